@@ -37,7 +37,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-/** A package of these parts, with the usual ones where they are not given. */
+/** Creates a package of these parts. Missing standard parts are added. */
 function makeFile(parts: Record<string, string>): Uint8Array {
   const main = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
   const entries = {
@@ -57,7 +57,7 @@ const open = async (input: object) => {
   return conversion as Extract<Conversion, { type: "opened" }>;
 };
 
-/** A page at the other end of a port, and what it is told. */
+/** Connects a page to the worker, and returns its functions and listeners. */
 function connectPage() {
   const { port1, port2 } = new MessageChannel();
   const port = new MessageChannelPort(port1);
@@ -83,7 +83,7 @@ const readSource = async () => {
   return { snapshot, context: source.context };
 };
 
-/** What a page sends to be saved while nothing is changed. */
+/** Returns what a page sends when an unchanged document is saved. */
 async function capture(kind: DocumentKind): Promise<EncodedPackage> {
   if (kind === DOC) {
     const { snapshot, context } = await readSource();
@@ -98,7 +98,7 @@ async function capture(kind: DocumentKind): Promise<EncodedPackage> {
 }
 
 describe("a new document", () => {
-  test("is whole, with an id of its own", async () => {
+  test("is complete and has its own id", async () => {
     const { documentId, contents } = await open({});
     expect(contents).toBeUndefined();
     const settings = (await readSource()).snapshot["word/settings.xml"] as OOJSON;
@@ -115,7 +115,7 @@ describe("a new document", () => {
     ["en-RU", "en-US"],
     ["tr", "tr-TR"],
     ["kk", "kk-KZ"],
-  ])("made in %s is marked as %s", async (locale, mark) => {
+  ])("created in %s has the language %s", async (locale, mark) => {
     setLocale(locale);
     onTestFinished(() => setLocale("ru"));
     await open({});
@@ -127,7 +127,7 @@ describe("a new document", () => {
     ]);
   });
 
-  test("knows the styles that every office program has", async () => {
+  test("lists the latent styles that every office program has", async () => {
     await open({});
     const { snapshot } = await readSource();
     const styles = (snapshot["word/styles.xml"] as OOJSON).c_!.find(({ t_ }) => t_ === "w:latentStyles")!;
@@ -154,12 +154,12 @@ describe("a new document", () => {
 });
 
 test.each([
-  ["nothing usual", "{a-1}", {}, "a-1"],
-  ["no braces", "a-1", {}, "a-1"],
-  ["an empty one", "", { fallbackId: "known" }, "known"],
+  ["a valid id", "{a-1}", {}, "a-1"],
+  ["an id without braces", "a-1", {}, "a-1"],
+  ["an empty id", "", { fallbackId: "known" }, "known"],
   ["a path", "{../../other}", { fallbackId: "known" }, "known"],
-  ["one to be replaced", "{a-1}", { replaceId: "new" }, "new"],
-])("a file's id is kept only if it can name a folder: %s", async (_, stored, options, expected) => {
+  ["an id to replace", "{a-1}", { replaceId: "new" }, "new"],
+])("a file's id is only kept if it is a valid folder name: %s", async (_, stored, options, expected) => {
   const settings = `<w:settings xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"
     xmlns:q="https://lumoko.com/schemas/document/model"><q:docId q:val="${stored}"/><w:zoom/></w:settings>`;
   const data = makeFile({ "word/document.xml": documentXml, "word/settings.xml": settings });
@@ -180,14 +180,14 @@ test.each([
   expect(dimensions).toMatchObject({ reusedSniffBuffer: true, fileSize: data.length, ...counts, ...times });
 });
 
-describe("files that don't open as asked", () => {
-  test("another kind of document comes back with its bytes", async () => {
+describe("files that can't be opened as requested", () => {
+  test("a document of another kind is returned with its bytes", async () => {
     const data = makeFile({ "xl/workbook.xml": "<workbook/>" });
     expect(await open({ data })).toEqual({ type: "kind-mismatch", actual: XLS, data });
     expect(await connectPage().ask("openDocument", null)).toEqual({ ok: false, error: "File is closed" });
   });
 
-  test("a document may have a main part of any name", async () => {
+  test("the main part of a document can have any name", async () => {
     const type = "application/vnd.ms-word.document.macroEnabled.main+xml";
     const data = makeFile({
       "[Content_Types].xml": `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">
@@ -201,18 +201,28 @@ describe("files that don't open as asked", () => {
   });
 
   test.each([
-    ["no archive", strToU8("text"), "FILE_CORRUPTED", "not-an-archive"],
-    ["an archive of something else", zipSync({ a: strToU8("a") }), "FILE_CORRUPTED", "missing-kind-marker"],
+    ["a file that isn't an archive", strToU8("text"), "FILE_CORRUPTED", "not-an-archive"],
+    ["an archive without a document", zipSync({ a: strToU8("a") }), "FILE_CORRUPTED", "missing-kind-marker"],
     ["broken XML", makeFile({ "word/document.xml": "<a>" }), "FILE_CORRUPTED", "damaged-xml"],
-    ["a way out", makeFile({ "word/document.xml": documentXml, "../x": "" }), "FILE_CORRUPTED", "unsafe-path"],
-    ["no content types", zipSync({ "word/document.xml": strToU8(documentXml) }), "FILE_CORRUPTED", /Content_Types/],
+    [
+      "a path outside the archive",
+      makeFile({ "word/document.xml": documentXml, "../x": "" }),
+      "FILE_CORRUPTED",
+      "unsafe-path",
+    ],
+    [
+      "an archive without content types",
+      zipSync({ "word/document.xml": strToU8(documentXml) }),
+      "FILE_CORRUPTED",
+      /Content_Types/,
+    ],
   ])("%s is refused", async (_, data, code, reason) => {
     const answer = await worker.run("open", { kind: DOC, path: "", data });
     expect(answer).toMatchObject({ ok: false, error: { code } });
     expect(!answer.ok && answer.error.reason).toMatch(reason);
   });
 
-  test("a file that has changed can't take the place of the one before", async () => {
+  test("a file that has changed can't replace the previous one", async () => {
     const path = join(folder, "a.docx");
     writeFileSync(path, makeFile({ "word/document.xml": documentXml }));
     const { contents } = await open({ path });
@@ -224,7 +234,7 @@ describe("files that don't open as asked", () => {
   });
 });
 
-test("a file opens as it is now, and is measured as others are, when its beginning was read before", async () => {
+test("a file whose beginning was read before is opened in its current state and measured like others", async () => {
   const path = join(folder, "a.docx");
   const write = (id: string) => {
     const settings = `<w:settings xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"
@@ -242,7 +252,7 @@ test("a file opens as it is now, and is measured as others are, when its beginni
 describe("a page", () => {
   beforeEach(() => open({ data: makeFile({ "word/document.xml": documentXml, "a.png": "a", "b.png": "bc" }) }));
 
-  test("gets the document as often as it asks, and assets by their indexes", async () => {
+  test("receives the document each time it asks, and assets by their indexes", async () => {
     const { ask } = connectPage();
     expect(await ask("openDocument", null)).toEqual(await connectPage().ask("openDocument", null));
     const page = connectPage();
@@ -262,7 +272,7 @@ describe("a page", () => {
     expect(page.onLost).not.toHaveBeenCalled();
   });
 
-  test("loses its port when it doesn't wait, or sends what is no request", async () => {
+  test("loses its port if it doesn't wait for answers or sends an invalid request", async () => {
     for (const message of [{ id: "5", method: "asset" }, null]) {
       const { transfer, onLost } = connectPage();
       void transfer.send(message);
@@ -271,7 +281,7 @@ describe("a page", () => {
   });
 });
 
-test("a file whose text has changed on the disk is damaged, and a picture that has isn't shown", async () => {
+test("a file with damaged text is refused, and a damaged picture isn't shown", async () => {
   const parts = unzipSync(makeFile({ "word/document.xml": `${documentXml}<!--text-->`, "a.png": "pixels" }));
   const changed = (word: string) => {
     const bytes = Buffer.from(zipSync(parts, { level: 0 }));
@@ -293,7 +303,7 @@ describe("a workbook", () => {
     return runToEnd(unpackWorkbook(pieces));
   };
 
-  test("that is new has an id of its own, also for a page that is loaded again", async () => {
+  test("has its own id if it is new, also after its page is reloaded", async () => {
     const { documentId } = await open({ kind: XLS });
     for (const { model } of [await receive(), await receive()]) {
       expect(JSON.stringify(model.workbook)).toContain(`{${documentId}}`);
@@ -301,7 +311,7 @@ describe("a workbook", () => {
     expect((await open({ kind: XLS })).documentId).not.toBe(documentId);
   });
 
-  test("is saved with the entries of its archive, and a damaged one doesn't make the saved file a damaged one", async () => {
+  test("is saved with the entries of its archive, and a damaged entry doesn't damage the saved file", async () => {
     const parts = { ...unzipSync(await workbookFile()), "a.png": strToU8("pixels") };
     const data = Buffer.from(zipSync(parts, { level: 0 }));
     data.fill("x", data.indexOf("pixels"), data.indexOf("pixels") + 2);
@@ -318,7 +328,7 @@ describe("a workbook", () => {
   });
 });
 
-test("a document that its page has already is there for another page, too", async () => {
+test("a document that its page has already loaded is available for another page, too", async () => {
   const replaceId = "known";
   const data = makeFile({ "word/document.xml": documentXml });
   expect(await open({ data, replaceId, isLoaded: true })).toMatchObject({ documentId: replaceId });
@@ -330,7 +340,7 @@ test("a document that its page has already is there for another page, too", asyn
 });
 
 describe("saving", () => {
-  test("writes what the page has, with the assets of the opened file and those of the page", async () => {
+  test("writes the document of the page, with the assets of the opened file and of the page", async () => {
     const data = makeFile({ "word/document.xml": documentXml, "word/old.png": "old" });
     await open({ data });
     const { snapshot, context } = await readSource();
@@ -346,7 +356,7 @@ describe("saving", () => {
     expect([written["word/old.png"], written["word/new.png"]]).toEqual([strToU8("old"), strToU8("new")]);
   });
 
-  test.each([DOC, XLS])("tells when a new document of kind %i was made and changed, and by whom", async (kind) => {
+  test.each([DOC, XLS])("writes when a new document of kind %i was created and changed, and by whom", async (kind) => {
     const path = join(folder, "new");
     const properties = () => strFromU8(unzipSync(readFileSync(path))["docProps/core.xml"]!);
     const save = async (input: object) => unwrap(await worker.run("save", { path, document, ...input }));
@@ -360,7 +370,7 @@ describe("saving", () => {
     );
     expect(properties()).toMatch(/<dc:creator>Анна &amp; Ко<.*<cp:lastModifiedBy>Анна &amp; Ко</);
 
-    // The file as another user opens and saves it.
+    // Another user opens and saves the file.
     await open({ kind, path });
     document.snapshot = await capture(kind);
     vi.setSystemTime(Date.UTC(2026, 4, 3, 10));
@@ -369,14 +379,14 @@ describe("saving", () => {
       /<dcterms:created [^>]*>2026-05-01T10:00:00Z<.*<dcterms:modified [^>]*>2026-05-03T10:00:00Z</,
     );
     expect(properties()).toMatch(/<dc:creator>Анна &amp; Ко<.*<cp:lastModifiedBy>Борис</);
-    // Nor does the file claim to have one page without a word.
+    // The file must not contain wrong numbers of pages and words either.
     const extended = strFromU8(unzipSync(readFileSync(path))["docProps/app.xml"]!);
     expect(extended).toContain(">Lumoko ");
     expect(extended).not.toMatch(/Pages|Words|Characters|TitlesOfParts/);
     vi.useRealTimers();
   });
 
-  test("gives back the very bytes of parts that are unchanged, unless they are strict", async () => {
+  test("keeps the exact bytes of unchanged parts, unless they are in the strict format", async () => {
     const schema = `<?form?><xsd:element xmlns:xsd="http://www.w3.org/2001/XMLSchema" xmlns:my="urn:my" type='my:date'/>`;
     const strict = '<theme xmlns="http://purl.oclc.org/ooxml/drawingml/main"/>';
     const parts = { "same.xml": schema, "changed.xml": "<a b='1' />", "strict.xml": strict };
@@ -395,10 +405,10 @@ describe("saving", () => {
   });
 
   test.each([
-    ["an asset that nobody has", { "a.png": { t_: "asset", index: 7 } }, /Asset not found/],
-    ["a path out of the archive", { "../a.xml": strToU8("<a/>") }, "Invalid file snapshot"],
-    ["a stop before its package is complete", { "a.xml": randomBytes(4e6) }, "Stopped", AbortSignal.abort()],
-  ])("leaves the file alone for %s", async (_, snapshot, reason, stop?: AbortSignal) => {
+    ["a missing asset", { "a.png": { t_: "asset", index: 7 } }, /Asset not found/],
+    ["a path outside of the archive", { "../a.xml": strToU8("<a/>") }, "Invalid file snapshot"],
+    ["a cancelled save", { "a.xml": randomBytes(4e6) }, "Stopped", AbortSignal.abort()],
+  ])("doesn't change the file after %s", async (_, snapshot, reason, stop?: AbortSignal) => {
     const path = join(folder, "kept.docx");
     writeFileSync(path, "old");
     const answer = await worker.run("save", { path, document: { snapshot, assets: [] } }, stop);

@@ -22,12 +22,14 @@ type Commands = {
   ) => Promise<FileResult<ConversionCommands[Method]["payload"]>>;
 };
 
-/** Turns files into what a window's page loads, one at a time, and what the page captures into files. */
+/**
+ * Converts files to the data that a window's page loads, one at a time, and the documents that the page sends to files.
+ */
 export class ConversionWorker {
   #file: OpenedFile | undefined;
-  /** The file whose beginning was asked for, until it is opened as a whole. */
+  /** The file whose beginning was read, until the whole file is opened. */
   #begun: PackageFile | undefined;
-  /** What the main process has yet to take. */
+  /** The bytes of the last save, until the main process fetches them. */
   #bytes: readonly Uint8Array[] | undefined;
   #leavePage = () => {};
 
@@ -51,7 +53,7 @@ export class ConversionWorker {
       const saved = await saveFile(input, this.#file, stop);
       if (!saved.ok) return saved;
       const { pieces, ...file } = saved.payload;
-      // Those of a recovery copy are written with options.
+      // Only recovery copies are written with options. Their bytes aren't needed.
       if (!input.options) this.#bytes = pieces;
       return ok(file);
     },
@@ -67,18 +69,18 @@ export class ConversionWorker {
   /** Runs a command of the main process. Never rejects. */
   async run(method: ConversionMethod, input: any, stop?: AbortSignal): Promise<Result<unknown, ConversionFailure>> {
     const result = await this.#commands[method](input, stop).catch((error) => {
-      // Failures of the disk are returned, not thrown, so the trouble is in the document itself.
+      // Disk errors are returned, not thrown, so this error was caused by the document.
       const code = method === "save" ? "WRITE_ERROR" : "FILE_CORRUPTED";
       return err(new FileOperationError(code, { path: input.path }, toError(error)));
     });
     if (result.ok) return result;
     const { code, context, cause } = result.error;
-    // The main process has the log, where developers look for the place.
+    // The main process writes it to the log, where developers need the stack trace.
     const reason = context.metadata?.reason ?? (cause instanceof Error ? cause.stack : cause);
     return err({ code, reason: reason === undefined ? undefined : String(reason) });
   }
 
-  /** Serves the page at the other end of a port, and no longer the one before. */
+  /** Answers the page at the other end of a port, instead of the previous page. */
   attachPage(port: Port, listeners: PageListeners): void {
     this.detachPage();
     this.#leavePage = servePage(port, (method, input) => this.#answerPage(method, input), listeners);

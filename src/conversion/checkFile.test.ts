@@ -13,10 +13,10 @@ const whole = Buffer.from(
 );
 
 test.each([
-  ["as it was written", whole, true],
-  ["cut short", whole.subarray(0, -30), false],
+  ["that is undamaged", whole, true],
+  ["that was truncated", whole.subarray(0, -30), false],
   [
-    "with another letter in a picture",
+    "with a changed byte in a picture",
     Buffer.from(whole.toString("latin1").replace("pixels", "pixies"), "latin1"),
     false,
   ],

@@ -3,7 +3,7 @@ import type { CheckInput } from "@zorvy/desktop-ipc";
 import { type FileResult, FileSystem } from "@zorvy/files";
 import { ok } from "@zorvy/utils";
 
-/** Whether a file is a package of this kind, and every entry of it is as it was written. */
+/** Returns whether a file is a package of this kind and all its entries are undamaged. */
 export async function checkFile({ path, kind }: CheckInput): Promise<FileResult<boolean>> {
   const bytes = await FileSystem.readBuffer(path);
   if (!bytes.ok) return bytes;

@@ -1,11 +1,14 @@
-/** The entry of a conversion worker. The main process starts one for every editor window. */
+/** The entry point of a conversion worker. The main process starts one for every editor window. */
 
 import { toLogJson, toLogLine, type WorkerReport } from "@zorvy/desktop-ipc";
 import { outliveTerminal, parent, releaseMemory } from "@zorvy/desktop-shell";
 import { Logger, type LogRecord, logger, service } from "@zorvy/signals";
 import { serveConversion } from "./serveConversion.ts";
 
-/** The log of a conversion worker: its lines go into the application's log file, by way of the main process. */
+/**
+ * The log of a conversion worker. It sends its lines to the main process, which writes them to the application's log
+ * file.
+ */
 class WorkerLogger extends Logger {
   protected override transport(record: LogRecord): void {
     const line = toLogLine(record, { process: "utility", ...this.getLoggerMandatoryFields() });
@@ -13,10 +16,10 @@ class WorkerLogger extends Logger {
   }
 }
 
-/** The page usually has its document by then, and the machine has time again. */
+/** By then, the page has usually received its document, and the processor is idle again. */
 const REST_MS = 2000;
 
-// The end of a session is told to all processes, and the main process still has documents to save.
+// When a session ends, all processes receive a signal, but the main process still has to save documents.
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => {});
 
 let resting: NodeJS.Timeout | undefined;

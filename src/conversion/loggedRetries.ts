@@ -1,7 +1,7 @@
 import type { RetryConfig } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 
-/** The usual retries, each with a line in the log. */
+/** Returns the default retry settings, with a log line for each retry. */
 export function loggedRetries(operation: string, path: string): Partial<RetryConfig> {
   return {
     onRetry: (retry, error, delay) =>

@@ -10,12 +10,12 @@ import { loggedRetries } from "./loggedRetries.ts";
 import type { OpenedFile } from "./opening/OpenedFile.ts";
 import { stampProperties } from "./stampProperties.ts";
 
-/** How long the worker compresses before it looks whether the page wants something. */
+/** How long the worker compresses before it checks for requests of the page. */
 const SLICE_MS = 10;
 
 /**
- * Writes a captured document to a file, and returns its bytes in `pieces`. `opened` is the file that it came from, if
- * the worker has it. Stopped before the package is complete, it leaves the file as it was.
+ * Writes a document to a file, and returns its bytes in `pieces`. `opened` is the file from which the document was
+ * opened, if the worker has it. If it is stopped before the package is complete, the file doesn't change.
  */
 export async function saveFile(
   { path, document: { snapshot, assets: captured }, options, digestPath, ...origin }: SaveInput,
@@ -52,7 +52,7 @@ export async function saveFile(
   return ok({ bytesWritten, buildMs, contents: { digest, version }, pieces });
 }
 
-/** Without its note a save is as good as any other. */
+/** The save is valid even if its digest can't be written. */
 async function noteDigest(path: string, digest: string): Promise<void> {
   await writeFile(path, digest, { mode: 0o600 })
     .catch(ignoreMissing)

@@ -4,7 +4,7 @@ import { ConversionWorker } from "./ConversionWorker.ts";
 
 const SIGN_OF_LIFE_MS = 10_000;
 
-/** The program of a conversion worker, in whichever process it runs. `afterWork` follows each command and answer. */
+/** Runs a conversion worker in the current process. `afterWork` is called after each command and answer. */
 export function serveConversion(parent: WorkerParent, afterWork?: () => void): void {
   const worker = new ConversionWorker();
   const report = (message: WorkerReport) => parent.postMessage(message);
@@ -32,6 +32,6 @@ export function serveConversion(parent: WorkerParent, afterWork?: () => void): v
       afterWork?.();
     }
   });
-  // A save that is under way still ends; then nothing keeps the process.
+  // A running save is still completed. After that, nothing keeps the process running.
   parent.on("disconnect", () => worker.detachPage());
 }

@@ -3,12 +3,12 @@ import { ok } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
 import { servePage } from "./servePage.ts";
 
-test("a page may ask on as soon as it has its answer", async () => {
+test("a page can send its next request as soon as it receives an answer", async () => {
   const answered: number[] = [];
   let deliver!: (frame: unknown) => void;
   const page = new BinaryTransfer((frame) => deliver(frame));
   const ask = (id: number) => void page.send({ id, method: "asset", input: id });
-  // Frames that arrive together are handled in one go.
+  // Frames that arrive together are handled together.
   const port: Port = {
     postMessage(frame) {
       const answer = page.accept(frame);

@@ -2,15 +2,16 @@ import { BinaryTransfer, type ConversionReply, type OpeningEncoding, type Port }
 import { exclusiveRunner, isPlainObject } from "@zorvy/utils";
 
 export interface PageListeners {
-  /** The port has closed, or is of no further use because the page sent what is no request. */
+  /** Called when the port has closed or the page has sent an invalid request. */
   onLost(): void;
   onAnswered?(): void;
-  /** The document has been encoded for the page, for the first time. */
+  /** Called when the document was encoded for the page for the first time. */
   onOpeningEncoded?(encoding: OpeningEncoding): void;
 }
 
 /**
- * Answers a page's requests over its port, one after another. Returns the function that ends that, without `onLost`.
+ * Answers a page's requests over its port, one after another. Returns a function that stops this without calling
+ * `onLost`.
  */
 export function servePage(
   port: Port,
@@ -18,7 +19,7 @@ export function servePage(
   { onLost, onAnswered, onOpeningEncoded }: PageListeners,
 ): () => void {
   const transfer = new BinaryTransfer((frame) => port.postMessage(frame));
-  // A page that has its answer may ask the next question before the end of the sending is known here.
+  // A page can send its next request before this process knows that its answer was sent completely.
   const inTurn = exclusiveRunner();
   let hasEnded = false;
   let hasOpened = false;

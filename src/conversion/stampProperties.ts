@@ -6,13 +6,16 @@ import { escapeXml } from "@zorvy/utils";
 
 type Content = Uint8Array | PackedPart;
 
-/** What the extended properties tell of the contents. Nobody counts them anew, and none mislead less than old ones. */
+/**
+ * The extended properties that describe the contents. They aren't updated on saving, so they are removed instead of
+ * remaining wrong.
+ */
 const OUTDATED =
   /<((?:\w+:)?(?:Pages|Words|Characters|CharactersWithSpaces|Lines|Paragraphs|HeadingPairs|TitlesOfParts))(?:\s[^>]*)?(?:\/>|>[\s\S]*?<\/\1\s*>)/g;
 
 /**
- * Returns the package with properties that tell when it was saved, and by whom if that is known, and nothing that
- * doesn't hold any longer. A new document has no time of its creation yet, and gets that of its first save.
+ * Returns the package with current properties: the time of the save and, if known, the author. Outdated properties are
+ * removed. A new document has no creation time yet, so it gets the time of its first save.
  */
 export function stampProperties(
   parts: EncodedPackage,
@@ -46,7 +49,7 @@ function stampCore(text: string, author: string, firstSavedAt: number | undefine
     return created || formatTime(firstSavedAt ?? now);
   });
   stamped = setText(stamped, "modified", () => formatTime(now));
-  // Whoever saved it before didn't do so now.
+  // The name of the previous user must not remain, even if the current one is unknown.
   stamped = setText(stamped, "lastModifiedBy", () => escapeXml(author));
   if (isNew) stamped = setText(stamped, "creator", (creator) => creator || escapeXml(author));
   return stamped;
@@ -63,7 +66,7 @@ function unpack(content: Content): Uint8Array {
   return content.method ? inflateRawSync(data) : data;
 }
 
-/** The path of the part with the "core-properties" or the "extended-properties". */
+/** Returns the path of the part with the "core-properties" or the "extended-properties". */
 function findProperties(relationships = "", kind: string): string | undefined {
   const element = new RegExp(`<[^>]*\\sType=["'][^"']*/${kind}["'][^>]*>`).exec(relationships)?.[0];
   const target = element && /\sTarget=["']([^"']*)["']/.exec(element)?.[1];

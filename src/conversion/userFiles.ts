@@ -1,10 +1,10 @@
-/** The entry of the process that touches users' files for the main process, which never waits for a drive. */
+/** The entry point of the process that accesses users' files, so that the main process never waits for a slow drive. */
 import { outliveTerminal, parent, serveFiles } from "@zorvy/desktop-shell";
 
-// The end of a session is told to all processes, and the main process still has documents to save.
+// When a session ends, all processes receive a signal, but the main process still has to save documents.
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => {});
 
 outliveTerminal();
 serveFiles(parent);
-// An ordinary end would wait for the calls to a drive that doesn't respond.
+// A normal exit would wait for calls to a drive that doesn't respond.
 parent.on("disconnect", () => process.kill(process.pid, "SIGKILL"));

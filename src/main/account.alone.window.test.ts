@@ -34,7 +34,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
   let hub: DrivenWindow;
   let editor: DrivenDocument;
   let path: string;
-  /** All that the main process has printed. */
+  /** Everything that the main process has printed. */
   const printed: string[] = [];
 
   beforeAll(async () => {
@@ -65,7 +65,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await hub.window.page.load(hub.window.page.url());
     await waitFor("the start window", () => hub.isReady());
     await openEditor();
-    // All tests but the first begin signed in.
+    // All tests except the first start signed in.
     await hub.find(`${PROFILE}, ${id("sign-in")}`);
     if (await hub.textOf(id("sign-in"))) await signIn();
   });
@@ -82,7 +82,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await (await accountWindow()).type(`${service.password}\n`);
     await shows(PROFILE, "Анна Иванова");
   };
-  /** The window with the account service's page, once that can be typed into. */
+  /** Returns the window with the account service's page as soon as its input has the focus. */
   const accountWindow = () =>
     waitFor("the account window", async () => {
       const window = application.windows.find(({ window }) => window !== hub.window && window !== editor.window);
@@ -103,7 +103,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     return unzipSync(readFileSync(path));
   };
 
-  test("names the comments of a document that was open before, whose pictures stay", async () => {
+  test("adds the user's name to the comments of a document that was open before, and keeps its pictures", async () => {
     await comment("до входа");
     const picture = join(application.folder, "flag.png");
     await drawPicture(editor, picture);
@@ -125,11 +125,11 @@ describe.skipIf(whyNoWindows())("an account", () => {
     expect(Object.keys(parts).filter((name) => name.startsWith("word/media/"))).toHaveLength(1);
   });
 
-  test.each(LOCAL_FILES)("brings nothing of a server into the window of a local file (%s)", async (name) => {
+  test.each(LOCAL_FILES)("loads nothing from a server into the window of a local file (%s)", async (name) => {
     expect(await workLocally(application, name)).toEqual(LOCAL_WORK);
   });
 
-  test("is left behind by signing out, and taken up again from an editor with the password", async () => {
+  test("is signed out, and signed in again from an editor with the password", async () => {
     await hub.click(PROFILE);
     await hub.click(id("sign-out"));
     await hub.find(id("sign-in"));
@@ -140,7 +140,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await signIn();
   });
 
-  test("comes back at the next start when its file can't go, and the user is told so", async () => {
+  test("returns at the next start if its file can't be deleted, and the user is informed", async () => {
     const file = join(app.path("userData"), "auth-session-testing.bin");
     rmSync(file);
     mkdirSync(file);
@@ -152,7 +152,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await signIn();
   });
 
-  test("of an organisation comes back from the system's browser", async () => {
+  test("of an organisation signs in through the system's browser", async () => {
     await hub.click(PROFILE);
     await hub.click(id("sign-out"));
     const opened = vi.spyOn(system, "openExternal").mockResolvedValue();
@@ -170,7 +170,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     opened.mockRestore();
   });
 
-  test("shows why a sign-in has failed once, and lets the user try again", async () => {
+  test("shows once why a sign-in has failed, and lets the user try again", async () => {
     await hub.click(PROFILE);
     await hub.click(id("sign-out"));
     const fail = async () => {
@@ -192,7 +192,7 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await shows(PROFILE, "Анна Иванова");
   });
 
-  test("leaves its secrets in no file and no report", async () => {
+  test("writes its secrets to no file and no report", async () => {
     application.chosenPath = join(application.folder, "отчёт.zip");
     await hub.click(id("save-report"));
     await expect.poll(() => application.complaints.pop()).toContain("успешно сохранён");

@@ -3,37 +3,40 @@ import { type Edition, type UpdaterBuildValues, updaterConfigOf } from "@zorvy/u
 import { normalizeVersion, VError } from "@zorvy/utils";
 
 /**
- * What differs from one build to another. The build reads it from the JSON file that ZORVY_BUILD_VALUES names. No
- * address has a default: what would lead to a missing one isn't offered.
+ * The values that differ between builds. The build reads them from the JSON file in the environment variable
+ * ZORVY_BUILD_VALUES. Addresses have no default. Commands that need a missing address aren't offered.
  */
 export interface BuildValues extends UpdaterBuildValues {
-  /** Without it, that of the package. */
+  /** By default, the version of the package. */
   version?: string;
-  /** Without it, that of the checkout. */
+  /** By default, the commit of the checkout. */
   commit?: string;
-  /** How text documents are edited: with "crdt" as copies that can be merged. Without it, as "legacy". */
+  /** How text documents are edited: "crdt" uses copies that can be merged. The default is "legacy". */
   mode?: "legacy" | "crdt";
-  /** Whether the edits of a local text document go through the client of a session's server too, to the application. */
+  /**
+   * Whether the edits of a local text document are also sent through the client of the session server, to the
+   * application.
+   */
   desktopSync?: boolean;
-  /** Whether users may write in a document that a server only lets them view, and save that as a copy. */
+  /** Whether users may edit a document that they can only view on the server, and save the result as a copy. */
   drafts?: boolean;
   deployment?: DesktopConfig["deployment"]["kind"];
   addresses?: Addresses;
-  /** Where formulas find an AI and other spreadsheets. */
+  /** The server that formulas use for AI functions and other spreadsheets. */
   formulaServer?: string;
   counter?: Counter;
-  /** The account service of each edition. Only the deployment "saas" needs one. */
+  /** The account service of each edition. Only required for the deployment "saas". */
   auth?: Partial<Record<Edition, Omit<AuthConfig, "redirectUri" | "origin" | "scopes" | "environment">>>;
   /**
-   * Any text that goes into the key of the stored session. It is no secret; a release that changes it signs everybody
-   * out.
+   * Any text, which becomes part of the key of the stored session. It isn't secret. If a release changes it, all users
+   * are signed out.
    */
   pepper?: string;
 }
 
 const SCOPES = ["login:info", "login:email", "login:avatar", "cloud_api.scrivo:features.desktop"];
 
-/** The configuration of one build. Throws when its values don't fit together. */
+/** Returns the configuration of a build. Throws if its values contradict each other. */
 export function withBuildValues(config: DesktopConfig, values: BuildValues): DesktopConfig {
   const { version = config.version, commit, addresses, formulaServer } = values;
   const deployment = deploymentOf(values, config.authProtocol);
@@ -41,7 +44,7 @@ export function withBuildValues(config: DesktopConfig, values: BuildValues): Des
   return { ...config, version, commit, addresses, formulaServer, deployment, updater };
 }
 
-/** The accounts of a build's edition. */
+/** Returns the account settings of a build's edition. */
 export function deploymentOf(values: BuildValues, scheme: string): DesktopConfig["deployment"] {
   const { deployment: kind = "off", edition = "public", counter, pepper = "" } = values;
   if (kind === "off" || kind === "onprem") return { kind };

@@ -7,7 +7,7 @@ import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook, drawPicture, offerToPaste } from "./testing/index.ts";
 
-describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () => {
+describe.skipIf(whyNoWindows())("copying and pasting cells in real windows", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
 
@@ -20,7 +20,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     window = await DrivenWorkbook.of(await application.openFile("a.xlsx", bytes));
   });
 
-  test("keys copy, cut and paste, each paste as one step of undo", async () => {
+  test("cells are copied, cut and pasted with the keyboard, and each paste is one step of undo", async () => {
     await window.type("5\t=A1*2\t007\t15.03.2026\n");
     await window.press("Mod+Home", "Shift+ArrowRight", "Shift+ArrowRight", "Shift+ArrowRight", "Mod+KeyC");
     await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toContain("15.03");
@@ -34,7 +34,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     expect([await valueAt("A1"), (await window.cell("B1"))?.f?.v_]).toEqual([undefined, "A5*2"]);
   });
 
-  test("the last paste can be exchanged for one of values, which is undone as one step", async () => {
+  test("the last paste can be changed to values only, and both are undone in one step", async () => {
     await window.press("Mod+Home");
     await window.type("2\t=A1*3\n");
     await window.press("Mod+Home", "Shift+ArrowRight", "Mod+KeyC", "ArrowDown", "ArrowDown", "Mod+KeyV");
@@ -47,7 +47,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.press("Escape", "Mod+KeyA", "Delete");
   });
 
-  test("the context menu inserts what was copied, and the cells there make room", async () => {
+  test("the context menu inserts copied cells and moves the existing ones", async () => {
     await window.press("Mod+Home");
     await window.type("1\n2\n");
     await window.press("Mod+Home", "ArrowDown", "Mod+KeyC", "ArrowUp", "Shift+F10");
@@ -58,7 +58,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.press("Escape", "Mod+KeyA", "Delete");
   });
 
-  test("a paste takes merged cells apart only if the user agrees", async () => {
+  test("a paste splits merged cells only if the user agrees", async () => {
     await window.press("Mod+Home");
     await window.type("1\t2\n");
     await window.apply({
@@ -71,7 +71,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     expect(await valueAt("A3")).toBe(undefined);
     await window.press("Mod+KeyV");
     await window.find("[data-testid=modal-button-submit]");
-    // Who types on before seeing the question neither answers it by that nor loses a word.
+    // If users keep typing because they haven't seen the question, their keys don't answer it and no text is lost.
     await window.type("25\n");
     expect(await valueAt("A3")).toBe(undefined);
     await window.click("[data-testid=modal-button-submit]");
@@ -81,7 +81,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.press("Escape", "Mod+KeyA", "Delete");
   });
 
-  test("the format painter gives its formats once, and after a double click until Escape", async () => {
+  test("the format painter applies its format once, and after a double click until Escape", async () => {
     const styleOf = async (address: string) => (await window.cell(address))?.s;
     await window.press("Mod+Home", "Mod+KeyB");
     const bold = await styleOf("A1");
@@ -99,7 +99,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     expect([await styleOf("E10"), await styleOf("E11"), await styleOf("E13")]).toEqual([undefined, bold, undefined]);
   });
 
-  test("a pasted picture lies at the active cell, and is saved", async () => {
+  test("a pasted picture is placed at the active cell, and saved", async () => {
     const png = join(application.folder, "flag.png");
     await drawPicture(window, png);
     await offerToPaste("image/png", readFileSync(png));
@@ -120,7 +120,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     expect(strFromU8(parts["xl/drawings/drawing1.xml"]!)).toMatch(/<xdr:row>2<.*r:embed="rId1"/s);
   });
 
-  test("pictures in a pasted table stand in their cells, and no file of the user's does", async () => {
+  test("pictures in a pasted table are placed in their cells, except for links to local files", async () => {
     const png = join(application.folder, "cell.png");
     await drawPicture(window, png);
     const picture = `<img src="data:image/png;base64,${readFileSync(png, "base64")}">`;
@@ -128,7 +128,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await offerToPaste("text/html", table);
     await window.press("Mod+KeyA", "Delete", "Mod+Home", "Mod+KeyV");
     await expect.poll(() => window.shownText("C1")).toBe("a");
-    // The pictures come after the text.
+    // The pictures arrive after the text.
     await expect
       .poll(async () => !!(await window.cell("A1"))?.zorvyVm && !!(await window.cell("A2"))?.zorvyVm)
       .toBe(true);
@@ -146,7 +146,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.insertText(picture.slice('<img src="'.length, -'">'.length));
     await window.press("Enter");
     await expect.poll(async () => (await window.cell("H4"))?.zorvyVm).toBe(cells[0]?.zorvyVm);
-    // What makes the picture larger leaves the button of a filter free.
+    // The button that enlarges the picture doesn't cover the button of a filter.
     await window.press("ArrowUp", "Shift+ArrowDown", "Mod+Shift+KeyL");
     await window.find("[data-testid=view-picture]");
     await window.click(".zrv-filter-button");
@@ -154,7 +154,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.press("Escape");
   });
 
-  test("what is copied out of a cell's text keeps its fonts", async () => {
+  test("text that is copied from a cell keeps its formatting", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     await window.type("one two\n");
     await window.press("ArrowUp", "F2", "Mod+KeyA", "Mod+KeyB", "Mod+KeyC", "Escape", "ArrowDown", "Mod+KeyV");
@@ -164,7 +164,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await expect.poll(isBold).toBe("false");
   });
 
-  test("a cell pasted into the text of another one brings its lines, in the font that was chosen there", async () => {
+  test("when a cell is pasted into the text of another one, its lines are inserted with the formatting chosen there", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     await window.type("one");
     await window.press("Alt+Enter");
@@ -176,7 +176,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await expect.poll(isBold).toBe("true");
   });
 
-  test("a picture pasted into a cell's text takes none of its letters", async () => {
+  test("a picture pasted into a cell's text replaces none of its letters", async () => {
     const png = join(application.folder, "letters.png");
     await drawPicture(window, png);
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
@@ -194,14 +194,14 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await window.drag(await window.placeOf("A1"), await window.placeOf("A2"), { holding: "Mod" });
     await window.press("Mod+KeyC");
     await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toBe("1\t3\n4\t6");
-    // Not under a picture.
+    // A cell that isn't covered by a picture.
     await window.click(await window.placeOf("H1"));
     await window.press("Mod+KeyV");
     await expect.poll(async () => [await valueAt("H1"), await valueAt("I2")]).toEqual(["1", "6"]);
     await window.press("Escape");
   });
 
-  test("a range goes to another window through the system's clipboard", async () => {
+  test("a range is pasted into another window through the system's clipboard", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     await window.type("1,25\tПривет\t=A1*2\n");
     await expect.poll(() => valueAt("C1")).toBe("2.5");
@@ -214,7 +214,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
     await other.close();
   });
 
-  test("cut cells leave their workbook once they are in another, with what lay on them", async () => {
+  test("cut cells are removed from their workbook after they are pasted into another one, with their lists", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     await window.type("7\t=A1+1\n");
     const content = { type: "list", sqref: ["A1"], formula1: { v_: '"7,8"' } };
@@ -232,7 +232,7 @@ describe.skipIf(whyNoWindows())("cells on the clipboard, in real windows", () =>
 
     await window.press("Mod+KeyZ");
     await expect.poll(() => valueAt("A1")).toBe("7");
-    // What another program copies takes the place of the cells in all windows.
+    // When another program copies something, the cells are no longer on the clipboard of any window.
     const isKnown = (where: DrivenWorkbook) => where.evaluate(`"cells-on-clipboard" in localStorage`);
     expect(await isKnown(window)).toBe(true);
     await offerToPaste("text/plain", "9");

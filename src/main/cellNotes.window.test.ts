@@ -9,7 +9,7 @@ const editor = `[data-testid="link-editor"]`;
 const panel = `[data-testid="comments-panel"]`;
 const popup = `[data-testid="comment-popup"]`;
 
-describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
+describe.skipIf(whyNoWindows())("comments, links and cards of cells in a real window", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
 
@@ -19,7 +19,7 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     window = await DrivenWorkbook.of(await application.openFile("a.xlsx", bytes));
   });
 
-  test("letters right after the shortcut go into the comment, and afterwards into the cells", async () => {
+  test("letters typed directly after the shortcut go into the comment, and afterwards into the cells", async () => {
     await Promise.all([window.press("Mod+Alt+KeyM"), window.type("Проверить сумму")]);
     await window.waitFor(`document.activeElement.value === "Проверить сумму"`);
     await window.press("Mod+Enter");
@@ -35,7 +35,7 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await expect.poll(() => window.textOf(popup)).toBe(undefined);
   });
 
-  test("a link is made by keys, and its card opens, changes and removes it", async () => {
+  test("a link is created with the keyboard, and opened, changed and removed with its card", async () => {
     const opened = vi.spyOn(system, "openExternal").mockResolvedValue();
     onTestFinished(() => opened.mockRestore());
     await window.press("Mod+Home", "ArrowDown", "ArrowDown");
@@ -66,7 +66,7 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await window.waitFor(`document.querySelector('${card}')?.innerText.includes("Готово")`);
   });
 
-  test("a card gives way to a menu, and a press on its words is for the cell under it, as is what is typed next", async () => {
+  test("a card closes for a menu, and a click on its text selects the cell below it, which receives the next typed text", async () => {
     await window.press("Mod+Home", "ArrowDown", "ArrowDown", "ArrowDown", "ArrowDown");
     await window.type("=1/0\n");
     const hoverError = async () => {
@@ -88,7 +88,7 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await window.press("Escape");
   });
 
-  test("the sidebar lists the comments of all sheets, and leads to them", async () => {
+  test("the sidebar lists the comments of all sheets and selects their cells", async () => {
     await window.press("Mod+Home", "ArrowRight", "Mod+Alt+KeyM");
     await window.type("Второй\n\nс абзацем");
     await window.waitFor(`document.activeElement.value === "Второй\\n\\nс абзацем"`);
@@ -101,7 +101,7 @@ describe.skipIf(whyNoWindows())("what hangs on cells, in a real window", () => {
     await window.find(`${panel} li:nth-child(2) [data-resolved="true"]`);
   });
 
-  test("the window doesn't close over a comment that wasn't sent, and leads back to it", async () => {
+  test("the window doesn't close while a comment isn't sent, and shows that comment", async () => {
     await window.press("Mod+Home", "ArrowDown", "Mod+Alt+KeyM");
     await window.type("Не отправлено");
     await window.waitFor(`document.activeElement.value === "Не отправлено"`);

@@ -2,7 +2,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
-describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
+describe.skipIf(whyNoWindows())("a workbook in a real window", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
   beforeAll(async () => {
@@ -10,11 +10,11 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     window = await DrivenWorkbook.of(await application.create("XLS"));
     await window.resize(1300, 800);
   });
-  /** On a busy machine formulas are worked out a moment after the edit. */
+  /** On a busy computer, formulas are calculated a moment after the edit. */
   const expectValues = (...addresses: string[]) =>
     expect.poll(() => Promise.all(addresses.map(async (address) => (await window.cell(address))?.v?.v_)));
 
-  test("a budget is typed, totalled, pointed together, filled and undone", async () => {
+  test("a budget is typed, summed, and filled with formulas whose references are selected, and undone", async () => {
     await window.type("Статья\tПлан\tФакт\nАренда\t45000\t45000\nЕда\t30000\t34500");
     await window.press("NumpadDecimal");
     await window.type("5\n");
@@ -25,7 +25,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await expectValues("B4", "C4").toEqual(["75000", "79500.5"]);
     expect((await window.cell("B4"))?.f?.v_).toBe("SUM(B2:B3)");
 
-    // A formula that reads another sheet, with its reference made absolute.
+    // A formula with an absolute reference to another sheet.
     await window.click(await window.placeOf("E2"));
     await window.press("Shift+F11");
     await window.type("1,25\n");
@@ -42,12 +42,12 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await expectValues("D3").toEqual(["43125.625"]);
     await window.press("Mod+KeyZ");
     await expectValues("D3").toEqual([undefined]);
-    // This is what a screen reader reads out.
+    // The text for screen readers.
     await window.click(await window.placeOf("C3"));
     await expect.poll(() => window.evaluate("document.activeElement.ariaLabel")).toBe("C3, 34500,5");
   });
 
-  test("columns are dragged by their headers, and arrows point at cells for a formula", async () => {
+  test("columns are moved by dragging their headers, and arrow keys select references for a formula", async () => {
     await window.press("Mod+KeyA", "Mod+KeyA", "Delete", "Mod+Home");
     await window.type("1\t2\t3\n");
     const [b1, c1] = [await window.placeOf("B1"), await window.placeOf("C1")];
@@ -66,7 +66,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.press("Mod+KeyZ");
   });
 
-  test("a double click puts the caret where the pointer is, and rows are as high as their texts need", async () => {
+  test("a double click puts the caret at the pointer, and rows are high enough for their texts", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     const empty = await window.cornerOf("A1");
     await window.type("аб");
@@ -83,7 +83,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     expect(await window.cornerOf("A1")).toEqual(empty);
   });
 
-  test("the edge of the headers is dragged to freeze columns, and back", async () => {
+  test("the edge of the headers is dragged to freeze and unfreeze columns", async () => {
     const { x, y } = await window.placeOf("A1");
     const [corner, b1] = [{ x: (await window.find("#sheet")).x, y: y - 18 }, await window.cornerOf("B1")];
     const width = 2 * x - (await window.cornerOf("A1")).x - corner.x;
@@ -92,12 +92,12 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     expect((await window.placeOf("A1")).x).toBe(x);
     await window.drag({ x: b1.x, y: b1.y + 200 }, { x: corner.x + width + 1, y: b1.y + 200 });
     await window.wheel(b1, { x: 400 });
-    // It has scrolled out of sight.
+    // The cell was scrolled out of view.
     await expect(window.placeOf("A1")).rejects.toThrow();
     await window.press("Mod+Home");
   });
 
-  test("a list gets its values from the cells, offers them, refuses others, and stays open to be filled in when its sheet is protected", async () => {
+  test("a list takes its values from cells, offers them, refuses others, and can still be used when its sheet is protected", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     for (const text of ["yes", "no", "yes", "no"]) {
       await window.type(text);
@@ -115,7 +115,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.click("[data-testid=validation-cells]");
     await window.press("Mod+KeyA");
     await window.type("A1:A5");
-    // The first one takes the cells, the second one saves.
+    // The first Enter accepts the cells, the second one saves.
     await window.press("Enter", "Enter");
     await window.find("[data-testid=validation-0]");
 
@@ -150,10 +150,10 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.click(".zrv-sidebar .tessel-panel-header button");
   });
 
-  test("a formula goes on while a function is searched for it, and ends when the user types into a sidebar", async () => {
+  test("editing a formula continues while a function is searched, and ends when the user types into a sidebar", async () => {
     const typed = () => window.textOf(".zrv-cell-editor[data-editing]");
     await window.choose("data", "ShowValidations");
-    // The panel takes the focus when it comes.
+    // The panel takes the focus when it opens.
     await expect.poll(() => window.hasFocus(".zrv-sidebar")).toBe(true);
     await window.click(await window.placeOf("F3"));
     await window.type("=1+");
@@ -162,7 +162,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.type("МАКС\n");
     await expect.poll(typed).toBe("=1+МАКС(");
     await window.type("2)");
-    // As by the Tab key.
+    // As with the Tab key.
     await window.evaluate(`document.querySelector("[data-testid=add-item]").focus()`);
     expect(await typed()).toBe("=1+МАКС(2)");
     await window.click("[data-testid=validation-cells]");
@@ -171,7 +171,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await window.click(".zrv-sidebar .tessel-panel-header button");
   });
 
-  test("a dead key, an input method and quick typing lose nothing", async () => {
+  test("a dead key, an input method and fast typing lose no characters", async () => {
     await window.click(await window.placeOf("G1"));
     await window.compose("´");
     await window.insertText("é");
@@ -187,7 +187,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     await expectValues(...numbers.map((_, at) => `G${at + 3}`)).toEqual(numbers);
   });
 
-  test("a finger selects, drags a corner, scrolls and opens a cell", async () => {
+  test("cells are selected, resized, scrolled and opened by touch", async () => {
     await window.press("Mod+Home");
     await window.touch(await window.placeOf("B2"));
     await window.touch(await window.cornerOf("B2"), await window.placeOf("C4"));
@@ -202,7 +202,7 @@ describe.skipIf(whyNoWindows())("a workbook in the user's hands", () => {
     expect(await window.shownText("E9")).toBe("палец");
   });
 
-  test("what is typed after a choice in the menu of a sheet's tab goes into the cells", async () => {
+  test("text typed after a command from the menu of a sheet's tab goes into the cells", async () => {
     for (const choice of ["AddSheet", "DuplicateSheet"]) {
       await window.rightClick(".zrv-sheet-tabs [aria-selected=true]");
       await window.choose(`${choice}.tab`);

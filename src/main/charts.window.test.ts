@@ -13,7 +13,10 @@ const series = (cells: string) => `<c:ser><c:idx val="0"/><c:order val="0"/><c:t
   <c:spPr><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></c:spPr>
   <c:val><c:numRef><c:f>${cells}</c:f></c:numRef></c:val></c:ser>`;
 
-/** One sheet with charts side by side, each given by what its plot area holds, and a damaged picture below them. */
+/**
+ * Returns a workbook with one sheet that has charts side by side, with these contents of their plot areas, and a
+ * damaged picture below them.
+ */
 function workbookWith(...charts: string[]): Promise<Uint8Array> {
   const anchors = charts.map(
     (
@@ -44,7 +47,7 @@ function workbookWith(...charts: string[]): Promise<Uint8Array> {
 }
 
 test.skipIf(whyNoWindows())(
-  "charts follow their cells, tell their values, can be dragged and have their titles edited in place; broken ones leave the sheet usable, and a broken picture can be removed",
+  "charts are updated with their cells, show their values and can be moved, their titles can be edited, and damaged charts and pictures don't affect the sheet",
   async () => {
     const application = await DrivenApplication.start();
     const path = join(application.folder, "графики.xlsx");
@@ -58,7 +61,7 @@ test.skipIf(whyNoWindows())(
       ),
     );
     const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
-    /** How many pixels of each chart have a colour. */
+    /** Returns how many pixels of each chart have a colour. */
     const count = (red: number, green: number) =>
       window.evaluate<number[]>(`[...document.querySelectorAll(".zrv-drawing canvas")].map((canvas) => {
       const { data } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);
@@ -98,7 +101,7 @@ test.skipIf(whyNoWindows())(
 
     await window.press("Mod+KeyB");
     expect((await window.cell("A1"))?.s ?? 0).toBe(0);
-    // No cell takes what is typed while the user looks at the chart.
+    // While a chart is selected, typed text doesn't go into a cell.
     await window.type("7");
     await window.compose("か");
     await window.insertText("か");
@@ -115,7 +118,7 @@ test.skipIf(whyNoWindows())(
     expect(await editTitle()).toBe("Facts");
     await window.type("Nothing");
     await window.press("Escape");
-    // What is typed over a selected title takes its place.
+    // Text that is typed over a selected title replaces it.
     await window.click({ x: x + width / 2, y: y + 20 });
     await expect.poll(() => window.evaluate("!!document.querySelector('.zrv-chart-title')")).toBe(true);
     await window.evaluate(
@@ -129,7 +132,7 @@ test.skipIf(whyNoWindows())(
     await window.press("Mod+KeyZ");
     expect(await editTitle()).toBe("Plan");
 
-    // A title is written also when the chart is left by what doesn't take the focus by itself.
+    // A title is also saved when the user leaves the chart by an action that doesn't move the focus by itself.
     const leave = {
       menu: () => window.rightClick(cell),
       "new sheet": () => window.click(".zrv-sheet-button"),
@@ -143,12 +146,12 @@ test.skipIf(whyNoWindows())(
       await window.showSheet(0);
       expect(await editTitle()).toBe(way);
     }
-    // One that is still being typed is in the saved file, and the name of a sheet too.
+    // The saved file contains a title or a sheet name that is still being typed.
     const saved = (part: string) => strFromU8(unzipSync(readFileSync(path))[part]!);
     await window.type("Saved");
     await window.press("Mod+KeyS");
     await expect.poll(() => saved("xl/charts/chart1.xml")).toContain(">Saved<");
-    // Who doesn't calculate finds the values there.
+    // Programs that don't calculate read the values from the file.
     expect(saved("xl/charts/chart1.xml").match(/(?<=<c:v>)\d+/g)).toEqual(["40", "40"]);
     await window.doubleClick(".zrv-sheet-tabs [role=tab]");
     await window.type("Typed");

@@ -41,7 +41,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     png = readFileSync(join(application.folder, "flag.png"));
   });
 
-  test("keys cut, copy and paste, in their order among those that follow at once", async () => {
+  test("keys cut, copy and paste in the order in which they are pressed, also without pauses", async () => {
     await window.type("one two");
     await window.select("[one ]");
     await window.press("Mod+KeyX");
@@ -73,7 +73,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     await expectText("alpha beta alpha gamma [ray]¶");
   });
 
-  test("pages are back where they were once words are dropped outside the window", async () => {
+  test("pages return to their scroll position after text was dropped outside the window", async () => {
     await clear();
     await window.type(`${"\n".repeat(99)}alpha`);
     await window.select("[alpha]");
@@ -84,7 +84,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     expect(await scrolled()).toBe(before);
   });
 
-  test("a finger that rests opens the menu, selects a word, and drags what is selected", async () => {
+  test("a long touch opens the menu, selects a word, and drags selected text", async () => {
     await clear();
     await window.type("alpha beta gamma");
     const beforeMove = () => window.find("[role=menu]");
@@ -104,7 +104,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     expect((await saved()).images).toHaveLength(1);
   });
 
-  test("other programs get what shows of a cropped picture, and nothing else of it", async () => {
+  test("other programs only receive the visible part of a cropped picture", async () => {
     await saved();
     const parts = unzipSync(readFileSync(application.chosenPath!));
     const xml = strFromU8(parts["word/document.xml"]!).replace("<a:stretch", '<a:srcRect l="50000"/>$&');
@@ -125,7 +125,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     await cropped.close();
   });
 
-  test("a text is saved while the server of its picture is silent, and the picture with the next save", async () => {
+  test("a text can be saved while the server of its picture doesn't respond, and the next save includes the picture", async () => {
     const asked = withResolvers<ServerResponse>();
     const server = createServer((_, response) => asked.resolve(response));
     onTestFinished(() => {
@@ -133,7 +133,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
       server.close().closeAllConnections();
     });
     await once(server.listen(0, "127.0.0.1"), "listening");
-    // What is pasted can't name a server of this machine.
+    // Pasted addresses can't refer to a server on this computer, so the server acts as a proxy.
     vi.stubEnv("http_proxy", `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
     await clear();
     await offerToPaste("text/html", `<p>текст <img src="http://pictures.invalid/flag" width="40" height="20"></p>`);
@@ -150,7 +150,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     expect((await saved()).images).toEqual([png]);
   });
 
-  test("hostile HTML and a forged fragment run nothing and leave a document that saves", async () => {
+  test("malicious HTML and a forged fragment run no scripts, and the document can still be saved", async () => {
     await clear();
     const html = `<script>window.hacked = 1</script><img src="file:///etc/passwd" onerror="window.hacked = 1">
       <a href="javascript:window.hacked = 1">a</a>${"<div><b>".repeat(5000)}b${"</b></div>".repeat(5000)}
@@ -173,7 +173,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     ]);
   });
 
-  test("a cut deletes nothing when the clipboard fails, and the user is told", async () => {
+  test("if the clipboard fails, cutting deletes nothing and the user is informed", async () => {
     await clear();
     await window.type("kept");
     await window.evaluate(
@@ -189,7 +189,7 @@ describe.skipIf(whyNoWindows())("the clipboard in real windows", () => {
     await window.evaluate("delete navigator.clipboard.write, delete navigator.clipboard.read");
   });
 
-  test("a page's content goes from window to window by menu and by keys, and outlasts its source", async () => {
+  test("a web page's content is copied between windows with the menu and with keys, also after its source has closed", async () => {
     await clear();
     await offerToPaste(
       "text/html",

@@ -5,7 +5,7 @@ import { strFromU8, unzipSync } from "fflate";
 import { assert, describe, expect, test } from "vitest";
 import { DrivenApplication } from "./testing/index.ts";
 
-/** What the clipboard has comes late, as a long text does. */
+/** Reading the clipboard takes a while, as with a long text. */
 const SLOW_CLIPBOARD = `(async () => {
   await navigator.clipboard.writeText("pasted");
   const { clipboard } = navigator;
@@ -16,11 +16,11 @@ const SLOW_CLIPBOARD = `(async () => {
   };
 })()`;
 
-describe.skipIf(whyNoWindows())("a window with a change that is still being worked in", () => {
+describe.skipIf(whyNoWindows())("a window with an unfinished change", () => {
   test.each([
     ["DOC", "docx"],
     ["XLS", "xlsx"],
-  ] as const)("saves it, and asks about it before it closes (%s)", async (kind, extension) => {
+  ] as const)("saves the change, and asks about it before closing (%s)", async (kind, extension) => {
     const application = await DrivenApplication.start();
     const window = await application.create(kind);
     const path = join(application.folder, `slow.${extension}`);
@@ -30,7 +30,7 @@ describe.skipIf(whyNoWindows())("a window with a change that is still being work
       return parts.join().split("pasted").length - 1;
     };
     expect(pastedTexts()).toBe(0);
-    // A page without the focus may not read the clipboard.
+    // Only the page with the focus may read the clipboard.
     await waitForKeyboard(window.window);
     await window.evaluate(SLOW_CLIPBOARD);
     await window.press("Mod+KeyV", "Mod+KeyS");

@@ -9,7 +9,7 @@ import { config } from "./config.ts";
 import { DrivenApplication, type DrivenWindow, DrivenWorkbook, makeDocument, packBody } from "./testing/index.ts";
 import { TestFormulaServer } from "./testing/TestFormulaServer.ts";
 
-describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and without a worker", () => {
+describe.skipIf(whyNoWindows())("a build for the cloud, with addresses and without a conversion worker", () => {
   let application: DrivenApplication;
   let counter: TestCounter;
   const formulaServer = new TestFormulaServer();
@@ -17,9 +17,9 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
 
   beforeAll(async () => {
     counter = await TestCounter.start();
-    // Nothing may wait for it.
+    // The application must not wait for the counter.
     counter.status = undefined;
-    // On a busy machine a hit takes longer to arrive than the application would wait.
+    // On a busy computer, the counter can take longer to respond than the application would wait.
     vi.spyOn(AbortSignal, "timeout").mockImplementation(() => new AbortController().signal);
     vi.spyOn(system, "isOnline").mockReturnValue(true);
     const origin = "https://account.invalid";
@@ -53,7 +53,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     formulaServer.close();
   });
 
-  test("a file is opened and saved, and the counter hears of that without learning of the file", async () => {
+  test("a file is opened and saved, and the counter is informed without any data about the file", async () => {
     const target = join(application.folder, "копия.docx");
     application.chosenPath = target;
     await window.choose("file", "saveAs");
@@ -78,7 +78,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     expect(new Set(counter.hits.map(({ user }) => user)).size).toBe(1);
   });
 
-  test("the counter hears of a document with content that can't be edited", async () => {
+  test("the counter is informed about a document with content that can't be edited", async () => {
     const opened = await application.openFile("рисунок.docx", packBody("<w:p><w:r><w:pict/></w:r></w:p>"));
     await expect
       .poll(() => counter.hits.map(({ params }) => params))
@@ -86,7 +86,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     await opened.close();
   });
 
-  test("the help leads to the addresses that the build has, and to the version", async () => {
+  test("the help menu opens the addresses of the build and shows its version", async () => {
     const opened = vi.spyOn(system, "openExternal").mockResolvedValue();
     await window.choose("help", "openHelp");
     await window.choose("help", "reportProblem");
@@ -99,7 +99,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     await expect.poll(() => application.complaints.pop()).toMatch(/Версия: 1\.2\.3\n.*Коммит: 0123456789abcd$/s);
   });
 
-  test("both windows save a report, and say when that fails", async () => {
+  test("both windows save a report, and show an error if that fails", async () => {
     mkdirSync(app.path("logs"), { recursive: true });
     writeFileSync(join(app.path("logs"), "main.old.log"), "earlier");
     application.chosenPath = join(application.folder, "отчёт");
@@ -126,7 +126,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     await expect.poll(() => workbook.textOf("[data-testid=outside-error]")).toContain(text);
   };
 
-  test("a workbook takes a range of another one, follows its edits, and keeps the values when it is unlinked", async () => {
+  test("a workbook imports a range of another one, receives its changes, and keeps the values after it is unlinked", async () => {
     const prices = [
       ["Хлеб", "45"],
       ["Сыр", "640"],
@@ -177,7 +177,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     await workbook.close();
   });
 
-  test("the AI answers a cell that asks, and the cell's card says why it doesn't", async () => {
+  test("an AI formula shows its answer, and the cell's card explains an error", async () => {
     let rows = [
       ["Город", "Жители"],
       ["Казань", "1,3 млн"],
@@ -193,7 +193,7 @@ describe.skipIf(whyNoWindows())("a cloud-connected build with addresses, and wit
     await workbook.click(await workbook.placeOf("B2"));
     await workbook.type("=");
     await workbook.find("[data-testid=ai-prompt]");
-    // Who turns it down may want it for the next formula.
+    // Users who close the prompt may still want it for the next formula.
     await workbook.press("Escape", "Backspace");
     await workbook.type("=");
     await workbook.find("[data-testid=ai-prompt]");

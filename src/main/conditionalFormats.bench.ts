@@ -14,7 +14,7 @@ const CONDITIONS = [
   `type="top10" rank="10">`,
 ];
 
-/** A colour scale over all cells, and the other rules over pieces that overlap. */
+/** Returns a colour scale for all cells, and other rules for overlapping ranges. */
 function rules(): string {
   const scale = `<cfvo type="min"/><cfvo type="percentile" val="50"/><cfvo type="max"/><color rgb="FFFF6367"/><color rgb="FFFFEF9C"/><color rgb="FF63BE7B"/>`;
   const others = Array.from({ length: RULES }, (_, at) => {
@@ -38,7 +38,7 @@ let file: Promise<Uint8Array> | undefined;
 
 async function measure(round: number) {
   const application = await DrivenApplication.start();
-  // A file that was open before would be offered with the changes of that time.
+  // If the same file had been open before, its old changes would be offered for recovery.
   const bytes = await (file ??= makeRules());
   const window = await DrivenWorkbook.of(await application.openFile(`правила ${round}.xlsx`, bytes));
   await window.resize(1400, 900);

@@ -6,7 +6,7 @@ import landingBridge from "./landingBridge.ts?script";
 import { version } from "./package.json";
 import spreadsheetBridge from "./spreadsheetBridge.ts?script";
 
-/** What makes the shared main process this application, whatever the build adds. */
+/** The configuration that makes the shared main process this application. The build adds its own values. */
 export const config: DesktopConfig = {
   identity: product,
   version,

@@ -12,7 +12,7 @@ const chapters = Array.from(
   (_, index) => paragraph(`Глава ${index + 1}`, `<w:pStyle w:val="Heading${1 + (index % 3)}"/>`) + words.repeat(9),
 );
 
-/** The page that the last entry tells, once the pages are laid out and painted. */
+/** Returns the page number in the last entry after the pages have been laid out and painted. */
 async function lastEntry(window: DrivenDocument): Promise<number> {
   return Number(/Глава 200!?\t(\d+)/.exec((await window.text()).replace("|", ""))?.[1]);
 }
@@ -36,7 +36,7 @@ function update(name: string, addition: string): Benchmark {
       await window.type(addition);
       const { pageIndex } = await window.selection();
       await window.select("Вступление|");
-      // The new paragraph begins a page too.
+      // The new paragraph also starts a new page.
       await window.press("Enter");
       await window.select("Гла|ва 1\t");
       const start = performance.now();

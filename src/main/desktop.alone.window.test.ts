@@ -7,7 +7,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { buildApplication } from "./testing/buildApplication.ts";
 import { makeDocument } from "./testing/makeDocument.ts";
 
-/** Notes each box, presses its first button, and names a file where one is asked for. */
+/** Logs each dialog, presses its first button, and returns a file name if one is requested. */
 const ZENITY = `#!/bin/sh
 echo "$*" >> "$TMPDIR/boxes"
 if [ "$1" = --file-selection ]; then echo "$TMPDIR/report.zip"; fi
@@ -29,7 +29,7 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
     const env = { ...inherited, ...userEnvironment(folder), XDG_DATA_DIRS: at("system"), PATH };
     const ask = (program: string, ...words: string[]) => execFileSync(program, words, { env, encoding: "utf8" });
     const count = (text: string) => read("lumoko-scrivo/logs/main.log").split(text).length - 1;
-    /** Runs the application until it is ready and `act` is done. */
+    /** Runs the application until it is ready and `act` has finished. */
     const session = async (act?: () => Promise<unknown>, signal: NodeJS.Signals = "SIGHUP") => {
       const starts = count("ready to work");
       const options = { env: { ...env, ZORVY_UNPACKAGED: "1" }, stdio: "ignore" } as const;
@@ -76,7 +76,7 @@ test.skipIf(whyNoWindows() ?? lacksTools)(
   },
 );
 
-test("the build has the licences of what pages, their styles and workers, and the processes hold", async () => {
+test("the build includes the licences of everything in its pages, styles, workers and processes", async () => {
   const text = readFileSync(join(await buildApplication(), "LICENCES.txt"), "utf8");
   const packages = ["react", "@expo-google-fonts/arimo", "@fontsource-variable/inter", "dictionary-ru", "nanoid", "ws"];
   expect(packages.filter((name) => !text.includes(`=\n${name} `))).toEqual([]);

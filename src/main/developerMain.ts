@@ -1,5 +1,5 @@
 /**
- * The entry of the main process with the developer tools: npm run dev. The application that users get has no way to
+ * The entry point of the main process with the developer tools: npm run dev. The released application doesn't contain
  * them.
  */
 import { join } from "node:path";
@@ -7,12 +7,12 @@ import { DeveloperTools, startApplication } from "@zorvy/desktop";
 import { type BuildValues, deploymentOf, withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
 
-/** The build puts them here. */
+/** Defined by the build. */
 declare const BUILD_VALUES: BuildValues;
 
 const editions = { production: "public", testing: "testing" } as const;
 
-/** The helpers are those of the usual entry. */
+/** The helper processes are the same as in the released application. */
 const helpers = join(import.meta.dirname, "../main");
 
 void startApplication({

@@ -10,7 +10,7 @@ import { DrivenApplication, DrivenDocument, type DrivenWindow } from "./testing/
 
 const LAUNCHERS = ".zrv-devtools-launchers";
 
-describe.skipIf(whyNoWindows())("developers", () => {
+describe.skipIf(whyNoWindows())("the developer tools", () => {
   const tools = new DeveloperTools();
   let hub: DrivenWindow;
   let editor: DrivenDocument;
@@ -22,7 +22,7 @@ describe.skipIf(whyNoWindows())("developers", () => {
     editor = await DrivenDocument.of(await application.create());
   });
 
-  test("switch the tools of all windows on and off in the help menu of one", async () => {
+  test("are switched on and off for all windows in the help menu of one", async () => {
     for (const window of [hub, editor]) {
       await window.evaluate("void (window.isSamePage = true)");
       expect(await window.evaluate(`!!document.querySelector("${LAUNCHERS}")`)).toBe(false);
@@ -36,7 +36,7 @@ describe.skipIf(whyNoWindows())("developers", () => {
     await editor.find(LAUNCHERS);
   });
 
-  test("switch features on in open windows, for later starts too", async () => {
+  test("switch on features in open windows and for later starts", async () => {
     const shortcuts = '[data-action="showShortcuts"]';
     await editor.choose("help");
     await editor.find('[data-action="toggleDevtools"]');
@@ -59,7 +59,7 @@ describe.skipIf(whyNoWindows())("developers", () => {
     await editor.press("Escape");
   });
 
-  test("watch the log of all processes, and needn't wait ten minutes for a recovery copy", async () => {
+  test("show the log of all processes and write a recovery copy without waiting ten minutes", async () => {
     const turnOn = async (name: string) => {
       await hub.click(`[data-testid="desktop-${name}"]`);
       await hub.find(`[data-testid="desktop-${name}"]:checked`);

@@ -5,7 +5,7 @@ import { whyNoWindows } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { DrivenApplication, DrivenDocument } from "./testing/index.ts";
 
-test.skipIf(whyNoWindows())("the aids for developers work where they are switched on", async () => {
+test.skipIf(whyNoWindows())("the developer aids work if they are switched on", async () => {
   const application = await DrivenApplication.start();
   const keys = JSON.stringify([FeatureFlagKey.FORMULAE, "zrv-time-metrics", "zrv-show-hits-canvas"]);
   await application.startWindow.evaluate(`${keys}.forEach((key) => localStorage.setItem(key, "true"))`);
@@ -19,13 +19,13 @@ test.skipIf(whyNoWindows())("the aids for developers work where they are switche
   await window.type("below");
   await window.waitFor(`["Layout", "Page painting"].every((mark) => printed.some((line) => line.startsWith(mark)))`);
 
-  // Nobody has asked for a PDF yet.
+  // No PDF has been requested yet.
   await window.waitFor(`performance.getEntriesByType("resource").some(({ name }) => name.includes("PdfFile"))`);
   const path = join(application.folder, "formula.pdf");
   expect(await application.exportPdf(window, path)).toMatchObject({ ok: true });
   const words = execFileSync("pdftotext", ["-bbox", path, "-"], { encoding: "utf8" });
   const bottomOf = (word: string) => Number(new RegExp(`yMax="([\\d.]+)">${word}<`).exec(words)![1]);
-  // From the top: the numerator, the line of the fraction, the denominator, and the next paragraph.
+  // From top to bottom: the numerator, the fraction bar, the denominator, and the next paragraph.
   const bottoms = ["4ac", "x", "2a", "below"].map(bottomOf);
   expect(bottoms.slice(1).every((bottom, at) => bottom > bottoms[at]! + 5)).toBe(true);
 });

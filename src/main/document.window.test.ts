@@ -7,20 +7,20 @@ import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, makeDocument } from "./testing/index.ts";
 import { killPages, killWorkers } from "./testing/processes.ts";
 
-describe.skipIf(whyNoWindows())("the application, with a document", () => {
+describe.skipIf(whyNoWindows())("the application with a document", () => {
   let application: DrivenApplication;
 
   beforeAll(async () => {
     application = await DrivenApplication.start();
   });
 
-  test("a new document is saved where the user wants it", async () => {
+  test("a new document is saved at the path that the user has chosen", async () => {
     const target = join(application.folder, "новый.docx");
     expect(await application.saveAs(await application.create(), target)).toMatchObject({ ok: true });
     expect(textOf(target)).toEqual([]);
   });
 
-  test("a page writes all the text of its file into another one", async () => {
+  test("a page writes all the text of its file to another one", async () => {
     const source = join(application.folder, "отчёт.docx");
     writeFileSync(source, makeDocument(["Первый абзац", "Второй абзац"]));
     const opened = await application.open(source);
@@ -30,7 +30,7 @@ describe.skipIf(whyNoWindows())("the application, with a document", () => {
     expect(textOf(target)).toEqual(["Первый абзац", "Второй абзац"]);
   });
 
-  test("a document outlives the processes of its window", async () => {
+  test("a document survives crashes of its window's processes", async () => {
     const source = join(application.folder, "договор.docx");
     writeFileSync(source, makeDocument(["Стороны"]));
     const opened = await application.open(source);
@@ -45,11 +45,11 @@ describe.skipIf(whyNoWindows())("the application, with a document", () => {
 
   const whole = makeDocument(["Текст"]);
   test.each([
-    ["cut short", whole.subarray(0, 200), "Файл повреждён"],
-    ["with an entry outside", zipSync({ ...unzipSync(whole), "../x": whole }), "Файл повреждён"],
-    ["that holds a broken spreadsheet", zipSync({ "xl/workbook.xml": new Uint8Array(1) }), "Файл повреждён"],
-    ["of the old format", Buffer.from("d0cf11e0a1b11ae1", "hex"), "старом формате"],
-  ])("a file %s is refused in words, and the other windows stay", async (name, bytes, words) => {
+    ["that was truncated", whole.subarray(0, 200), "Файл повреждён"],
+    ["with a path outside the archive", zipSync({ ...unzipSync(whole), "../x": whole }), "Файл повреждён"],
+    ["with a damaged spreadsheet", zipSync({ "xl/workbook.xml": new Uint8Array(1) }), "Файл повреждён"],
+    ["in the old format", Buffer.from("d0cf11e0a1b11ae1", "hex"), "старом формате"],
+  ])("a file %s is refused with an error message, and the other windows stay open", async (name, bytes, words) => {
     const path = join(application.folder, `${name}.docx`);
     writeFileSync(path, bytes);
     const windows = app.windows();

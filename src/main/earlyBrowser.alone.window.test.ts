@@ -6,7 +6,7 @@ import { expect, test } from "vitest";
 import { UserDesktop } from "./testing/UserDesktop.ts";
 
 test.skipIf(whyNoWindows())(
-  "the launcher starts the browser beside the application, after a crash as well, and not on a profile with a zoom",
+  "the launcher starts the browser at the same time as the application, also after a crash, but not if the profile has a zoom",
   async () => {
     const desktop = await UserDesktop.prepare(`*root*) exec sleep 1000 ;;`);
     const [document] = await desktop.writeDocuments();
@@ -17,7 +17,10 @@ test.skipIf(whyNoWindows())(
       return stdout.split("\n").filter(Boolean);
     };
     let starts = 0;
-    /** Tells who has started the browser. The application hands on a variable that it sets for itself. */
+    /**
+     * Starts the application and returns which program has started the browser. The application passes on an
+     * environment variable that it sets for itself.
+     */
     const start = async (signal: NodeJS.Signals) => {
       const application = desktop.start([...launcher, ...desktop.command, document]);
       await desktop.shown(++starts);

@@ -15,7 +15,7 @@ const { t } = createMessages({
   },
 });
 
-/** Its name is read when a dialog opens: the language isn't known yet when the configuration is made. */
+/** The name is read when a dialog opens, because the language isn't known yet when the configuration is created. */
 const filter = (key: "documents" | "spreadsheets" | "all", extensions: string[]) => ({
   get name() {
     return t(key);

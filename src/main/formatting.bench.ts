@@ -1,7 +1,7 @@
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenWindow, makeLongDocument } from "./testing/index.ts";
 
-/** Opens 260 pages, and selects them all. */
+/** Opens a document with 260 pages and selects everything. */
 async function selectAll(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start();
   const window = await application.openFile("formatted.docx", makeLongDocument());
@@ -14,7 +14,7 @@ async function selectAll(): Promise<DrivenWindow> {
 /** The pixels of a strip across the first lines of the first page. */
 const firstLines = `document.querySelector(".zrv-page canvas").getContext("2d").getImageData(0, 150, 700, 8).data.join()`;
 
-/** From a key until the page shows something else. */
+/** Returns the time from a key press until the page changes. */
 async function timeKey(window: DrivenWindow, key: string): Promise<number> {
   const before = await window.evaluate(firstLines);
   const start = performance.now();
@@ -47,7 +47,7 @@ export default [
     rounds: 1,
     prepare: selectAll,
     async run(window) {
-      // This listener comes after the page's own, and after all that those have set off. Painting comes later.
+      // This listener runs after the page's own listeners and everything that they trigger. Painting happens later.
       await window.evaluate(`{
         globalThis.keyTimes = [];
         addEventListener("keydown", ({ timeStamp }) => keyTimes.push(performance.now() - timeStamp), true);

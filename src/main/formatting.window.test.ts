@@ -11,14 +11,14 @@ const byId = (testId: string) => `[data-testid="${testId}"]`;
 const markOf = (key: string) => `[data-mark="${key}"]`;
 const fail = (reason: string) => new Error(reason);
 
-/** A number for all pixels of the first page. */
+/** A checksum of all pixels of the first page. */
 const pagePixels = `{
   const canvas = document.querySelector(".zrv-page canvas");
   const { data } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height / 3);
   new Uint32Array(data.buffer).reduce((sum, pixel) => (Math.imul(sum, 31) + pixel) | 0, 0);
 }`;
 
-/** What the toolbar and the ruler show. */
+/** The state of the toolbar and the ruler. */
 const controls = `JSON.stringify([
   ...[...document.querySelectorAll(".zrv-toolbar [aria-pressed]:not([aria-pressed=false])")].map(
     ({ dataset, ariaPressed }) => dataset.action + (ariaPressed === "mixed" ? "?" : ""),
@@ -68,7 +68,7 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
     application.setFlags(FeatureFlagKey.HOTKEYS_HELP);
   });
 
-  test("every control changes the page, is undone in one step, and outlasts saving", async () => {
+  test("every control changes the page, is undone in one step, and its change is saved", async () => {
     const path = await openNew("всё");
     await window.press("Mod+End", "Home");
     await window.type("1\t");
@@ -132,7 +132,7 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
     await window.close();
   });
 
-  test("a mixed selection shows as mixed, and what is chosen at a caret is typed", async () => {
+  test("a mixed selection is shown as mixed, and formatting chosen at a caret applies to typed text", async () => {
     await openNew("смесь");
     await window.press("Mod+KeyB", "Mod+KeyE");
     await enter("font-size", "20");
@@ -150,7 +150,7 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
     await window.close();
   });
 
-  test("the ruler follows the keys, drops a tab stop and can be hidden, and the keys are listed", async () => {
+  test("the ruler follows the keys, removes a tab stop and can be hidden, and the shortcuts are listed", async () => {
     await openNew("линейка");
     const { x } = await window.find(markOf("indentStart"));
     await window.press("ArrowDown", "Home", "Tab");
@@ -168,7 +168,7 @@ describe.skipIf(whyNoWindows())("formatting in a window", () => {
     await window.close();
   });
 
-  test("nothing changes a document that is only viewed", async () => {
+  test("a document in view mode can't be changed", async () => {
     await openNew("чтение");
     await window.press("Mod+KeyA");
     await window.choose("view", "setMode.View");

@@ -15,7 +15,7 @@ import { DrivenApplication, DrivenDocument, type DrivenWindow, makeDocument, wai
 
 const disk = { isFull: false, answers: Promise.resolve() };
 
-// Tests may run as the superuser, from whom no file is protected, and have no disk to fill.
+// Tests may run as root, which ignores file protection, and have no full disk.
 const { access, statfs } = files;
 Object.assign(files, {
   async statfs(path: string) {
@@ -34,7 +34,7 @@ const id = (testId: string) => `[data-testid="${testId}"]`;
 const read = (selector: string, member: string) => `document.querySelector(${JSON.stringify(selector)})?.${member}`;
 const ZOOM = read(`input${id("zoom")}, ${id("zoom")} input`, "value");
 
-/** The places of keys as the display counts them. */
+/** The key codes of the X display. */
 const KEY_CODES = {
   Mod: 37,
   Shift: 50,
@@ -51,7 +51,7 @@ const KEY_CODES = {
 };
 type Key = keyof typeof KEY_CODES;
 
-describe.skipIf(whyNoWindows())("the frame around a document", () => {
+describe.skipIf(whyNoWindows())("the menus, bars and panels around a document", () => {
   let application: DrivenApplication;
 
   const write = (name: string, { isProtected = false } = {}) => {
@@ -122,7 +122,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await created.close();
   });
 
-  test("menu, button and key are one action, and bars leave the focus with the document", async () => {
+  test("a command has the same state in the menu, the toolbar and the keyboard, and the bars leave the focus in the document", async () => {
     const window = await open(write("действия"));
     const isDisabled = async (...path: string[]) => {
       await window.choose(...path.slice(0, -1));
@@ -154,7 +154,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await saveState(window).toBe("saved");
   });
 
-  test("a key with Ctrl is the document's while a menu is open or a button has the focus, and never the page's", async () => {
+  test("shortcuts with Ctrl apply to the document while a menu is open or a button has the focus, and never to the web page", async () => {
     const window = await DrivenDocument.of(await open(write("клавиши")));
     const openContextMenu = async () => {
       await window.press("Shift+F10");
@@ -182,10 +182,10 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await window.find("[data-card=draft] textarea:focus");
     await window.type("Какой");
     await window.press("Mod+Enter");
-    // Only words that the user has selected beside the document are the browser's to copy.
+    // Selected text outside the document is copied by the browser.
     await expect
       .poll(async () => {
-        // The card may still be on its way to its place.
+        // The card may still be moving to its position.
         await window.doubleClick(".tessel-comment-text");
         return window.evaluate("String(getSelection())");
       })
@@ -197,7 +197,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await expect.poll(() => window.text()).toBe("Предмет договораКакой|¶");
   });
 
-  test("F6 visits every region in its order, and Escape leads back to the document", async () => {
+  test("F6 visits every region in order, and Escape returns to the document", async () => {
     const window = await open(write("области", { isProtected: true }));
     await window.press("Enter");
     await window.find(id("toast"));
@@ -215,7 +215,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     expect(await visit("Shift+F6", "Shift+F6", "Escape", "F10", "Escape")).toEqual([25, 20, 40, 10, 40]);
   });
 
-  test("the save state follows a change, a full disk, a cancelled dialog, a save and one during another", async () => {
+  test("the save state shows a change, a full disk, a cancelled dialog, a save, and a change during a save", async () => {
     const window = await open(write("состояние"));
     await window.evaluate(`window.states = [];
       new MutationObserver(([{ target }]) => states.push(target.dataset.state))
@@ -247,7 +247,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await saveState(window).toBe("saved");
   });
 
-  test("a protected file is read-only under a banner, until it is saved elsewhere", async () => {
+  test("a protected file is read-only and has a banner until it is saved under another name", async () => {
     const window = await open(write("защищённый", { isProtected: true }));
     application.chosenPath = join(application.folder, "копия.docx");
     await window.click(`${id("read-only")} .tessel-alert-body button`);
@@ -269,7 +269,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await third.press("Mod+Digit0");
   });
 
-  test("a page that can't get its document says so, and its code can be copied", async () => {
+  test("a page that can't load its document shows an error whose code can be copied", async () => {
     const window = await open(write("ошибка"));
     const session = await window.session();
     const source = `const post = postMessage;
@@ -287,7 +287,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     await poll(window, "document.activeElement.value").toBe("DE-DOWNLOAD_FAILED");
   });
 
-  test("on a laptop the everyday controls are in sight, and keep their places in a table", async () => {
+  test("on a laptop, the most common controls are visible, and keep their positions in a table", async () => {
     const window = await application.create();
     await window.resize(1366, 700);
     const placeOf = (name: string) => window.find(`.zrv-toolbar :is([data-action="${name}"], [data-menu="${name}"])`);
@@ -300,7 +300,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
     expect(await placesNow()).toEqual(places);
   });
 
-  test("beside a panel, a small window shows whole lines of a page that is wider than its room", async () => {
+  test("next to a panel, a small window shows the complete lines of a page that is wider than the remaining space", async () => {
     const window = await application.create();
     await window.choose("review", "showReviewPanel");
     await window.resize(1024, 700);
@@ -314,7 +314,7 @@ describe.skipIf(whyNoWindows())("the frame around a document", () => {
       .toBe(true);
   });
 
-  test.each(allowedLocales)("in %s the smallest window has room for everything, and is accessible", async (locale) => {
+  test.each(allowedLocales)("in %s, everything fits into the smallest window and is accessible", async (locale) => {
     setLocale(locale);
     onTestFinished(() => setLocale("ru"));
     const window = await open(

@@ -4,14 +4,14 @@ import { DrivenApplication, type DrivenWindow, makeDocument } from "./testing/in
 const between = (from: string, to: string) =>
   `performance.getEntriesByName("${to}")[0].startTime - performance.getEntriesByName("${from}")[0].startTime`;
 
-/** From a real press until the frame with the menu is painted. */
+/** From a real press until the frame with the menu has been painted. */
 const timeNextMenu = `void addEventListener("pointerdown", async ({ timeStamp }) => {
   const isShown = () => document.querySelector(".tessel-menu")?.checkVisibility({ opacityProperty: true });
   do await new Promise(requestAnimationFrame); while (!isShown());
   setTimeout(() => (window.opening = performance.now() - timeStamp));
 }, { once: true })`;
 
-/** After its first click, this button changes nothing but its own state. */
+/** After its first click, this button only changes its own state. */
 const timeSwitching = `(async () => {
   const button = document.querySelector('[data-action="fitWidth"]');
   const times = [];

@@ -8,7 +8,10 @@ import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
 const cell = (address: string, text: string) => `<c r="${address}" t="inlineStr"><is><t>${text}</t></is></c>`;
 
-/** Texts that run over their neighbours, and merged cells across every place where painting may begin anew. */
+/**
+ * Returns a sheet with texts that overlap neighbouring cells, and merged cells across every position where painting may
+ * start.
+ */
 function busySheet(): string {
   const rows = Array.from({ length: 300 }, (_, row) => {
     const cells = ["A", "C", "F", "I", "L", "P"].map((column) => cell(column + (row + 1), `Длинный текст ${row * 31}`));
@@ -26,7 +29,7 @@ const lastCellAt = (zoom: number) =>
 const hidden = `<cols><col min="3" max="4" width="9" hidden="1"/></cols><sheetData>
   <row r="5" hidden="1"/><row r="6" hidden="1"/><row r="9">${cell("A9", "девять")}</row></sheetData>`;
 
-/** What is seen of all canvases. */
+/** The visible part of all canvases. */
 const PICTURE = `[...document.querySelectorAll(".zrv-pane canvas, .zrv-grid > canvas")]
   .filter((canvas) => canvas.checkVisibility({ visibilityProperty: true }))
   .map((canvas) => {
@@ -56,7 +59,7 @@ describe.skipIf(whyNoWindows())("the grid of a workbook", () => {
     await window.resize(1100, 700);
   });
 
-  test("a scrolled sheet looks as if it had been painted there, in all four panes", async () => {
+  test("a scrolled sheet looks as if it had been painted from scratch, in all four panes", async () => {
     for (const delta of [
       { y: 37 },
       { y: 211 },
@@ -95,7 +98,7 @@ describe.skipIf(whyNoWindows())("the grid of a workbook", () => {
     expect((await ranges())[0]).toMatch(/:XFD1048576$/);
   });
 
-  test("hidden rows and columns are marked, and come back from there", async () => {
+  test("hidden rows and columns have markers that show them again", async () => {
     await window.showSheet(3);
     const markers = () => window.evaluate<number>(`document.querySelectorAll(".zrv-hidden-marker").length`);
     await expect.poll(markers).toBe(2);
@@ -106,7 +109,7 @@ describe.skipIf(whyNoWindows())("the grid of a workbook", () => {
     await expect.poll(markers).toBe(2);
   });
 
-  test("what another user selects has a frame, and a label when the pointer comes to it", async () => {
+  test("another user's selection has a frame, and a label when the pointer is over it", async () => {
     await window.showSheet(3);
     const before = await window.evaluate<string[]>(PICTURE);
     const path = { path: [3, 8, 0], selection: [3, 8, 0, 12, 3], timestamp: 1 } as const;

@@ -12,18 +12,18 @@ import {
   packBody,
 } from "./testing/index.ts";
 
-/** Whatever opens over a document or beside it says so to a screen reader. */
+/** Everything that opens over a document or next to it has one of these roles, for screen readers. */
 const PLACES = "[role=dialog], [role=alertdialog], [role=menu], [role=listbox], aside, search";
-/** These leave the window, ask the system for a file, or are the way to another place. */
+/** These actions leave the window, open a file dialog of the system, or move the focus to another region. */
 const LEADING_ELSEWHERE =
   /^(newFile|openFile|openMain|save|saveAs|closeWindow|signIn|reloadAccount|exportPdf|print|saveSupportReport)$|PictureFromFile$|^Insert(Cell)?Picture$|Region$|^focusMenuBar$/;
 
-/** Those that weren't there before. A list is a part of the pop-up that holds it. */
+/** The elements that weren't open before. A list inside a pop-up belongs to it. */
 const opened = `[...document.querySelectorAll("${PLACES}")].filter((place) =>
   !("known" in place.dataset) && place.checkVisibility() && !place.parentElement.closest("${PLACES}"))`;
 const focused = `document.activeElement.outerHTML.slice(0, 150)`;
 
-/** Finds for all that opens in an editor that it has the keyboard when it is asked for, and gives it back. */
+/** Checks that everything that opens in an editor takes the focus when the user opens it, and returns it afterwards. */
 class Walk {
   readonly places = new Set<string>();
   readonly faults: string[] = [];
@@ -31,7 +31,7 @@ class Walk {
 
   constructor(readonly window: DrivenDocument | DrivenWorkbook) {}
 
-  /** Runs all actions that can be run here and haven't been run before, from the document. */
+  /** Runs all enabled actions that haven't been run before, each starting in the document. */
   async runActions(): Promise<void> {
     const { window } = this;
     const actions = () => window.ask<string[]>(TestApiRequest.ListActions);
@@ -41,11 +41,11 @@ class Walk {
       this.#known.add(name);
       await this.#open(name, () => run(name));
       if (await window.evaluate(`${opened}.some((place) => place.localName === "aside")`)) {
-        // It is asked for again while it is open.
+        // The user opens it again while it is still open.
         await window.press("Escape");
         await this.#expectKeyboard(`${name} has been left`, "main");
         if ((await actions()).includes(name)) await run(name);
-        // Some panels go then.
+        // Some panels close in this case.
         if (await window.evaluate(`${opened}.length > 0`)) await this.#expectKeyboard(`${name} again`, "aside");
       }
       await this.#close(name);
@@ -54,7 +54,7 @@ class Walk {
     }
   }
 
-  /** Opens by Enter whatever the bars around the document and its panels can open. */
+  /** Presses Enter on every button around the document and in its panels that opens something. */
   async pressOpeners(): Promise<void> {
     const { window } = this;
     const openers = `[...document.querySelectorAll("[aria-haspopup]:enabled")].filter((opener) => opener.checkVisibility() && !opener.closest("[inert], main"))`;
@@ -100,7 +100,7 @@ class Walk {
   }
 }
 
-describe.skipIf(whyNoWindows())("all that opens has the keyboard when it is asked for, and gives it back", () => {
+describe.skipIf(whyNoWindows())("everything that the user opens takes the focus, and returns it afterwards", () => {
   let application: DrivenApplication;
 
   beforeAll(async () => {
@@ -148,11 +148,11 @@ describe.skipIf(whyNoWindows())("all that opens has the keyboard when it is aske
     await walk.pressOpeners();
     await window.choose("insert", "insertChart", "InsertChart.col");
     await window.find(".zrv-sidebar :focus");
-    // From the panel to the chart, to the cells, and back to the chart.
+    // The focus moves from the panel to the chart, to the cells, and back to the chart.
     await window.press("Escape", "Escape");
     const isOnChart = async () => (await window.ask<string[]>(TestApiRequest.ListActions)).includes("DeleteDrawing");
     expect(await isOnChart()).toBe(false);
-    // The keys of the cells stay away from it.
+    // The keyboard shortcuts of the cells don't affect the chart.
     await window.press("Shift+F6", "Tab", "Enter");
     expect(await isOnChart()).toBe(true);
     await walk.runActions();

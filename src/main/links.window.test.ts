@@ -24,7 +24,7 @@ const body = [
   section('w:start="1"'),
 ].join("");
 
-describe.skipIf(whyNoWindows())("links and contents in a window", () => {
+describe.skipIf(whyNoWindows())("links and tables of contents in a window", () => {
   let application: DrivenApplication;
 
   async function open(): Promise<DrivenDocument> {
@@ -36,7 +36,7 @@ describe.skipIf(whyNoWindows())("links and contents in a window", () => {
     await application.setFlags(FeatureFlagKey.TOC_SETTINGS);
   });
 
-  test("a link is made, followed, changed and removed, and one to a file opens nothing", async () => {
+  test("a link is created, opened, changed and removed, and a link to a file isn't opened", async () => {
     const opened = vi.spyOn(system, "openExternal").mockResolvedValue();
     onTestFinished(() => opened.mockRestore());
     const window = await open();
@@ -44,7 +44,7 @@ describe.skipIf(whyNoWindows())("links and contents in a window", () => {
     await window.waitFor(`document.body.innerText.includes("Ссылка не открыта")`);
 
     await window.select("[сайт]");
-    // The first keys come before the dialog does.
+    // The first keys are pressed before the dialog opens.
     await Promise.all([window.press("Mod+KeyK"), window.insertText("file:")]);
     await window.find(id("link-editor"));
     await window.waitFor(`document.activeElement.value === "file:"`);
@@ -75,7 +75,7 @@ describe.skipIf(whyNoWindows())("links and contents in a window", () => {
     expect(opened).toHaveBeenCalledOnce();
   });
 
-  test("contents follow added pages, Roman numbers and a restart, and lead to their headings", async () => {
+  test("a table of contents is updated for added pages, Roman numerals and restarted numbering, and its entries lead to their headings", async () => {
     const window = await open();
     const entries = async () => (await window.text()).replace("|", "").split("¶", 3);
     await window.select("|Начало");
@@ -102,7 +102,7 @@ describe.skipIf(whyNoWindows())("links and contents in a window", () => {
     await expect.poll(entries).toEqual(["Предисловие", "Условия", "Оплата"]);
   });
 
-  test("the navigation pane follows the headings, marks one on its page and goes there", async () => {
+  test("the navigation pane lists the current headings, and a click selects a heading on its page", async () => {
     const window = await open();
     const rows = () =>
       window.evaluate(`[...document.querySelectorAll("[data-heading]")].map((row) => row.textContent)`);

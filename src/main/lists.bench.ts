@@ -14,7 +14,7 @@ const ROWS = 20_000;
 const COLUMNS = 10;
 const ROUNDS = 3;
 
-/** Under a heading, each row has a text of its own, a common one and eight numbers. */
+/** Returns a workbook with a header row. Each other row has a unique text, a repeated one and eight numbers. */
 function makeList(count = ROWS): Promise<Uint8Array> {
   const text = (value: string) => ` t="inlineStr"><is><t>${value}</t></is></c>`;
   const rows = Array.from({ length: count }, (_, row) => {
@@ -37,7 +37,10 @@ async function open(name: string, bytes: Uint8Array): Promise<DrivenWorkbook> {
   return window;
 }
 
-/** The time that the page's thread works for an arrow key, with the toolbar and all that follows the selection. */
+/**
+ * Returns the processor time of the page's main thread for an arrow key, including the updates of the toolbar and
+ * everything else that depends on the selection.
+ */
 async function timeArrow(window: DrivenWorkbook): Promise<number> {
   const KEYS = 60;
   const session = await window.session();
@@ -62,14 +65,14 @@ async function work() {
   }).observe({ type: "longtask" })`);
   await window.press("Mod+KeyA");
   await window.waitFor(`document.querySelector('[data-testid="selection-results"]')?.textContent`);
-  // The browser tells only of those over 50 ms.
+  // The browser only reports tasks longer than 50 ms.
   const statistics = await window.evaluate<number>("globalThis.longestTask ?? 0");
 
   await window.press("Mod+Home", "Mod+KeyF");
   const find = await timeUntil(window, "input", `/ из /.test(${COUNT})`, () => window.insertText("99"));
   await window.press("Escape", "Mod+Home", "Mod+Alt+KeyF");
   await window.find(".zrv-filter-button");
-  // The new filter makes the page measure its rows anew.
+  // The page measures its rows again for the new filter.
   await sleep(500);
   const popup = await timeUntil(window, "keydown", `document.querySelector("[data-testid=filter-apply]")`, () =>
     window.press("Alt+ArrowDown"),
@@ -84,7 +87,7 @@ async function work() {
   return { arrow, statistics, find, popup, filter, sort };
 }
 
-/** Compiled code is kept by starts that last a while. */
+/** The browser only saves compiled code if it runs for a while. */
 const REST_MS = 4000;
 let warmedUp: Promise<unknown> | undefined;
 
@@ -94,7 +97,7 @@ async function timeBlank(restMs = 0): Promise<number> {
   return startAsUser("First screen is painted", [...COMMAND, path], (time) => sleep(restMs).then(() => time));
 }
 
-/** What is left of opening everything a hundred times. */
+/** Returns the memory that is still in use after every pop-up was opened a hundred times. */
 async function weighPopups(): Promise<number> {
   const window = await open("короткий.xlsx", await makeList(20));
   await window.press("Mod+Alt+KeyF");

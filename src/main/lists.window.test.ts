@@ -9,7 +9,7 @@ const rows = ["Товар", "Чай", "Хлеб", "Чайник"].map(
   (words, at) => `<row r="${at + 1}">${text(`A${at + 1}`, words)}<c r="B${at + 1}"><v>${at}</v></c></row>`,
 );
 
-describe.skipIf(whyNoWindows())("lists, in a real window", () => {
+describe.skipIf(whyNoWindows())("lists in a real window", () => {
   let window: DrivenWorkbook;
 
   beforeAll(async () => {
@@ -22,14 +22,14 @@ describe.skipIf(whyNoWindows())("lists, in a real window", () => {
       values.join(""),
     );
 
-  test("a list is filtered, sorted and searched by keys alone, and afterwards typing goes into the cells", async () => {
+  test("a list is filtered, sorted and searched with the keyboard, and afterwards typed text goes into the cells", async () => {
     await window.press("Mod+Alt+KeyF", "Alt+ArrowDown");
     await window.waitFor(`!!document.querySelector('${popup} input:focus')`);
     await window.type("чай\n");
     await expect.poll(() => window.textOf(popup)).toBe(undefined);
     await window.waitFor(`!!document.querySelector(".zrv-filter-button[data-filtered=true]")`);
 
-    // The row that is hidden stays where it is.
+    // The hidden row keeps its position.
     await window.press("Mod+KeyA", "Mod+Alt+Period");
     await expect.poll(numbers).toBe("321");
 
@@ -49,7 +49,7 @@ describe.skipIf(whyNoWindows())("lists, in a real window", () => {
     await window.type("Больше");
     await window.press("Enter");
     await window.waitFor(`document.activeElement.dataset.testid === "filter-value-1"`);
-    // What is refused leads back to the field that is at fault.
+    // After an invalid value, the focus returns to its field.
     await window.press("Tab", "Enter");
     await window.waitFor(`document.activeElement.matches("[aria-invalid=true]")`);
     await window.press("Escape");

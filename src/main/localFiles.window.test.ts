@@ -5,7 +5,7 @@ import { LOCAL_FILES, LOCAL_WORK, workLocally } from "./testing/workLocally.ts";
 
 describe.skipIf(whyNoWindows())("a local file", () => {
   test.each(LOCAL_FILES)(
-    "has nothing to do with a server, whatever the address says and without a network (%s)",
+    "never connects to a server, whatever its address contains, and works without a network (%s)",
     async (name) => {
       expect(await workLocally(await DrivenApplication.start(), name)).toEqual(LOCAL_WORK);
     },

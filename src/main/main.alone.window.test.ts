@@ -13,7 +13,7 @@ import { makeDocument } from "./testing/makeDocument.ts";
 const run = promisify(execFile);
 
 test.skipIf(whyNoWindows())(
-  "one application opens the files of all starts, a window for each, and a start that finds it ending follows it",
+  "one application opens the files of all starts in separate windows, and a start during its shutdown starts a new one afterwards",
   async () => {
     await buildApplication();
     const folder = temporaryFolder();
@@ -22,7 +22,7 @@ test.skipIf(whyNoWindows())(
     symlinkSync("first.docx", join(folder, "link.docx"));
     const [expired, draft] = [31, 29].map((days) => leaveCopy(folder, { offeredDaysAgo: days })) as [string, string];
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env;
-    // As npm does when it is called in that folder.
+    // Like npm when it is called in that folder.
     const env = { ...environment, ...userEnvironment(folder), INIT_CWD: folder };
     const start = (...files: string[]): ChildProcess => {
       const words = [resolve("scripts/start.mjs"), ...files];
@@ -42,7 +42,7 @@ test.skipIf(whyNoWindows())(
     let DISPLAY = await displayOf(first);
     const ask = async (...words: string[]) => (await run("xdotool", words, { env: { ...env, DISPLAY } })).stdout.trim();
     const titleInFront = () => ask("getactivewindow", "getwindowname");
-    // Work that never had a file is offered whatever the user came for.
+    // Unsaved work that never had a file is always offered, whichever file the user opens.
     for (const title of ["first", config.identity.productName]) {
       await expect.poll(() => ask("search", "--name", `^${title}$`)).not.toBe("");
     }
@@ -60,10 +60,10 @@ test.skipIf(whyNoWindows())(
     expect(await once(start("third.docx", "-fourth.docx"), "exit")).toEqual([0, null]);
     const all = [...titles, config.identity.productName];
     for (const title of all) await expect.poll(() => ask("search", "--name", `^${title}$`)).not.toBe("");
-    // The keys go to the window in front, which is the next one when another is about to go.
+    // The window in front receives the keys. While a window is closing, that may already be the next one.
     for (const title of all) {
       const close = () => ask("search", "--name", `^${title}$`, "windowactivate", "--sync", "key", "alt+F4");
-      // The search fails without a word when there is no such window any more.
+      // If the window no longer exists, the search fails without an error message.
       await expect
         .poll(() =>
           close().then(

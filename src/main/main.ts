@@ -1,14 +1,14 @@
-/** The entry of the main process. */
+/** The entry point of the main process. */
 import { join } from "node:path";
 import { startApplication } from "@zorvy/desktop";
 import { releaseMemory } from "@zorvy/desktop-shell";
 import { type BuildValues, withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
 
-/** The build puts them here. */
+/** Defined by the build. */
 declare const BUILD_VALUES: BuildValues;
 
-/** By then the first window has its content, and what the start has used is garbage. */
+/** By then, the first window has its content, and the memory used at the start can be released. */
 const REST_MS = 5000;
 
 setTimeout(releaseMemory, REST_MS).unref();

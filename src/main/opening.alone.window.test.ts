@@ -21,7 +21,7 @@ const texts = Array.from({ length: 1000 }, (_, index) => `Пункт ${index}. $
 const firstSection = `<w:p><w:pPr><w:sectPr xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">
   <w:headerReference w:type="default" r:id="header"/><w:pgSz w:w="9000" w:h="7000"/></w:sectPr></w:pPr></w:p>`;
 
-/** Its first section, with small pages and a header, ends far behind the first screen. */
+/** Returns a document whose first section, with small pages and a header, ends far after the first screen. */
 function makeContract(end = ""): Uint8Array {
   const body = texts.map((text, index) => (index === 900 ? firstSection : "") + paragraph(text)).join("");
   return packBody(body + end, { header: paragraph("Договор") });
@@ -32,7 +32,7 @@ const textsOf = (path: string) =>
     .map(([xml]) => xml.replace(/<.*?>/g, ""))
     .filter(Boolean);
 
-/** It was left far below its frozen rows. */
+/** The sheet was last scrolled far below its frozen rows. */
 const views = `<sheetViews><sheetView workbookViewId="0"><pane ySplit="2" topLeftCell="A4001" state="frozen"/>
   <selection pane="bottomLeft" activeCell="B4003" sqref="B4003"/></sheetView></sheetViews>`;
 
@@ -40,12 +40,12 @@ const FIRST_PAGE = `document.querySelector(".zrv-page canvas")`;
 
 const FIRST_CELLS = `document.querySelector(".zrv-grid canvas")`;
 
-describe.skipIf(whyNoWindows())("a long document whose first page is seen before the rest is there", () => {
+describe.skipIf(whyNoWindows())("a long document whose first page is visible before the rest is loaded", () => {
   let application: DrivenApplication;
   let rest = withResolvers<void>();
   let files = 0;
 
-  /** A worker that doesn't hear of opening the whole file until the test lets it. */
+  /** A worker that doesn't receive the command to open the whole file until the test allows it. */
   const serveLate = (parent: WorkerParent) =>
     serveConversion({
       ...parent,
@@ -68,7 +68,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     const path = join(application.folder, `${++files}.${extension}`);
     writeFileSync(path, file);
     rest = withResolvers();
-    // The one of the test before may still be leaving.
+    // The window of the previous test may still be closing.
     const earlier = new Set(app.windows());
     await startAgain(app, [path]);
     const find = () => app.windows().find((window) => !earlier.has(window));
@@ -84,7 +84,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     return { path, window, finish };
   }
 
-  test("that page is the document's own, and neither changes nor moves when the rest comes", async () => {
+  test("the first page is final and neither changes nor moves when the rest is loaded", async () => {
     const { window, finish } = await begin();
     await window.wheel(".zrv-page:first-child", { y: 120 });
     await window.waitFor(`document.querySelector("article").scrollTop === 120`);
@@ -103,7 +103,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     expect(await window.evaluate("looks.size")).toBe(1);
   });
 
-  test("keys and clicks act in their order afterwards, and a save among them writes the whole document", async () => {
+  test("keys and clicks are applied in order afterwards, and a save among them writes the whole document", async () => {
     const { path, window, finish } = await begin();
     await window.click(".zrv-toolbar");
     await window.type("Нач");
@@ -114,7 +114,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     await window.press("Backspace", "Mod+End");
     await window.compose("´");
     await window.insertText("é");
-    // Right of the first line, which is "Начало" by then.
+    // To the right of the first line, which is "Начало" by then.
     const { x, y, width } = await window.find(".zrv-page:first-child");
     await window.click({ x: x + width - 20, y: y + 105 });
     await window.type("!");
@@ -126,7 +126,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     expect(await window.evaluate("document.activeElement.value")).toBe("Пункт 7");
   });
 
-  test("what has input of its own hears it at once, and keeps the focus", async () => {
+  test("a field with its own input receives keys immediately and keeps the focus", async () => {
     const { path, window, finish } = await begin();
     const field = "input[data-zorvy-devtools]";
     await window.evaluate(`{
@@ -145,7 +145,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     expect(textsOf(path)).toEqual(texts);
   });
 
-  test("a window that is closed over held keys asks, and saves them with the whole document", async () => {
+  test("a window that is closed while keys are waiting asks the user, and saves them with the whole document", async () => {
     const { path, window } = await begin();
     const ask = vi.spyOn(dialogs, "messageBox").mockImplementation(async ({ buttons }) => buttons.indexOf("Сохранить"));
     onTestFinished(() => ask.mockRestore());
@@ -159,17 +159,17 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
     expect(textsOf(path)).toEqual([`Да${texts[0]}`, ...texts.slice(1)]);
   });
 
-  test("an untouched window closes at once, and leaves its file alone", async () => {
+  test("an unchanged window closes at once, and its file isn't changed", async () => {
     const file = makeContract();
     const { path, window } = await begin(file);
     await window.press("Mod+KeyW");
     await waitFor("the end of the window", () => window.window.isDestroyed());
     expect(readFileSync(path).equals(file)).toBe(true);
-    // In its last moment the page may log that its worker has gone.
+    // While closing, the page may log that the connection to its worker has ended.
     expect(application.complaints.splice(0).filter((text) => !text.includes("channel closed"))).toEqual([]);
   });
 
-  test("a file that turns out to be broken further on is refused in words", async () => {
+  test("if a file turns out to be damaged after its beginning, an error message is shown", async () => {
     const { window } = await begin(makeContract("<w:p>"));
     await window.type("Да");
     rest.resolve();
@@ -184,7 +184,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
       return begun;
     };
 
-    test("shows its cells where it was left, and they stay as they are when the rest comes", async () => {
+    test("shows the cells at its last scroll position, and they don't change when the rest is loaded", async () => {
       const { window, finish } = await beginSheet();
       const look = `Array.from(document.querySelectorAll(".zrv-grid canvas"), (canvas) => canvas.toDataURL()).join()`;
       await window.evaluate(`void (window.beginning = ${look})`);
@@ -192,7 +192,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is seen before
       expect(await window.evaluate(`beginning === ${look}`)).toBe(true);
     });
 
-    test("does what was typed and clicked once it has all of them", async () => {
+    test("applies keys and clicks after it has loaded completely", async () => {
       const { window, finish } = await beginSheet();
       await window.type("5");
       await window.press("Enter");

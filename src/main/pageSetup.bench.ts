@@ -2,7 +2,9 @@ import { assert } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, DrivenDocument, makeLongDocument } from "./testing/index.ts";
 
-/** Where the text begins in a strip across the page in the middle of the window, in pixels of its canvas. */
+/**
+ * The horizontal position of the text in a strip across the page in the middle of the window, in pixels of its canvas.
+ */
 const textEdge = `(() => {
   const middle = innerHeight / 2;
   const canvas = [...document.querySelectorAll(".zrv-page > canvas:first-of-type")]
@@ -14,7 +16,7 @@ const textEdge = `(() => {
   return edge;
 })()`;
 
-/** `share` says how far down the pages are scrolled. */
+/** `share` is the scroll position as a fraction of all pages. */
 function newMargins(place: string, share: number): Benchmark<DrivenDocument> {
   return {
     name: `page setup of 260 pages: new margins, until they show ${place}`,

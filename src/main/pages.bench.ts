@@ -14,7 +14,7 @@ interface Figures {
   megabytes: number;
 }
 
-/** The times count from the moment when the model has arrived. */
+/** The times are measured from the moment when the model has arrived. */
 const readLoading = `new Promise((resolve) => {
   const at = (name) => performance.getEntriesByName(name)[0]?.startTime;
   const arrived = at("zorvy:snapshotReceived");
@@ -28,7 +28,7 @@ const readLoading = `new Promise((resolve) => {
   });
 })`;
 
-/** Scrolls from the first page to the last, by most of a window in each frame. */
+/** Scrolls from the first page to the last, by most of the window's height in each frame. */
 const scrollThrough = `(async () => {
   const pane = document.querySelector("article");
   let longest = 0;
@@ -41,7 +41,7 @@ const scrollThrough = `(async () => {
   return longest;
 })()`;
 
-/** DOCUMENT names another file to measure. */
+/** The environment variable DOCUMENT selects another file. */
 async function measure(): Promise<Figures> {
   const application = await DrivenApplication.start();
   const path = join(application.folder, "long.docx");

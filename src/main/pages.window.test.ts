@@ -6,7 +6,7 @@ import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./t
 
 interface ShownPage {
   text: string;
-  /** Pixels of the canvas, and of the screen that it covers. */
+  /** The width of the canvas in its own pixels, and in pixels of the screen. */
   width: number;
   screenWidth: number;
   hasInk: boolean;
@@ -19,7 +19,7 @@ const readPages = `[...document.querySelectorAll("canvas")].map((canvas) => ({
   hasInk: canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height).data.some((value) => value < 128),
 }))`;
 
-/** Where each line of the first page ends, in hundredths of the page's width. */
+/** Returns the end of each line on the first page, in percent of the page's width. */
 const readLineEnds = `(() => {
   const canvas = document.querySelector("canvas");
   const { data, width, height } = canvas.getContext("2d").getImageData(0, 0, canvas.width, canvas.height);
@@ -52,7 +52,7 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
     await waitFor("the layout", () => window.evaluate(`performance.getEntriesByName("document-laid-out").length`));
   });
 
-  test("are transparent until they come near the place that is seen", async () => {
+  test("are transparent until they are near the visible part", async () => {
     const shown = (opacities: string) =>
       waitFor(`the opacities ${opacities}`, async () => {
         const canvases = `[...document.querySelectorAll(".zrv-page canvas")]`;
@@ -68,14 +68,14 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
     await window.evaluate(`document.querySelector("article").scrollTop = 0`);
   });
 
-  test("are painted sharply at every zoom, and hold the same text", async () => {
+  test("are sharp at every zoom, and contain the same text", async () => {
     const [before] = await pagesWhen("the first page", ([first]) => first!.text.startsWith("Пункт 1."));
     for (let step = 0; step < 3; step++) await window.press("Mod+Equal");
     const [after] = await pagesWhen("the zoom", ([first]) => first!.width > before!.width * 1.29);
     expect(after).toEqual({ text: before!.text, width: after!.screenWidth, screenWidth: after!.width, hasInk: true });
   });
 
-  test("go into a PDF, all of them", async () => {
+  test("are all exported to a PDF", async () => {
     const application = await DrivenApplication.start();
     const path = join(application.folder, "договор.pdf");
     expect(await application.exportPdf(window, path)).toMatchObject({ ok: true });
@@ -83,7 +83,7 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
     expect(await window.evaluate(`document.querySelector("footer span").textContent`)).toMatch(` из ${count}`);
   });
 
-  test("break their lines alike at the smallest and the largest zoom", async () => {
+  test("have the same line breaks at the smallest and the largest zoom", async () => {
     const lineEndsAfter = async (key: string, isReached: (width: number) => boolean) => {
       for (let step = 0; step < 15; step++) await window.press(`Mod+${key}`);
       await pagesWhen("the zoom", ([first]) => isReached(first!.width) && first!.text.startsWith("Пункт 1."));
@@ -95,7 +95,7 @@ describe.skipIf(whyNoWindows())("the pages in a window", () => {
     expect(large).toEqual(small.map((end) => expect.closeTo(end, -0.3)));
   });
 
-  test("have canvases only near the place that is seen", async () => {
+  test("have canvases only near the visible part", async () => {
     await window.evaluate(`document.querySelector("article").scrollTop = 1e9`);
     const pages = await pagesWhen("the last page", (pages) => pages.at(-1)!.text.includes("Пункт 600."));
     expect(pages.length).toBeLessThanOrEqual(4);

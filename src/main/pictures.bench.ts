@@ -8,7 +8,7 @@ const FRAME = '[data-testid="picture-frame"]';
 
 let opened: Promise<DrivenWindow> | undefined;
 
-/** A window with a selected picture that the text flows around, in the middle of a long document. */
+/** Opens a long document and inserts a selected picture with text around it in the middle. */
 async function open(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start();
   const [path, image] = [join(application.folder, "long.docx"), join(application.folder, "flag.png")];
@@ -25,7 +25,10 @@ async function open(): Promise<DrivenWindow> {
   return window;
 }
 
-/** The longest pause of the page from the press on; with `isDropped`, until the text has made way for the picture. */
+/**
+ * Measures the longest pause of the page while a picture is dragged. With `isDropped`, it also includes the new layout
+ * of the text around the picture.
+ */
 function drag(name: string, from: string, to: { x: number; y: number }, isDropped = false): Benchmark {
   return {
     name: `a picture on 260 pages: the longest frame ${name}`,
@@ -36,7 +39,7 @@ function drag(name: string, from: string, to: { x: number; y: number }, isDroppe
       const scrolled = await window.evaluate(`document.querySelector("article").scrollTop`);
       const stop = await watchPauses(window);
       const breakOff = async () => {
-        // At the edge the pages scroll meanwhile.
+        // Near the edge, the pages scroll during this time.
         await sleep(1000);
         await window.press("Escape");
       };

@@ -14,7 +14,7 @@ const paragraph = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const text = (count: number) => paragraph("Стороны договорились о нижеследующем. ".repeat(5)).repeat(count);
 const cell = (content: string) => `<w:tc><w:tcPr><w:tcW w:w="4000" w:type="dxa"/></w:tcPr>${paragraph(content)}</w:tc>`;
 
-/** Two pages of 660 by 330 pixels. The second begins with a row that is 100 pixels high. */
+/** Two pages of 660 by 330 pixels. The second starts with a row that is 100 pixels high. */
 const body = `${text(3)}<w:p><w:pPr><w:pageBreakBefore/></w:pPr></w:p>
   <w:tbl><w:tblGrid><w:gridCol w:w="4000"/><w:gridCol w:w="4000"/></w:tblGrid>
   <w:tr><w:trPr><w:trHeight w:val="1500"/></w:trPr>${cell("левая")}${cell("правая")}</w:tr></w:tbl>${text(1)}
@@ -31,7 +31,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     );
     return { x: page.x + x, y: page.y + y };
   };
-  /** The selected picture's place from the corner of a page, and its size. */
+  /** Expects the selected picture at this position relative to the corner of a page, and with this size. */
   const expectFrame = (index: number, ...box: number[]) =>
     expect
       .poll(async () => {
@@ -71,7 +71,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await drawPicture(window, fileAt("flag.png"));
   });
 
-  test("one goes through all ways of wrapping, to another page and into a cell, is resized, cropped and undone", async () => {
+  test("a picture gets every kind of text wrapping, is moved to another page and into a cell, resized, cropped and undone", async () => {
     await window.pickFiles(() => window.choose("insert", "insertPicture", "insertPictureFromFile"), fileAt("flag.png"));
     await expect.poll(() => window.text()).toContain("◻");
     expect((await saved()).images).toEqual([readFileSync(fileAt("flag.png"))]);
@@ -91,7 +91,8 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
       expect((await saved()).xml).toMatch(written);
     }
 
-    // A picture beside the text is reached without the pointer, too, and shown where only the end of its page was.
+    // A picture next to the text can also be selected with the keyboard. It is scrolled into view if only the end of
+    // its page was visible.
     await window.press("Escape");
     await expect.poll(() => window.textOf(FRAME)).toBeUndefined();
     const words = async () => (await window.text()).replace(/[|[\]◻]/g, "");
@@ -116,13 +117,13 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await dragBy('[data-picture-handle="se"]', -40, -20);
     await expectFrame(1, 330, 70, 160, 80);
     await window.choose("format", "picture", "cropPicture");
-    // The handle of its left edge reaches over the border between the cells.
+    // The handle of its left edge overlaps the border between the cells.
     const edge = await onPage(1, 322, 110);
     await window.hover(edge);
     await window.find('[data-handle="border"][data-type="column"]');
     await window.drag(edge, { x: edge.x + 40, y: edge.y });
     await expectFrame(1, 370, 70, 120, 80);
-    // By keys: from the top over the right edge to the bottom, and that upwards.
+    // With the keyboard: from the top edge past the right one to the bottom edge, which is moved up.
     await window.press("Tab", "Tab", "ArrowUp", "Mod+ArrowUp", "ArrowLeft");
     await expectFrame(1, 370, 70, 120, 74);
     await window.press("Mod+KeyZ", "Mod+KeyZ");
@@ -142,7 +143,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     }
   });
 
-  test("the panel sets the side and the distances, and Delete takes the picture out of the file", async () => {
+  test("the panel sets the side and the distances, and Delete removes the picture from the file", async () => {
     await window.rightClick(FRAME);
     await window.choose("pictureWrapping", "pictureIndents");
     await expect.poll(() => window.hasFocus('[data-testid="picture-indentation-top-input"]')).toBe(true);
@@ -157,18 +158,18 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     expect(await saved()).toEqual({ xml: expect.not.stringContaining("w:drawing"), images: [] });
   });
 
-  test("a dropped file goes under the pointer, and a picture in a line is dragged through the text", async () => {
+  test("a dropped file is inserted at the pointer, and a picture in a line is dragged to another position in the text", async () => {
     await drawPicture(window, fileAt("flag.webp"));
     await window.dropFiles(await onPage(1, 61, 55), fileAt("flag.webp"));
     await expect.poll(() => window.text()).toContain("◻|левая");
-    // Many programs couldn't show the file as it was.
+    // The picture is converted, because many programs can't show its original format.
     expect((await saved()).images.map(pictureType)).toEqual(["image/png"]);
     await window.drag(await onPage(1, 100, 100), await onPage(0, 61, 35));
     await expectFrame(0, 60, 30, 200, 100);
     await window.press("Backspace");
   });
 
-  test("a text file, a folder and a dead address each give a toast, a live address a picture, and the document saves", async () => {
+  test("a text file, a folder and an invalid address each show a message, a valid address inserts a picture, and the document can be saved", async () => {
     const server = createServer(({ url }, response) =>
       url === "/flag" ? response.end(readFileSync(fileAt("flag.png"))) : response.writeHead(404).end(),
     );
@@ -186,7 +187,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     await expect.poll(() => window.hasFocus('[data-testid="picture-address"]')).toBe(true);
     await window.type(`http://127.0.0.1:${(server.address() as AddressInfo).port}/fla\n`);
     await expect.poll(toasts).toBe(3);
-    // The button loses the focus while it is disabled, and the document behind the dialog must not get it.
+    // The button loses the focus while it is disabled, but the document behind the dialog must not receive it.
     await window.click('[data-testid="apply"]');
     await window.find('[data-testid="apply"]:enabled');
     await window.type("!");
@@ -200,7 +201,7 @@ describe.skipIf(whyNoWindows())("pictures in a window", () => {
     expect(application.complaints).toEqual([]);
   });
 
-  test("a picture of the opened file comes back after a save without it, and flags let the panel place it on its page", async () => {
+  test("a deleted picture of the opened file can be restored after a save without it, and flags let the panel place it relative to the page", async () => {
     await window.close();
     application.setFlags(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE, FeatureFlagKey.PICTURE_TEXT_WRAP_OFFSETS);
     copyFileSync(application.chosenPath!, fileAt("снова.docx"));

@@ -43,8 +43,8 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
   };
   const hiddenPages = () => app.windows().filter(({ isOffscreen }) => isOffscreen);
   /**
-   * All that a print has, and must not leave: the helper and its browser are known by the folder. The application goes
-   * on while the processes are listed, which takes long on a busy machine.
+   * Returns everything that a print creates and must remove. The helper and its browser are recognized by their folder.
+   * Listing the processes takes long on a busy computer, so the application must not wait for it.
    */
   const leftovers = async () => {
     const listed = promisify(execFile)("pgrep", ["-af", join(application.folder, "zorvy-print-")]);
@@ -61,7 +61,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
   const expectErrorDialog = () =>
     expect.poll(() => application.complaints.splice(0)).toEqual([expect.stringContaining("Не удалось напечатать")]);
 
-  test("the chosen pages reach the printer as they are now, and the changes stay unsaved", async () => {
+  test("the chosen pages are printed with their current changes, which stay unsaved", async () => {
     const [opened, path] = await open();
     const window = await DrivenDocument.of(opened);
     const [file, title] = [readFileSync(path), window.window.title()];
@@ -73,7 +73,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     await expect.poll(() => window.text()).toContain("Новая ◻");
     await window.press("Mod+KeyP");
     const dialog = await DrivenPrintDialog.find();
-    // A page beyond the end is refused, and the dialog stays.
+    // A page number after the last page is refused, and the dialog stays open.
     await dialog.press("2", "minus", "5", "Return");
     await dialog.press("BackSpace", "3", "Tab", "2", "Return");
 
@@ -96,7 +96,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     expect(window.window.title()).not.toBe(title);
   });
 
-  test("a second wish opens no second dialog, the first stays before its document, and cancelling prints nothing", async () => {
+  test("a second print command opens no second dialog, the first dialog stays in front of its document, and cancelling prints nothing", async () => {
     const [window] = await open();
     const jobs = await printer.countJobs();
     await window.press("Mod+KeyP", "Mod+KeyP");
@@ -114,19 +114,19 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
   });
 
   test.each([
-    ["the hidden page works", () => expect.poll(hiddenPages, { interval: 5 }).toHaveLength(1)],
+    ["the hidden page creates the PDF", () => expect.poll(hiddenPages, { interval: 5 }).toHaveLength(1)],
     [
       "the helper starts",
       () => expect.poll(async () => (await leftovers()).join(), { interval: 5 }).toContain("printHelper"),
     ],
     ["the dialog is open", () => DrivenPrintDialog.find()],
-  ])("a window that closes while %s leaves nothing behind", async (_, reachStage) => {
+  ])("a window that closes while %s leaves no files or processes", async (_, reachStage) => {
     const [window] = await open();
     await window.press("Mod+KeyP");
     await reachStage();
   });
 
-  test("a printer that takes no jobs is known for it, and what it refuses was certainly not printed", async () => {
+  test("a printer that refuses jobs is listed as such, and the user is told that nothing was printed", async () => {
     const tell = (command: string) => execFileSync(`/usr/sbin/${command}`, ["Paper"]);
     const stateAfter = async (command: string) => {
       tell(command);
@@ -145,7 +145,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     }
   });
 
-  test("a hidden page that is killed ends in words", async () => {
+  test("if a hidden page is killed, an error message is shown", async () => {
     const [window] = await open();
     const end = app.on("window-created", ({ page }) =>
       page.on("document-ready", async () => (await page.open()).session.tell("Page.crash")),
@@ -154,7 +154,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     await expectErrorDialog().finally(end);
   });
 
-  test("a helper that is killed while its browser starts ends in words", async () => {
+  test("if a helper is killed while its browser starts, an error message is shown", async () => {
     const [window] = await open();
     await window.press("Mod+KeyP");
     await expect.poll(async () => (await leftovers()).join(), { interval: 5 }).toContain("user-data-dir");
@@ -163,7 +163,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     await expectErrorDialog();
   });
 
-  test("a print server that goes while the dialog is open ends in words; without one a PDF is offered", async () => {
+  test("if the print server stops while the dialog is open, an error message is shown, and without a server a PDF is offered", async () => {
     const [window] = await open();
     await window.press("Mod+KeyP");
     const dialog = await DrivenPrintDialog.find();
@@ -173,14 +173,14 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
 
     application.chosenPath = join(application.folder, "instead.pdf");
     const offer = '[data-testid="desktop-print-save-pdf"]';
-    // The window hears no keys until it has learnt that the box is gone, and the failed print over.
+    // The window receives no keys until it knows that the message box has closed and the failed print has ended.
     await expect.poll(() => window.press("Mod+KeyP").then(() => window.textOf(offer))).toBeDefined();
     await window.click(offer);
     await expect.poll(() => readdirSync(application.folder)).toContain("instead.pdf");
   });
 });
 
-/** Four pages of A5 with a word each, and a picture on the second. */
+/** Returns a document with four A5 pages that contain a word each, and a picture on the second one. */
 function makeContract(): Uint8Array {
   const document = addPicture(makeDocument(["Стороны", "Предмет", "Цена", "Подписи"]), "Предмет", DOT);
   const parts = unzipSync(document);

@@ -24,7 +24,7 @@ async function open(document: Uint8Array): Promise<DrivenWindow> {
   return window;
 }
 
-/** Answers how long the dialog took to show. */
+/** Opens the print dialog and closes it with a key. Returns how long the dialog took to open. */
 async function print(window: DrivenWindow, key: "Return" | "Escape" = "Escape"): Promise<number> {
   const start = performance.now();
   await window.press("Mod+KeyP");
@@ -43,7 +43,7 @@ async function longestPause(window: DrivenWindow): Promise<number> {
   return endWatch();
 }
 
-/** Of the main process and the browser. What processes share is counted once. */
+/** Returns the memory of the main process and the browser. Memory that processes share is counted once. */
 async function megabytes(window: DrivenWindow): Promise<number> {
   globalThis.gc?.();
   await (await window.session()).ask("HeapProfiler.collectGarbage");

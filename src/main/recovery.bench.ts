@@ -10,7 +10,7 @@ import {
 } from "./testing/index.ts";
 import { pageMegabytes, workerMegabytes } from "./testing/processes.ts";
 
-/** Opens 260 pages and changes them. */
+/** Opens a document with 260 pages and changes it. */
 async function openChanged(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start();
   const window = await application.openFile(`${Date.now()}.docx`, makeLongDocument());
@@ -29,7 +29,7 @@ async function writeCopies(window: DrivenWindow, count: number): Promise<void> {
   }
 }
 
-/** What page and main process hold once their garbage is gone, and all that the worker has of the system. */
+/** Returns the memory that the page and the main process use after garbage collection, and all memory of the worker. */
 async function megabytes(window: DrivenWindow): Promise<number> {
   const page = await pageMegabytes(window);
   globalThis.gc?.();

@@ -39,7 +39,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     return { x: page.x + x, y: page.y + y };
   };
   const save = async () => assert((await application.saveAs(window, fileAt(`${crypto.randomUUID()}.docx`))).ok);
-  /** The XML of those parts of the last save whose paths have a word. */
+  /** The XML of the parts in the last save whose paths contain a word. */
   const saved = (word: string) =>
     Object.entries(unzipSync(readFileSync(application.chosenPath!)))
       .filter(([path]) => path.includes(word) && path.endsWith(".xml"))
@@ -55,7 +55,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     application = await DrivenApplication.start();
   });
 
-  test("a header is entered without a change, made by the first key, and left; undo and redo lead out and in", async () => {
+  test("editing a header changes nothing until the first key, which creates it, and undo and redo move between header and body", async () => {
     await openThreePages("headers.docx");
     const saveState = () => window.evaluate(`document.querySelector('${byId("save-state")}')?.dataset.state`);
     const clean = await saveState();
@@ -84,7 +84,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     expect(await window.selection()).toMatchObject({ text: "Отчёт|¶", pageIndex: 0 });
     await window.click(byId("differentFirstPage"));
     await window.type("Титул");
-    // The longest name of a header leaves the way out in its line.
+    // Even with the longest name of a header, the button that leaves it fits into the same line.
     expect((await window.find(byId("leaveHeader"))).y - (await window.find(BAR)).y).toBeLessThan(10);
     await window.click(await onPage(1, 300, 240));
     await window.click(byId("oddAndEvenPages"));
@@ -103,7 +103,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     expect(saved("settings")).toEqual([expect.stringContaining("evenAndOddHeaders")]);
   });
 
-  test("margins are dragged on the rulers, and refused in words where they leave no room", async () => {
+  test("margins are dragged on the rulers, and an error message is shown if they leave no space for text", async () => {
     await openThreePages("margins.docx");
     for (const [side, x, y] of [
       ["left", 40, 0],
@@ -124,7 +124,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
       expect(margins).toContain(margin);
   });
 
-  test("a report is built from an empty document, and is the same when it is opened again", async () => {
+  test("a report is written in an empty document, and looks the same after it is reopened", async () => {
     window = await DrivenDocument.of(await application.create());
     await window.resize(1300, 1050);
     await drawPicture(window, fileAt("chart.png"));
@@ -195,7 +195,7 @@ describe.skipIf(whyNoWindows())("pages in a window", () => {
     const path = application.chosenPath!;
     await window.close();
     await open(path);
-    // Files hold lengths in whole twips.
+    // Files contain lengths in whole twips.
     const roughly = (_: string, value: unknown) => (typeof value === "number" ? expect.closeTo(value, 0) : value);
     expect(await reading()).toEqual(JSON.parse(JSON.stringify(built), roughly));
   });

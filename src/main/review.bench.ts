@@ -8,7 +8,7 @@ async function review(window: DrivenDocument) {
   await window.choose("review", "showReviewPanel");
   await window.find("[data-card]");
   const megabytes = (await weigh(window)) - closed;
-  // The panel has the keyboard.
+  // The panel has the focus.
   await window.press("Escape", "Mod+Shift+KeyE");
   const keys = await timeTyping(window);
 

@@ -14,7 +14,7 @@ const changed = (index: number) =>
 const id = (name: string) => `[data-testid="${name}"]`;
 const CURRENT = '[data-card][aria-current="true"]';
 
-/** The lines of each card that is rendered, without authors and dates. */
+/** The lines of each rendered card, without authors and dates. */
 const CARDS = `[...document.querySelectorAll("[data-card]")].map((card) =>
   [...card.querySelectorAll("p, blockquote, .tessel-badge")].map((line) => line.textContent).join(" / "))`;
 
@@ -42,7 +42,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     application = await DrivenApplication.start();
   });
 
-  test("each tracked edit gives one card with its words, and one's own insertion goes without a trace", async () => {
+  test("each tracked edit creates one card with its text, and deleting one's own insertion removes it completely", async () => {
     const texts = [
       "раз",
       "лишнее слово",
@@ -93,20 +93,20 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
 
     const again = await open(await save());
     await again.cards().toEqual(expected);
-    // In a file that was opened, somebody else may have had the same name.
+    // In a reopened file, the author of the insertion can be another user with the same name.
     await at("[ два]", "Delete");
     await cards().toEqual(expected.slice(1));
     expect(await window.text()).toMatch(/^раз\|¶/);
   });
 
-  test("a thread over two paragraphs is written, answered, edited, resolved, saved, deleted and brought back", async () => {
+  test("a comment on two paragraphs is written, answered, edited, resolved, saved, deleted and restored", async () => {
     const { window, cards, save } = await open(makeDocument(["первый пункт", "второй пункт", "прочее"]));
     await window.select("первый [пункт¶второй]");
     await window.press("Mod+Alt+KeyM");
     await window.find("[data-card=draft] textarea:focus");
     await window.type("Зачем");
     await window.clickAt("про|чее");
-    // Enter leads back to it, and is no new line there.
+    // Enter moves the focus back to the text field, and doesn't insert a line break there.
     await window.evaluate(`document.querySelector("[data-card=draft]").focus()`);
     await window.press("Enter");
     await window.find("[data-card=draft] textarea:focus");
@@ -139,7 +139,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await again.cards().toEqual(thread);
   });
 
-  test("a window doesn't close over a comment that wasn't sent, also after a save, and leads back to it", async () => {
+  test("a window doesn't close while a comment isn't sent, also after a save, and shows that comment", async () => {
     const { window, save } = await open(packBody(changed(1)));
     await window.clickAt("новое1");
     await window.click(`${CURRENT} textarea`);
@@ -160,7 +160,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await expect.poll(() => window.window.isDestroyed()).toBe(true);
   });
 
-  test("one button takes change after change, also where a table brings tools of its own", async () => {
+  test("one button accepts change after change, even if a table adds tools to the toolbar", async () => {
     const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc>${changed(2)}</w:tc></w:tr></w:tbl>`;
     const { window } = await open(packBody(changed(1) + table + changed(3)));
     await window.resize(1600, 900);
@@ -172,7 +172,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     }
   });
 
-  test("Enter on the cards settles one after the other, and never reaches the text", async () => {
+  test("Enter on the cards accepts one after another, and never changes the text", async () => {
     const { window, cards } = await open(
       packBody([1, 2, 3].map((index) => `<w:p>${run(`${index}: `)}<w:ins ${by}>${run("да")}</w:ins></w:p>`).join("")),
     );
@@ -186,7 +186,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     expect(await window.text()).toBe("|1: да¶2: да¶3: да¶");
   });
 
-  test("cards and the caret lead to each other in a long list, of which little is rendered", async () => {
+  test("in a long list, of which only a part is rendered, cards scroll to their text and the caret scrolls to its card", async () => {
     const { window } = await open(packBody(Array.from({ length: 300 }, (_, index) => changed(index)).join("")));
     await window.clickAt("новое200");
     await expect.poll(() => window.textOf(CURRENT)).toContain("новое200");
@@ -209,7 +209,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     await window.find(".tessel-empty-panel");
   });
 
-  test("the text that is being read stays in sight when a preview hides pages above it", async () => {
+  test("the visible text stays in view when a preview hides pages above it", async () => {
     const inserted = `<w:p><w:ins ${by}>${run("вставка ".repeat(2000))}</w:ins></w:p>`;
     const { window } = await open(
       packBody(inserted + changed(1).repeat(60) + changed(2).repeat(60) + changed(3).repeat(200)),
@@ -223,7 +223,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     expect(await window.text()).toMatch(/2[^13]*\|[^13]*2/);
   });
 
-  test("previews can't be edited and are saved with all changes; an accept that fails changes nothing", async () => {
+  test("previews can't be edited and are saved with all changes, and accepting changes nothing if it fails", async () => {
     const { window, cards, save } = await open(packBody(changed(1) + changed(2)));
     await window.clickAt("новое2");
     await window.click(`${CURRENT} textarea`);
@@ -247,7 +247,7 @@ describe.skipIf(whyNoWindows())("reviewing in a window", () => {
     expect(xml.match(/<w:(ins|del|b)\b/g)).toEqual(["<w:ins", "<w:del", "<w:ins", "<w:del"]);
 
     await window.choose("review", "revisionDisplay", "revisionDisplay.all_markup");
-    // The verdict on a discussion is dated when all changes have been accepted already.
+    // Resolving a comment uses the time, after all changes have already been accepted.
     await window.evaluate(`{
       const { toISOString } = Date.prototype;
       Date.prototype.toISOString = () => { Date.prototype.toISOString = toISOString; throw new Error("No clock"); };

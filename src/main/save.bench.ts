@@ -5,7 +5,7 @@ import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, makeLongDocument, waitFor, watchPauses } from "./testing/index.ts";
 
-/** The longest pauses during the first save of a document, which has the most to do. */
+/** The longest pauses during the first save of a document, which takes the longest. */
 async function save(): Promise<Record<"own" | "other" | "main", number>> {
   const application = await DrivenApplication.start();
   const path = join(application.folder, "saved.docx");

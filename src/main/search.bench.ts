@@ -21,7 +21,7 @@ async function timeSearch(window: DrivenDocument) {
   return { first, letter, replace };
 }
 
-/** Nearly every word of the long document is misspelt, and one in ten is a match. */
+/** Nearly every word of the long document is misspelt, and one in ten matches the search. */
 async function timeTypingAmongMarks(window: DrivenDocument) {
   await window.press("Mod+KeyF");
   await window.insertText("вор");

@@ -13,7 +13,7 @@ const textBox = (content: string) =>
 const SAVE_STATE = `document.querySelector('[data-testid="save-state"]')?.dataset.state`;
 const testId = (id: string) => `[data-testid="${id}"]`;
 
-/** How many separate marks a layer has. */
+/** Returns the number of separate marks in a layer. */
 const marksIn = (layer: string) =>
   `[...document.querySelectorAll('[data-layer="${layer}"] path')].flatMap((path) => path.getAttribute("d").match(/M/g)).length`;
 
@@ -37,7 +37,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     application = await DrivenApplication.start();
   });
 
-  test("a word over three runs is found and replaced, steps go round, and one undo takes back all replacements", async () => {
+  test("a word with three formats is found and replaced, the search continues at the start, and one undo restores all replacements", async () => {
     const window = await open(
       write(p(run("Этот до", "<w:b/>"), run("го"), run("вор и Договор", "<w:i/>")) + p(run("a banana"))),
     );
@@ -73,7 +73,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.press("Escape");
     await window.waitFor(`${marksIn("search")} === 0 && !document.querySelector("search")`);
 
-    // Keys may come faster than the page can do what they ask for.
+    // Keys can be pressed faster than the page executes them.
     await window.select("[a] banana");
     await Promise.all([window.press("F3"), window.press("Escape"), window.press("ArrowRight")]);
     expect(await window.text()).toBe("Этот акт и Договор¶a ba|nana¶");
@@ -85,7 +85,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.type("kiwi");
     expect(await window.text()).toBe("Этот акт и Договор¶a kiwi|¶");
 
-    // One Enter too many stays in the bar, where nothing is left to replace.
+    // An additional Enter does nothing, because nothing is left to replace.
     await window.press("Mod+KeyH");
     await window.type("kiwi\tfig\t\t\n\n");
     expect((await window.text()).replace(/[[\]|]/g, "")).toBe("Этот акт и Договор¶a fig¶");
@@ -93,7 +93,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     expect((await window.text()).replace(/[[\]|]/g, "")).toBe("Этот акт и Договор¶a kiwi¶");
   });
 
-  test("matches in a text box, a note and a header are marked, and a step leads to another page and into the header", async () => {
+  test("matches in a text box, a note and a header are marked, and the next one can be on another page or in the header", async () => {
     const section = `<w:sectPr><w:headerReference xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships" w:type="default" r:id="header"/></w:sectPr>`;
     const body =
       p(run("срок"), '<w:r><w:footnoteReference w:id="1"/></w:r>', textBox(p(run("в рамке срок")))) +
@@ -112,7 +112,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     expect(await window.text()).toMatch(/^\[срок]◻/);
   });
 
-  test("a match at the end of a long text box is brought into sight", async () => {
+  test("a match at the end of a long text box is scrolled into view", async () => {
     const lines = p(run("строка")).repeat(40) + p(run("срок"));
     const window = await open(write(p(textBox(lines).replace("height:40pt", "height:650pt"), run("рамка"))));
     await window.press("Mod+KeyF");
@@ -125,7 +125,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     );
   });
 
-  test("misspelt words are marked and corrected, and those that were ignored or added stay so after reopening", async () => {
+  test("misspelt words are marked and corrected, and ignored or added words stay unmarked after reopening", async () => {
     const path = write(p(run("Ещё ещё "), run("превет", "<w:b/>"), run(" and recieve, кракозябла и Зорви.")));
     let window = await open(path);
     const hasMarks = (count: number) => window.waitFor(`${marksIn("spelling")} === ${count}`);
@@ -171,7 +171,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.waitFor(`${SAVE_STATE} === "saved"`);
   });
 
-  test("a page that is reached in one leap gets its marks", async () => {
+  test("a page gets its marks after a jump to it", async () => {
     const newPage = "<w:r><w:br w:type='page'/></w:r>";
     const window = await open(write(p(run("превет и recieve")) + p(newPage).repeat(8) + p(run("кракозябла"))));
     await window.waitFor(`${marksIn("spelling")} === 2`);
@@ -179,7 +179,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.waitFor(`${marksIn("spelling")} === 1`);
   });
 
-  test("without a dictionary the user is told, and typing goes on", async () => {
+  test("without a dictionary, the user is informed and can keep typing", async () => {
     const window = await open(write(p()));
     await window.evaluate(`{
       const { postMessage } = Worker.prototype;

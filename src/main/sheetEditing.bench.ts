@@ -4,13 +4,13 @@ import { figuresOf } from "./testing/figuresOf.ts";
 import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook, waitFor } from "./testing/index.ts";
 
 const ROWS = 50_000;
-/** So often a single key is struck. */
+/** How often a single key is pressed. */
 const KEYS = 60;
 /** With twenty columns, these are 100,000 cells. */
 const COPIED = "A2:T5001";
 const PASTED = "X2";
 
-/** Notes for each key the time from when it was pressed until the frame is made that shows what it has done. */
+/** Measures the time from each key press until the frame with its result is complete. */
 const WATCH_KEYS = `addEventListener("keydown", ({ timeStamp }) => {
   window.painted = new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();
@@ -19,7 +19,7 @@ const WATCH_KEYS = `addEventListener("keydown", ({ timeStamp }) => {
   });
 }, true)`;
 
-/** The page holds still until the system has the copy. */
+/** The page is blocked until the system has received the copy. */
 const WATCH_COPY = `addEventListener("copy", () => (window.isCopied = true), true)`;
 
 async function open(): Promise<DrivenWorkbook> {
@@ -45,7 +45,10 @@ async function work() {
     await window.press(key);
     return window.evaluate<number>("painted");
   };
-  /** The median of many times, between which a hand doesn't keep time with the frames. */
+  /**
+   * Returns the median of many times. The pauses between them vary, so that the keys aren't synchronized with the
+   * frames.
+   */
   const timeOften = async (strike: (count: number) => Promise<number>) => {
     const times: number[] = [];
     for (let count = 0; count < KEYS; count++) {
@@ -54,7 +57,7 @@ async function work() {
     }
     return times.sort((a, b) => a - b)[KEYS >> 1]!;
   };
-  /** Until what the key is to do is done, and the page has made a frame again. */
+  /** Measures the time until the key's command is complete and the page has rendered another frame. */
   const timeUntil = async (key: string, isDone: () => Promise<boolean>) => {
     const start = performance.now();
     await window.press(key);

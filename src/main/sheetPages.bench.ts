@@ -3,7 +3,7 @@ import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook } from "./testing/index.ts";
 
-/** So many rows take fifty pages down, and their columns two across. */
+/** This many rows fill fifty pages from top to bottom, and their columns two pages side by side. */
 const ROWS = 1600;
 
 let exports = 0;

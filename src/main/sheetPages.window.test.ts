@@ -35,7 +35,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("the pages of a 
   });
   afterAll(() => printer.stop());
 
-  test("a PDF and the printer have the values as they are now, whatever has been exported before", async () => {
+  test("a PDF and a print contain the current values, also after an earlier export", async () => {
     const path = join(application.folder, "бюджет.xlsx");
     writeFileSync(path, file);
     const window = await DrivenWorkbook.of(unwrap(await application.open(path)));
@@ -70,10 +70,10 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("the pages of a 
       expect(execFileSync("pdfimages", ["-list", pdf], { encoding: "utf8" })).toMatch(/^ +1 +0 image/m);
     }
 
-    // Nobody else's pay may come along with the cells that the dialog shows.
+    // Only the selected cells may be printed, because the others can be confidential.
     const chooseCells = async () => {
       await window.click(await window.placeOf("C1"));
-      // The printer may have the last pages before their window hears of it.
+      // The printer can receive the last pages before the window is informed.
       await window.find("[data-action=print]:enabled");
       await window.press("Mod+KeyP");
       await window.click("[data-testid=selection]");

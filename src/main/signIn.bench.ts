@@ -21,7 +21,7 @@ async function openHub(): Promise<DrivenWindow> {
   return startWindow;
 }
 
-/** Clicks on the way into the account. Answers its window once the page is there, and how long that took. */
+/** Opens the account page. Returns its window when the page has loaded, and how long that took. */
 async function openAccountPage(hub: DrivenWindow): Promise<{ page: DrivenWindow; time: number }> {
   const start = performance.now();
   const shown = new Promise<{ page: DrivenWindow; time: number }>((resolve) => {
@@ -36,7 +36,7 @@ async function openAccountPage(hub: DrivenWindow): Promise<{ page: DrivenWindow;
   return shown;
 }
 
-/** What the main process holds after many sign-ins and sign-outs beyond what it did after the first, in MB. */
+/** Returns the memory growth of the main process from the first to the last of many sign-ins, in MB. */
 async function memoryOfSignIns(): Promise<number> {
   const hub = await openHub();
   const held = () => {

@@ -21,7 +21,10 @@ async function runWith<T>(command: string[], document: Uint8Array, look: (time: 
 const timeFirstPage = (document: Uint8Array) => runWith(COMMAND, document, (time) => time);
 const timeList = () => startAsUser("Start window is ready", COMMAND, (time) => time);
 
-/** What a process and all below it hold once they have come to rest, in MB. Shared memory counts by its share. */
+/**
+ * Returns the memory of a process and its descendants when they are idle, in MB. Shared memory is divided among the
+ * processes that use it.
+ */
 async function restingMemory(pid: number): Promise<number> {
   await sleep(REST_MS);
   const read = (path: string) => readFile(path, "utf8").catch(() => "");
@@ -36,7 +39,7 @@ async function restingMemory(pid: number): Promise<number> {
   return kilobytes / 1024;
 }
 
-/** How much more the application holds with a document than the browser does with an empty window. */
+/** Returns how much more memory the application uses with a document than the browser with an empty window. */
 async function memoryBeyondBrowser(document: Uint8Array): Promise<number> {
   const words = ["--app=data:,", "--no-first-run", `--user-data-dir=${await userFolder()}-browser`];
   if (process.getuid?.() === 0) words.push("--no-sandbox");
@@ -45,7 +48,10 @@ async function memoryBeyondBrowser(document: Uint8Array): Promise<number> {
   return (await runWith(APPLICATION, document, (_, pid) => restingMemory(pid))) - empty;
 }
 
-/** What the window of a second document adds to the memory while it is open, and what is left of that afterwards. */
+/**
+ * Returns how much memory the window of a second document uses while it is open, and how much remains after it was
+ * closed.
+ */
 async function memoryOfSecondWindow(): Promise<{ added: number; left: number }> {
   const application = await DrivenApplication.start();
   const open = async (name: string) => {
@@ -63,7 +69,7 @@ async function memoryOfSecondWindow(): Promise<{ added: number; left: number }> 
   return { added, left };
 }
 
-/** Gives the user 5,000 known files and 200 drafts. */
+/** Creates 5,000 known files and 200 unsaved documents. */
 async function makeHistory(): Promise<void> {
   const data = join(await userFolder(), config.identity.installerName);
   const file = (index: number) => [
@@ -82,7 +88,7 @@ async function makeHistory(): Promise<void> {
 
 const short = () => makeLongDocument(1);
 
-/** Compiled code is kept by starts that last a while, and the browser keeps it only when it meets it again. */
+/** The browser only saves compiled code if it runs for a while and loads the code a second time. */
 async function warmUp(): Promise<void> {
   for (let start = 0; start < 2; start++) await runWith(APPLICATION, short(), () => sleep(REST_MS / 2));
 }
@@ -107,7 +113,7 @@ export default [
   memory("260 pages, beyond an empty browser", 220, () => memoryBeyondBrowser(makeLongDocument())),
   memory("what a second document adds", 120, async () => (await memoryOfSecondWindow()).added),
   memory("what a closed document leaves", 20, async () => (await memoryOfSecondWindow()).left),
-  // Last, since with drafts the start window would open beside every document.
+  // This comes last because with unsaved documents, the start window would open next to every document.
   {
     name: "from the start to the list of the start window, with 5,000 files and 200 copies",
     limit: 1300,

@@ -16,7 +16,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     keepPagesTogether();
     application = await DrivenApplication.start();
     hub = application.startWindow;
-    // The trash and the quick folders are those of this home.
+    // The trash and the quick folders are in this home folder.
     process.env.HOME = application.folder;
     documents = join(application.folder, "Documents");
     mkdirSync(documents);
@@ -33,12 +33,11 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     hub.evaluate<string[]>(`[...document.querySelectorAll("[data-name]")].map((row) => row.dataset.name)`);
   const dialogText = () => hub.textOf("[role=dialog]");
   const waitForFocus = (selector: string) => expect.poll(() => hub.hasFocus(selector)).toBe(true);
-  /** As a second start without a file does. */
+  /** Like a second start without a file. */
   const bringHubForward = async () => {
     let looks = 0;
     const bring = async () => {
-      // Another window that is still coming or going may take the focus back. Then it is done once more, after a
-      // second.
+      // Another window that is opening or closing can take the focus back. In this case, it is repeated after a second.
       if (looks++ % 20 === 0) await startAgain(app, []);
       return app.focusedWindow();
     };
@@ -52,7 +51,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     return window;
   };
 
-  test("with the mouse, a file is opened from a quick folder, shown, renamed and deleted for good", async () => {
+  test("with the mouse, a file is opened from a quick folder, shown in the file manager, renamed and permanently deleted", async () => {
     await hub.find("[data-testid=invitation]");
     const path = join(documents, "письмо.docx");
     writeFileSync(path, makeDocument(["Письмо"]));
@@ -87,7 +86,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     expect(readdirSync(documents)).toEqual([]);
   });
 
-  test("with keys alone, an open file is renamed, another goes to the trash, and a lost one leaves the list", async () => {
+  test("with the keyboard, an open file is renamed, another one is moved to the trash, and a missing one is removed from the list", async () => {
     for (const name of ["lost.docx", "old.docx"]) await (await openNewFile(name)).close();
     rmSync(join(documents, "lost.docx"));
     const editor = await openNewFile("draft.docx");
@@ -108,7 +107,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     await waitForFocus(row("final.docx"));
     expect(editor.window.title()).toBe("final");
 
-    // Whoever presses Enter without reading keeps the file.
+    // Pressing Enter without reading the question doesn't delete the file.
     await hub.press("ArrowDown", "Delete");
     await waitForFocus("[role=dialog]");
     await hub.press("Enter");
@@ -144,7 +143,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     expect(readFileSync(join(documents, "final.docx"))).not.toEqual(before);
     await bringHubForward();
     while (!(await hub.hasFocus("[data-testid=create-DOC]"))) await hub.press("Shift+Tab");
-    // Who types on before the new window is there gets no further ones.
+    // More key presses before the new window opens don't create more documents.
     const created = await application.windowOpenedBy(() => hub.press("Enter", "Space", "Enter"));
     expect(created.window.title()).toBe("Новый документ");
     await bringHubForward();
@@ -157,7 +156,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     expect(found.window.title()).toBe("lost");
   });
 
-  test("unsaved work follows its file through the list, until the user lets go of it", async () => {
+  test("unsaved work is listed with its file until the user deletes it", async () => {
     autoRecoverManager.intervalMs = 200;
     const editor = await openNewFile("plan.docx");
     const store = join(app.path("userData"), "AutoRecover");
@@ -201,7 +200,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     await restored.find("[data-testid=recovery-restored]");
     await expect.poll(() => restored.text()).toBe("Dear all, and others, |plan.docx¶");
 
-    // What waits for the choice counts as a change of the window that it was typed in.
+    // Text that waits for the user's choice counts as a change of the window in which it was typed.
     await source.type("Hello ");
     const ask = vi.spyOn(dialogs, "messageBox").mockImplementation(async ({ buttons }) => buttons.indexOf("Сохранить"));
     await source.press("Escape", "Mod+KeyW");

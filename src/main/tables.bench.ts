@@ -2,7 +2,7 @@ import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenWindow } from "./testing/index.ts";
 import { makeTableDocument } from "./testing/makeDocument.ts";
 
-/** From the next click until the frame after the one in which a page gets other text. */
+/** From the next click until the frame after the one in which the text of a page changes. */
 const timeClick = `void (window.measured = new Promise((resolve) => addEventListener("click", ({ timeStamp }) => {
   const texts = () => [...document.querySelectorAll("canvas")].map((canvas) => canvas.textContent).join();
   const before = texts();
@@ -10,7 +10,7 @@ const timeClick = `void (window.measured = new Promise((resolve) => addEventList
   requestAnimationFrame(look);
 }, { once: true, capture: true })))`;
 
-/** The longest frame from the next press of the button until it is let go. */
+/** The longest frame between the next pointer press and its release. */
 const timeDrag = `void (window.measured = new Promise((resolve) => addEventListener("pointerdown", () => {
   let [last, longest] = [performance.now(), 0];
   const look = (now) => {
@@ -23,7 +23,7 @@ const timeDrag = `void (window.measured = new Promise((resolve) => addEventListe
 
 let opened: Promise<DrivenWindow> | undefined;
 
-/** A window that shows the middle of a long table. */
+/** Opens a window that shows the middle of a long table. */
 async function open(): Promise<DrivenWindow> {
   const application = await DrivenApplication.start();
   const window = await application.openFile("table.docx", makeTableDocument(5_000, 4));
@@ -34,7 +34,7 @@ async function open(): Promise<DrivenWindow> {
   return window;
 }
 
-/** Rests the pointer in a row that is in sight, so far from the left of the table. */
+/** Moves the pointer over a visible row, at this distance from the left edge of the table. */
 async function hoverInTable(offset: number) {
   const window = await (opened ??= open());
   const page = await window.waitFor<{ x: number; y: number }>(

@@ -14,7 +14,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
   let application: DrivenApplication;
   let window: DrivenWindow;
   let files = 0;
-  /** A point in the grid, whose columns are 150 pixels wide and whose rows 40 high. */
+  /** A point in the grid, with columns of 150 pixels and rows of 40 pixels. */
   let at: (column: number, row: number) => Point;
 
   beforeEach(async () => {
@@ -30,7 +30,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
 
   afterEach(() => window.close());
 
-  /** The saved body, and of its first table the texts by rows and the widths in pixels. */
+  /** Returns the saved body, with the texts of the first table by rows and its column widths in pixels. */
   async function saved() {
     const path = join(application.folder, `saved${++files}.docx`);
     unwrap(await application.saveAs(window, path), (reason) => new Error(reason));
@@ -62,7 +62,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     await window.drag(from, to, { beforeRelease });
   }
 
-  test("gets rows and columns by Tab and by its handles, and is merged and formatted from the menus", async () => {
+  test("gets rows and columns with Tab and its handles, and is merged and formatted from the menus", async () => {
     await window.click(at(1.5, 2.5));
     await window.hover(at(1.6, 2.5));
     await window.find(handle("anchor"));
@@ -81,7 +81,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     expect(xml).toMatch(/<w:gridSpan w:val="4"\/><w:tcBorders><w:bottom .*<w:vAlign w:val="bottom"/);
   });
 
-  test("keeps its borders where they are dropped, on the page and on the ruler", async () => {
+  test("keeps dragged borders at their new positions, on the page and on the ruler", async () => {
     await dragBorder(at(1, 1.5), at(0.6, 1.5));
     await dragBorder(at(0.6, 0.5), at(1.5, 0.5), () => window.press("Escape"));
     const mark = await window.find('[data-mark="tableColumn3"]');
@@ -97,7 +97,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     expect(xml.match(/trHeight[^>]*val="\d+"/g)!.map((found) => /\d+/.exec(found)![0])).toEqual(["900", "600", "600"]);
   });
 
-  test("leaves the line right above it to the caret, and has its columns selected all the same", async () => {
+  test("leaves clicks on the line directly above it to that line, and still has handles to select its columns", async () => {
     const bar = handle("select", "column");
     await window.click(at(0, 0.5));
     await window.press("Enter");
@@ -115,7 +115,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     expect(rows.map((row) => row.split(" ").slice(-2).join(" "))).toEqual([". C1", ". C2", ". C3"]);
   });
 
-  test("has its selected rows and columns dragged elsewhere, where that is switched on", async () => {
+  test("has rows and columns that can be dragged if that is switched on", async () => {
     await clickHandle(at(0.5, 0.5), "select", "row");
     await window.drag(handle("move", "row"), at(0, 2.1), {});
     await clickHandle(at(2.9, 0.5), "select", "column");
@@ -123,7 +123,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     expect((await saved()).rows).toEqual(["C2 A2 B2", "C1 A1 B1", "C3 A3 B3"]);
   });
 
-  test("is deleted, and another inserted from the grid of sizes by keys", async () => {
+  test("is deleted, and another one is inserted from the size grid with the keyboard", async () => {
     await window.choose("rowsAndColumns", "deleteTable");
     await window.choose("insertTable");
     await window.waitFor(`document.activeElement.matches(".zrv-size-grid")`);
@@ -131,7 +131,7 @@ describe.skipIf(whyNoWindows())("a table in a window", () => {
     expect((await saved()).rows).toEqual([". . .", ". . ."]);
   });
 
-  test("has its size chosen by keys also from a menu, where the grid is still to be loaded", async () => {
+  test("is inserted with the keyboard from a menu, even if the size grid must be loaded first", async () => {
     await window.choose("table");
     await window.waitFor(`!!document.activeElement.closest('[role="menu"]')`);
     await window.press("ArrowDown", "Enter");

@@ -11,8 +11,8 @@ import {
 import { KEYS } from "./testing/timeTyping.ts";
 
 /**
- * A table like those of tenders: merged cells over a dozen rows each, rows that repeat the margins of the table, and
- * numbered paragraphs with notes.
+ * Returns a table like those in tenders: merged cells over a dozen rows each, rows that repeat the margins of the
+ * table, and numbered paragraphs with notes.
  */
 function makeLongTable(): Uint8Array {
   const item = '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>';
@@ -36,7 +36,7 @@ function makeLongTable(): Uint8Array {
   );
 }
 
-/** Works in a window whose caret is at some share of the way through the file. */
+/** Opens a file in a window, places the caret at a position given as a fraction of its length, and runs `work`. */
 async function workInFile<Result>(
   file: Uint8Array,
   share: number,
@@ -67,7 +67,7 @@ async function timeBold(window: DrivenDocument) {
   return { bold: await time("Mod+KeyA", "Mod+KeyB"), undo: await time("Mod+KeyZ") };
 }
 
-/** What the page holds, in megabytes. */
+/** Returns the memory of the page's scripts in megabytes. */
 export async function weigh(window: DrivenDocument): Promise<number> {
   const session = await window.session();
   await window.selection();
@@ -81,7 +81,10 @@ async function weighTyping(window: DrivenDocument) {
   return { megabytes: (await weigh(window)) - before };
 }
 
-/** Benchmarks for the figures that one session in a window gives, by default in the middle of the file. */
+/**
+ * Creates benchmarks for several figures that are measured in the same window. By default, the caret is in the middle
+ * of the file.
+ */
 export function figuresOf<Key extends string>(
   makeFile: () => Uint8Array,
   work: (window: DrivenDocument) => Promise<Record<Key, number>>,

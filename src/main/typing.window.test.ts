@@ -35,7 +35,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     application = await DrivenApplication.start();
   });
 
-  test("a click between two letters puts the text there, at any zoom, in justified text, columns and cells", async () => {
+  test("a click between two letters places the caret there, at any zoom, in justified text, columns and cells", async () => {
     const words = "стороны договорились о нижеследующем ".repeat(3);
     const { window } = await open(
       p(`${words}выровнено ${words}`, '<w:jc w:val="both"/>') +
@@ -59,7 +59,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
         await window.press("Backspace");
       }
     }
-    // The caret is drawn where the click was, and no page is painted for that.
+    // The caret is drawn at the click, and no page is painted again for it.
     await window.text();
     await window.evaluate(`CanvasRenderingContext2D.prototype.fillRect = () => { window.hasPainted = true; }`);
     const point = await window.pointAt("кол|онка");
@@ -102,7 +102,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     expect(await window.text()).toMatch(/тр\[и.*строка номер 20.*\]/);
   });
 
-  test("up and down keep their place across short lines and pages, and the caret stays in sight", async () => {
+  test("up and down keep their horizontal position across short lines and pages, and the caret stays visible", async () => {
     const { window } = await open(
       p("длинная первая строка") + p("а") + p("длинная первая строка!", "<w:pageBreakBefore/>") + lines(90),
     );
@@ -122,7 +122,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     }
   });
 
-  test("a notice that stays covers neither the line that is written, nor the end of the last page, nor a panel", async () => {
+  test("a permanent message covers neither the current line, nor the end of the last page, nor a panel", async () => {
     const { window } = await open(lines(30));
     const words = join(application.folder, "слова.png");
     writeFileSync(words, "не картинка");
@@ -142,7 +142,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     expect(await window.evaluate(end)).toBeLessThanOrEqual(notice.y);
   });
 
-  test("a page that was painted stripe by stripe looks as one that is painted whole", async () => {
+  test("a page that was painted in strips looks like one that was painted at once", async () => {
     const shaded =
       '<w:pBdr><w:bottom w:val="single" w:sz="24" w:space="8"/></w:pBdr><w:shd w:val="clear" w:fill="FFEEAA"/>';
     const tight = '<w:spacing w:line="120" w:lineRule="exact" w:after="0"/>';
@@ -177,12 +177,12 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     expect(striped === (await pixels())).toBe(true);
   });
 
-  test("a dead key and a composition give their text once, and Ctrl+B works in a Russian layout", async () => {
+  test("dead keys and compositions insert their text once, and Ctrl+B works with a Russian layout", async () => {
     const { window } = await open(p("конец"));
     const press = (...keys: string[]) => run("xdotool", ["key", ...keys]);
     const text = () => expect.poll(() => window.text());
     await waitForKeyboard(window.window);
-    // The display counts keys by their places: the accent, and E.
+    // The display numbers keys by their positions: the accent, and E.
     await run("setxkbmap", ["us", "-variant", "intl"]);
     await press("48", "26");
     await text().toBe("é|конец¶");
@@ -198,7 +198,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     await window.compose("語");
     await window.clickAt("|é");
     await text().toBe("|é日本語конец¶");
-    // This is what a screen reader reads out.
+    // The text for screen readers.
     await expect.poll(() => window.evaluate("document.activeElement.value")).toBe("é日本語конец");
 
     await run("setxkbmap", ["ru", "-variant", ""]);
@@ -207,7 +207,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     expect(await window.findNodes({ text: "ж" })).toMatchObject([{ bold: true }]);
   });
 
-  test("the window asks for what was typed after a save, and not when that is undone", async () => {
+  test("the window asks about text typed after a save, but not after that was undone", async () => {
     const { window, saved } = await open(p("конец"));
     const saveState = () => expect.poll(() => window.evaluate(SAVE_STATE));
     await window.type("один ");
@@ -231,7 +231,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     expect(saved("document")).toContain("один конец");
   });
 
-  test("a click in a footnote says that it is read-only, and neither it nor the view mode lets a key in", async () => {
+  test("a click in a footnote shows that it is read-only, and typing changes nothing there or in view mode", async () => {
     const footnotes = `<w:footnote w:id="1">${p("сноска")}</w:footnote>`;
     const { window, saved } = await open(p("текст", "", '<w:r><w:footnoteReference w:id="1"/></w:r>'), { footnotes });
     await window.clickAt("те|кст");
@@ -264,7 +264,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     expect(await window.text()).toBe("теЖ[к]ст◻¶");
   });
 
-  test("a click in a text box keeps letters out, and keys that move the caret set out from its place in the text", async () => {
+  test("after a click in a text box, letters are ignored, and keys move the caret from the position of its anchor", async () => {
     const box = `<w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:shape style="width:100pt;height:40pt"><v:textbox><w:txbxContent>${p("надпись")}
       </w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
     const { window } = await open(p("один") + p("два", "", box) + p("три"));
@@ -283,7 +283,7 @@ describe.skipIf(whyNoWindows())("typing in a window", () => {
     }
   });
 
-  test("the test API describes nodes, and tells what happens once it is asked to", async () => {
+  test("the test API describes nodes and reports events on request", async () => {
     const { window } = await open(
       p("текст", '<w:ind w:left="600" w:hanging="300"/>') + table(["а1", "б1"], ["а2", "б2"]),
     );

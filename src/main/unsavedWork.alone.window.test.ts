@@ -10,14 +10,14 @@ import { UserDesktop } from "./testing/UserDesktop.ts";
 
 const run = promisify(execFile);
 
-/** The question about changes stays open, and a file is called "rescued". */
+/** The question about unsaved changes stays open, and files are saved as "rescued". */
 const ANSWERS = `
   *"несохранённые изменения"*) exec sleep 1000 ;;
   --file-selection*.docx*) echo "$TMPDIR/rescued.docx" ;;
   --file-selection*) echo "$TMPDIR/rescued.xlsx" ;;`;
 
 test.skipIf(whyNoWindows())(
-  "what was typed outlives the browser, the pages, the workers, the application and the session",
+  "typed text survives the end of the browser, the pages, the workers, the application and the session",
   async () => {
     const desktop = await UserDesktop.prepare(ANSWERS);
     const [act, budget] = await desktop.writeDocuments();
@@ -33,7 +33,7 @@ test.skipIf(whyNoWindows())(
       await desktop.type(word);
       await desktop.copied();
     };
-    /** Waits until the user has been offered the copies so many times, and sees them. */
+    /** Waits until the recovery copies have been offered this many times and are shown. */
     const returnOf = async (times: number, count: number) => {
       await expect.poll(() => desktop.boxes("Открыть копии")).toBe(times);
       await desktop.shown(count);
@@ -81,11 +81,11 @@ test.skipIf(whyNoWindows())(
 
 test.skipIf(whyNoWindows()).each([
   { left: "the copy of a file", name: "gone.docx", startWindows: 0 },
-  { left: "a document that never had a file", name: undefined, startWindows: 1 },
+  { left: "a document that was never saved", name: undefined, startWindows: 1 },
 ])(
-  "whoever is typing in another document after a crash types on while $left is offered, and then has the keyboard there",
+  "after a crash, the user can keep typing in another document while $left is offered, and afterwards the offer gets the focus",
   async ({ name, startWindows }) => {
-    // This box is real: it has a window that could take the keys.
+    // This message box is real, so its window could take the focus.
     const desktop = await UserDesktop.prepare(`*"Открыть копии"*) PATH="\${PATH#*:}" exec zenity "$@" ;;`);
     const [act] = await desktop.writeDocuments();
     leaveCopy(desktop.at(), { path: name && desktop.at(name) });
@@ -104,7 +104,7 @@ test.skipIf(whyNoWindows()).each([
     const look = async () => {
       const open = await boxes();
       const changed = await ask("search", "--onlyvisible", "--name", "^act .+");
-      // The box has the title that the window had when it appeared.
+      // The message box shows the title that the window had when it appeared.
       return [open.length, changed.filter((id) => !open.includes(id)).length];
     };
     await expect.poll(look).toEqual([1, 1]);

@@ -19,7 +19,7 @@ if (obstacle) console.warn(`The application isn't installed for tests: ${obstacl
 const VERSIONS = ["1.0.0", "1.1.0"];
 let feed: TestFeed;
 let packages: string[];
-// Packing is work for the processors, and takes minutes on a machine that has other things to do.
+// Packing needs much processor time, and takes minutes on a busy computer.
 const PACKING_LIMIT_MS = 400_000;
 beforeAll(async () => {
   if (obstacle) return;
@@ -30,7 +30,7 @@ beforeAll(async () => {
 afterAll(() => feed?.stop());
 
 test.skipIf(obstacle)(
-  "an installed copy offers an update, asks about unsaved documents, opens others meanwhile, and comes back as the new version",
+  "an installed application offers an update, asks about unsaved documents, opens other documents during this, and restarts with the new version",
   async () => {
     await ensureDisplay(true);
     const sandbox = await Sandbox.start();
@@ -41,7 +41,7 @@ test.skipIf(obstacle)(
       writeFileSync(path, makeDocument([title]));
       return path;
     }) as [string, string];
-    // The original also holds the key, and so is for its owner alone.
+    // The original file also contains the key, so only its owner can read it.
     const certificate = pathOfUser("certificate.pem");
     copyFileSync(process.env.NODE_EXTRA_CA_CERTS!, certificate);
     const { uid, gid } = statSync(sandbox.home);
@@ -55,19 +55,19 @@ test.skipIf(obstacle)(
       readFileSync(pathOfUser(`.config/${name}/logs/main.log`), "utf8").split(words).length - 1;
     const press = (...words: string[]) => run("xdotool", words);
     const isAsked = () => press("search", "--class", "zenity").then(Boolean, () => false);
-    // The banner's own colour is nowhere else in this place.
+    // Only the banner has this colour at this position.
     const isOffered = async () => {
       const { stdout } = await run("import", ["-window", "root", "-crop", "1x1+900+117", "txt:-"]);
       return stdout.includes("srgb(237,242,252)");
     };
-    // At the right of the banner, in a window that fills the screen.
+    // Clicks at the right of the banner, in a maximized window.
     const clickUpdate = () => press("mousemove", "1172", "117", "click", "1");
 
     const slowly = { interval: 1000 };
     const title = async () => (await press("getactivewindow", "getwindowname")).stdout.trim();
     const savedText = () => strFromU8(unzipSync(readFileSync(document))["word/document.xml"]!).replace(/<[^>]*>/g, "");
     await expect.poll(() => timesLogged("File open summary"), slowly).toBe(1);
-    // From outside nobody sees when a window takes keys or a click. So these are tried until something comes of it.
+    // The test can't see when a window accepts keys or clicks, so these are repeated until they have an effect.
     const type = (key: string) => expect.poll(() => press("key", key).then(title), slowly).toBe("Договор (Изменено)");
     const save = () => expect.poll(() => press("key", "ctrl+s").then(title), slowly).toBe("Договор");
     await type("1");
@@ -83,7 +83,7 @@ test.skipIf(obstacle)(
     await save();
     expect(savedText()).toContain("2");
     await expect.poll(isOffered, slowly).toBe(true);
-    // The system asks for a password, and nobody answers for a while.
+    // The system asks for a password, and it isn't entered for a while.
     const prompt = "while [ -e /etc/prompt ]; do sleep 0.1; done; exit 126";
     const stubPrompt = `touch /etc/prompt; printf '#!/bin/sh\\n${prompt}' > /usr/local/bin/pkexec; chmod +x /usr/local/bin/pkexec`;
     await sandbox.runAsAdministrator("sh", "-c", stubPrompt);

@@ -10,7 +10,7 @@ import { waitFor } from "./testing/waitFor.ts";
 const PAIRS = 9;
 const NOBODY = "65534";
 
-/** An installed copy that has an update ready, and a browser that only notes when it is started. */
+/** Creates an installed application with a downloaded update, and a fake browser that only records its start. */
 async function prepare() {
   const folder = temporaryFolder();
   const main = join(folder, "dist/main");
@@ -36,12 +36,15 @@ async function prepare() {
 
 type Copy = Awaited<ReturnType<typeof prepare>>;
 
-/** From the start to that of the browser. A copy that runs from its source has no updater. */
+/**
+ * Measures the time from the start of the application to that of the browser. An application that runs from its source
+ * code has no updater.
+ */
 async function timeBrowser({ folder, main, browser }: Copy, variables: NodeJS.ProcessEnv): Promise<number> {
   const noted = join(folder, "started");
   rmSync(noted, { force: true });
   const command = [process.execPath, join(main, "main.js")];
-  // An installed copy refuses to run for the administrator.
+  // An installed application refuses to run as root.
   if (process.getuid?.() === 0) command.unshift("setpriv", `--reuid=${NOBODY}`, `--regid=${NOBODY}`, "--clear-groups");
   const env = { PATH: process.env.PATH, HOME: folder, XDG_CONFIG_HOME: folder, TMPDIR: folder, DISPLAY: ":0" };
   const begun = (performance.timeOrigin + performance.now()) * 1e6;

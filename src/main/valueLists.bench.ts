@@ -7,7 +7,7 @@ import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
 const [ROWS, SOURCES, ROUNDS, FRAMES] = [20_000, 10_000, 3, 90];
 
-/** A column of chips, whose values come from cells of another sheet. */
+/** Returns a workbook with a column of lists that are shown as chips. Their values come from cells of another sheet. */
 function makeLists(): Promise<Uint8Array> {
   const column = (count: number) =>
     Array.from({ length: count }, (_, row) => `<row><c t="str"><v>Value ${row % SOURCES}</v></c></row>`).join("");
@@ -24,7 +24,7 @@ let file: Promise<Uint8Array> | undefined;
 
 async function measure(round: number) {
   const application = await DrivenApplication.start();
-  // A file that was open before would be offered with the changes of that time.
+  // If the same file had been open before, its old changes would be offered for recovery.
   const bytes = await (file ??= makeLists());
   const window = await DrivenWorkbook.of(await application.openFile(`списки ${round}.xlsx`, bytes));
   await window.resize(1400, 900);

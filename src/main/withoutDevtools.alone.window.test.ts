@@ -8,12 +8,12 @@ import { expect, test, vi } from "vitest";
 import { buildApplication, DrivenApplication } from "./testing/index.ts";
 
 test.skipIf(whyNoWindows())(
-  "users never meet the developer tools, whatever is stored, and don't need their files",
+  "users never see the developer tools, whatever is stored, and don't need their files",
   async () => {
     const pages = join(temporaryFolder(), "renderer");
     const filter = (path: string) => basename(path) !== "devtools";
     cpSync(join(await buildApplication(), "renderer"), pages, { recursive: true, filter });
-    // An earlier version would be written anew by whoever reads it.
+    // If the file were read, it would be written again in the current version.
     const stored = JSON.stringify({ version: 3, enabled: true, featureFlags: ["ZRV-19877.hotkeysHelp"] });
     const acquireInstanceLock = app.acquireInstanceLock.bind(app);
     vi.spyOn(app, "acquireInstanceLock").mockImplementation((options) => {

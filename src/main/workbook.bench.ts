@@ -14,12 +14,15 @@ import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
 
 const ROWS = 50_000;
 const COLUMNS = 20;
-/** The worker gives its memory back two seconds after its work, and the page has let go of what the opening needed. */
+/**
+ * The worker releases its memory two seconds after its work. By then, the page has also released the data that it only
+ * needed for opening.
+ */
 const REST_MS = 3000;
 
 const blank = await workbookFile({ strings: [] });
 
-/** Each row has a text of its own, seventeen numbers and two formulas. */
+/** Returns a workbook whose rows each contain a unique text, seventeen numbers and two formulas. */
 function makeLedger(count: number): Uint8Array {
   let seed = 1;
   const amount = () => ((seed = (seed * 48_271) % 2_147_483_647) % 10_000_000) / 100;
@@ -35,7 +38,7 @@ function makeLedger(count: number): Uint8Array {
   return makeWorkbook(Array.from({ length: count }, rowAt), strings);
 }
 
-/** A fixture with so many cells would go through trees. */
+/** `workbookFile` would parse this many cells, which takes too long. */
 function makeWorkbook(rows: string[], strings: string[], count = strings.length): Uint8Array {
   const namespace = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
   const items = strings.map((text) => `<si><t>${text}</t></si>`).join("");
@@ -69,7 +72,7 @@ const timeStart = (path: string, restMs = 0) =>
 
 let warmedUp: Promise<unknown> | undefined;
 
-/** Compiled code is kept by starts that last a while. */
+/** The browser only saves compiled code if it runs for a while. */
 async function prepareStart(rows: number): Promise<string> {
   await (warmedUp ??= place(ledger(1)).then(async (path) => [
     await timeStart(path, 4000),

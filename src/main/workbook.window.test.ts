@@ -19,7 +19,7 @@ const valuesIn = (path: string) =>
 const idIn = (path: string) => /docId [^>]*"(\{.+?\})"/.exec(strFromU8(partsOf(path)["xl/workbook.xml"]!))![1];
 const isDirty = ({ window }: DrivenWorkbook) => window.title().endsWith(")");
 
-describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
+describe.skipIf(whyNoWindows())("the application with a workbook", () => {
   let application: DrivenApplication;
 
   beforeAll(async () => {
@@ -40,7 +40,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await waitFor("the save", () => !isDirty(window));
   }
 
-  test("a build without a server sends nothing for formulas that have answers from outside, and keeps these", async () => {
+  test("a build without a server sends no requests for formulas with external results, and keeps the results", async () => {
     const answered = `<sheetData><row r="1">
       <c r="A1" t="str"><f>IFERROR(__xludf.ZORVY_AI("ELVANIPRO(""Итог"",B1)"),"Прибыль")</f><v>Прибыль</v></c>
       <c r="B1"><v>1</v></c>
@@ -61,7 +61,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await window.close();
   });
 
-  test("it opens beside a text document, is changed, undone and saved", async () => {
+  test("it opens next to a text document, is changed, undone and saved", async () => {
     const letter = unwrap(await application.open(place("письмо.docx", makeDocument(["Текст"]))));
     const path = place("бюджет.xlsx", budget);
     const window = await open(path);
@@ -82,7 +82,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await Promise.all([window.close(), letter.close()]);
   });
 
-  test("rules colour its cells, and are asked in the order into which they are dragged", async () => {
+  test("rules colour its cells, and are applied in the order into which they are dragged", async () => {
     const path = place("правила.xlsx", budget);
     const window = await open(path);
     const id = (name: string) => `[data-testid="${name}"]`;
@@ -115,7 +115,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await window.close();
   });
 
-  test("it calculates on opening without a change, and saves the results of the last edit", async () => {
+  test("opening it calculates formulas without marking it as changed, and the results of the last edit are saved", async () => {
     const formulas = ["<f>RAND()</f><v>7</v>", "<f>A1*0+D1+1</f><v>9</v>", "<f>MACRO(B2)</f><v>3</v>", "<v>1</v>"];
     const cells = formulas.map((content, at) => `<c r="${"ABCD"[at]}1">${content}</c>`).join("");
     const path = place(
@@ -132,7 +132,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await window.close();
   });
 
-  test("what takes long is calculated in a worker", async () => {
+  test("long calculations run in a worker", async () => {
     const count = "_xlfn.REDUCE(A1,_xlfn.SEQUENCE(1000000,4),_xlfn.LAMBDA(_xlpm.a,_xlpm.b,_xlpm.a+1))";
     const row = `<row r="1"><c r="A1"><v>1</v></c><c r="B1"><f>${count}</f></c></row>`;
     const window = await open(
@@ -147,14 +147,14 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await window.close();
   });
 
-  test("a new one is saved without what is changed meanwhile, and opens again with its id", async () => {
+  test("a new one is saved without changes that are made during the save, and opens again with its id", async () => {
     const window = await DrivenWorkbook.of(await application.create("XLS"));
     expect([window.window.title(), await window.sheetNames()]).toEqual(["Новая таблица", ["[Лист1]"]]);
     await window.setNumber("A1", 1);
     const choice = withResolvers<string>();
     const dialog = vi.spyOn(dialogs, "saveFile").mockReturnValueOnce(choice.promise);
     await window.press("Mod+KeyS");
-    // Perhaps it was meant as the name of the file.
+    // The user may have typed this as the name of the file.
     await window.type("99");
     await expect.poll(() => dialog).toHaveBeenCalled();
     await window.press("Escape");
@@ -166,7 +166,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     expect([valuesIn(path), isDirty(window)]).toEqual([["1"], true]);
     await window.press("Mod+KeyZ");
     await expect.poll(() => isDirty(window)).toBe(false);
-    // Unlike one that is torn down, it leaves no copy of what was undone.
+    // Unlike a destroyed window, a closed one leaves no recovery copy of undone changes.
     window.window.close();
     await expect.poll(() => window.window.isDestroyed()).toBe(true);
 
@@ -178,7 +178,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await again.close();
   });
 
-  test("it outlives its worker with all changes, and its page with those that were saved or copied aside", async () => {
+  test("it keeps all changes after a crash of its worker, and saved or recovered changes after a crash of its page", async () => {
     autoRecoverManager.intervalMs = 200;
     const path = place("смета.xlsx", budget);
     const window = await open(path);
@@ -207,13 +207,13 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
         await copy.type("98\n");
       }),
     );
-    // The copy gets what was typed, but not into a cell that has something.
+    // Typed text goes into the recovered copy, unless the cell already contains something.
     await restored.find("[data-testid=copy-typed-text]");
     expect(await restored.evaluate("document.body.innerText")).toContain("99\n98");
     expect([await restored.cell("A1"), await restored.cell("C1")].map((cell) => cell?.v?.v_)).toEqual(["1", "3"]);
     await restored.close();
 
-    // The question opens while the user types on, and no key answers it.
+    // The question opens while the user is typing, and no key answers it.
     await window.press("Mod+Home", "Delete", "Tab", "Tab");
     await window.type("250\n300\t 7\n");
     await expect.poll(() => isDirty(window)).toBe(true);
@@ -225,7 +225,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     await window.close();
   });
 
-  test("a long one is copied aside again while its user never pauses", async () => {
+  test("recovery copies of a long one are also written while the user never pauses", async () => {
     const cells = [..."ABCDE"].map((column) => [`<c r="${column}`, '"><v>1</v></c>']);
     const rows = Array.from({ length: 40_000 }, (_, at) => {
       const row = at + 1;
@@ -235,7 +235,7 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
     const others = recoveryCopies("xlsx");
     const window = await open(place("длинная.xlsx", await workbookFile({ sheets })));
     const copiedAt = new Set<number>();
-    // With every change in its way, the second copy would take longer.
+    // If every change delayed it, the second copy would take longer.
     const end = performance.now() + 30_000;
     for (let value = 2; copiedAt.size < 2 && performance.now() < end; value++) {
       await window.setNumber("A1", value);
@@ -247,10 +247,10 @@ describe.skipIf(whyNoWindows())("the application, with a workbook", () => {
 
   const withSheet = (xml: string) => zipSync({ ...unzipSync(budget), "xl/worksheets/sheet2.xml": strToU8(xml) });
   test.each([
-    ["cut short", budget.subarray(0, 300), "Файл повреждён"],
-    ["with a broken sheet", withSheet("<worksheet><sheetData>"), "Файл повреждён"],
-    ["of the old format", Buffer.from("d0cf11e0a1b11ae1", "hex"), "старом формате"],
-  ])("a file %s is refused in words", async (name, bytes, words) => {
+    ["that was truncated", budget.subarray(0, 300), "Файл повреждён"],
+    ["with a damaged sheet", withSheet("<worksheet><sheetData>"), "Файл повреждён"],
+    ["in the old format", Buffer.from("d0cf11e0a1b11ae1", "hex"), "старом формате"],
+  ])("a file %s is refused with an error message", async (name, bytes, words) => {
     const windows = app.windows();
     await application.open(place(`${name}.xlsx`, bytes));
     await expect.poll(() => application.complaints.splice(0)).toContainEqual(expect.stringContaining(words));

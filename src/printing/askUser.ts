@@ -13,7 +13,7 @@ import bridgeScript from "./dialogBridge.ts?script";
 
 const SIZE = { width: 520, height: 420 };
 
-/** Shows the print dialog. Returns null when the user cancels or closes it, and rejects when it breaks down. */
+/** Shows the print dialog. Returns null if the user cancels or closes it, and rejects if it crashes. */
 export async function askUser(offer: PrintOffer, onShown: () => void): Promise<PrintChoice | null> {
   await app.whenReady();
   const screen = app.primaryWorkArea();

@@ -1,6 +1,6 @@
 /**
- * The entry of the print helper: `--print FILE TITLE PARENT LABELS`. It asks the user how a PDF shall be printed, hands
- * it to the printing system, and tells the application each step in a line of JSON.
+ * The entry point of the print helper: `--print FILE TITLE PARENT LABELS`. It asks the user how to print a PDF, sends
+ * it to the printing system, and reports each step to the application as a line of JSON.
  */
 import { Console } from "node:console";
 import { mkdtempSync, rmdirSync, rmSync } from "node:fs";
@@ -12,7 +12,7 @@ import { askUser } from "./askUser.ts";
 import { printOptions } from "./printOptions.ts";
 import { readPageSizes } from "./readPageSizes.ts";
 
-// The standard output belongs to the protocol.
+// The standard output is reserved for the protocol.
 globalThis.console = new Console(process.stderr);
 const tell = (event: PrintHelperEvent) => process.stdout.write(`${JSON.stringify(event)}\n`);
 const failed = (code: string): PrintHelperEvent => ({ event: "failed", code });
@@ -26,22 +26,23 @@ function end(lastWord: PrintHelperEvent): void {
   app.quit();
 }
 
-/** Returns the last word. */
+/** Returns the last event to report. */
 async function print(path: string, labels: string): Promise<PrintHelperEvent> {
   settleBeside(path);
-  // The browser starts meanwhile.
+  // The browser starts while the file is read.
   app.startBrowser();
   const [pages, available] = await Promise.all([readFile(path).then(readPageSizes), printers.list()]);
   if (!pages.length) return failed("invalid-pdf");
   if (!available.length) return failed("no-printer");
   tell({ event: "prepared", pages });
 
-  // The application says so when the document's window has come before the dialog.
+  // The application requests this when the document's window covers the dialog.
   process.stdin.on("data", () => app.windows()[0]?.show());
   const offer = { title, printers: available, pageCount: pages.length, labels: JSON.parse(labels) };
   const choice = await askUser(offer, () => tell({ event: "dialog-open" }));
   if (!choice) return { event: "cancelled" };
-  // A printing system that has gone meanwhile has certainly got nothing, which can't be said once it was tried.
+  // If the printing system has stopped since then, nothing was printed for certain. After an attempt to print, that
+  // would be unknown.
   tell({ event: "preparing-output" });
   if (!(await printers.list()).some(({ name }) => name === choice.printer)) return failed("printer-unavailable");
 
@@ -52,13 +53,14 @@ async function print(path: string, labels: string): Promise<PrintHelperEvent> {
   return failed(answer === "refused" ? "submission-refused" : "submission-unanswered");
 }
 
-/** Keeps all that the browser writes beside the PDF, and only as long as this process lives. */
+/** Makes the browser write its files next to the PDF, and deletes them when this process ends. */
 function settleBeside(path: string): void {
   const folder = mkdtempSync(join(dirname(path), "dialog-"));
   app.name = process.env.ZORVY_APPLICATION ?? app.name;
   app.temporaryFolder = folder;
   let isAbandoned = false;
-  // The input ends with the application, which then can't remove the document.
+  // The input closes when the application ends. In this case, the application can't delete the document, so this
+  // process does.
   process.stdin.resume().on("end", () => {
     isAbandoned = true;
     app.quit();

@@ -1,7 +1,7 @@
 import type { PrintChoice } from "@zorvy/desktop-ipc";
 import type { PageSize } from "./readPageSizes.ts";
 
-/** The papers that printers know by name: their short and long sides in millimetres. */
+/** The paper sizes that printers know by name, with their short and long sides in millimetres. */
 const PAPERS: Readonly<Record<string, readonly [number, number]>> = {
   A3: [297, 420],
   A4: [210, 297],
@@ -12,11 +12,14 @@ const PAPERS: Readonly<Record<string, readonly [number, number]>> = {
   Executive: [184.2, 266.7],
   Tabloid: [279.4, 431.8],
 };
-/** Documents round their sizes in many ways. */
+/** Programs round page sizes differently. */
 const TOLERANCE_MM = 2;
 const MM_PER_POINT = 25.4 / 72;
 
-/** What the user has chosen, in the words of the printing system. A job has one paper: that of most of its pages. */
+/**
+ * Converts the user's choice to options of the printing system. A job can only have one paper size, so that of most
+ * pages is used.
+ */
 export function printOptions({ ranges, sides, sizing }: PrintChoice, pages: readonly PageSize[]) {
   const papers = ranges.flatMap(([first, last]) => pages.slice(first - 1, last)).map(paperOf);
   const counts = new Map<string, number>();
@@ -31,7 +34,7 @@ export function printOptions({ ranges, sides, sizing }: PrintChoice, pages: read
   };
 }
 
-/** A page that lies on its side is turned onto the same paper. */
+/** A page in landscape format is rotated to fit the same paper. */
 function paperOf({ width, height }: PageSize): string {
   const sides = [Math.min(width, height), Math.max(width, height)].map((side) => side * MM_PER_POINT);
   const fits = (paper: readonly number[]) =>

@@ -6,7 +6,10 @@ export interface PageSize {
 
 const PAGE = /^<<\n\/Type \/Page\n(?:\/.*\n)*?\/MediaBox \[0 0 ([\d.]+) ([\d.]+)\]/gm;
 
-/** The pages of a PDF that an editor has written: it leaves their dictionaries uncompressed, and in their order. */
+/**
+ * Returns the page sizes of a PDF that an editor has written. Such a PDF contains its page dictionaries uncompressed
+ * and in order.
+ */
 export function readPageSizes(pdf: Buffer): PageSize[] {
   return Array.from(pdf.toString("latin1").matchAll(PAGE), ([, width, height]) => ({
     width: Number(width),

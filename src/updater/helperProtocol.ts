@@ -1,22 +1,22 @@
 /**
- * What the coordinator and the install helper say to each other. Each command and each answer is a line of JSON, and
- * one answer more comes first, once the helper has been allowed to run.
+ * The messages between the coordinator and the install helper. Each command and each answer is a line of JSON. The
+ * helper sends an additional answer first, when it has been authorized.
  */
 import type { OperationFailure } from "@zorvy/updater";
 import * as v from "valibot";
 
-/** The two releases of an operation: the one to install, and the one to go back to. */
+/** The two releases of an operation: the one to install, and the one to restore if that fails. */
 export const RELEASES = ["target", "rollback"] as const;
 export type ReleaseRole = (typeof RELEASES)[number];
 
 const release = v.object({ version: v.string(), manifestBytes: v.pipe(v.number(), v.integer(), v.minValue(1)) });
 
 export const helperCommand = v.variant("command", [
-  /** Goes on with the packages that an earlier helper has taken for this operation. */
+  /** Continues with the packages that an earlier helper has received for this operation. */
   v.object({ command: v.literal("resume"), operationId: v.string() }),
   /**
-   * Takes the packages of an operation. For each release there follow the bytes of its manifest and those of its
-   * package, whose number stands in the manifest.
+   * Receives the packages of an operation. For each release, the bytes of its manifest and of its package follow. The
+   * manifest contains the size of the package.
    */
   v.object({
     command: v.literal("prepare"),
@@ -24,7 +24,7 @@ export const helperCommand = v.variant("command", [
     releases: v.object({ target: release, rollback: release }),
   }),
   v.object({ command: v.literal("install"), release: v.picklist(RELEASES) }),
-  /** Forgets the packages. */
+  /** Deletes the packages. */
   v.object({ command: v.literal("finish") }),
 ]);
 export type HelperCommand = v.InferOutput<typeof helperCommand>;
@@ -33,6 +33,6 @@ export type HelperAnswer = (
   | { isDone: true }
   | { isDone: false; code: OperationFailure["code"]; diskSpace: OperationFailure["diskSpace"] }
 ) & {
-  /** What the system's installer has printed. */
+  /** The output of the system's installer. */
   output?: string;
 };

@@ -1,6 +1,6 @@
 /**
- * The entry of the install helper, the only program of the updater that runs as the administrator. It obeys the
- * coordinator, which is the user's, and so believes nothing that comes from there.
+ * The entry point of the install helper, the only program of the updater that runs as root. It gets its commands from
+ * the coordinator, which runs as the user, so it verifies everything that it receives.
  */
 import { product } from "@zorvy/constants";
 import { detectSystemTarget, type UpdaterBuildValues, updaterConfigOf } from "@zorvy/updater";
@@ -12,7 +12,7 @@ import { HelperFailure } from "./helper/HelperFailure.ts";
 import { saysBusy } from "./helper/packageTools.ts";
 import { type HelperAnswer, helperCommand } from "./helperProtocol.ts";
 
-/** The build puts them here. */
+/** Defined by the build. */
 declare const BUILD_VALUES: UpdaterBuildValues;
 
 const MAX_COMMAND_BYTES = 4096;
@@ -25,13 +25,13 @@ void serve().catch((error) => {
     diskSpace: isFailure ? error.diskSpace : null,
   });
   process.stderr.write(`${error.stack}\n`);
-  // Nobody listens to what may still come.
+  // Further input isn't read.
   process.exit(1);
 });
 
-/** Any failure ends the helper, but one of the system's installer. */
+/** Every failure ends the helper, except one of the system's installer. */
 async function serve(): Promise<void> {
-  // A coordinator that was killed hears no answer. What it has asked for is done all the same.
+  // If the coordinator was killed, it receives no answers, but its command is still completed.
   process.stdout.on("error", () => {});
   const updater = updaterConfigOf(BUILD_VALUES, product.installerName, "0.0.1");
   if (!updater) throw new HelperFailure("HELPER_UNAVAILABLE");

@@ -4,12 +4,15 @@ import { awaitEnd, identifyProcess } from "./processes.ts";
 
 afterEach(() => void vi.useRealTimers());
 
-test.skipIf(process.platform !== "linux")("a process may still end in time after the machine has slept", async () => {
-  const child = spawn("sh", ["-c", "cat; sleep 0.5"]);
-  vi.useFakeTimers({ toFake: ["Date"] });
-  const ended = awaitEnd([identifyProcess(child.pid!)!], 60_000);
-  // A machine that wakes up finds its clock hours later.
-  vi.setSystemTime(Date.now() + 8 * 60 * 60_000);
-  child.stdin.end();
-  expect(await ended).toBe(true);
-});
+test.skipIf(process.platform !== "linux")(
+  "the time that a computer sleeps doesn't count towards the time limit of a process",
+  async () => {
+    const child = spawn("sh", ["-c", "cat; sleep 0.5"]);
+    vi.useFakeTimers({ toFake: ["Date"] });
+    const ended = awaitEnd([identifyProcess(child.pid!)!], 60_000);
+    // After the computer wakes up, its clock is hours ahead.
+    vi.setSystemTime(Date.now() + 8 * 60 * 60_000);
+    child.stdin.end();
+    expect(await ended).toBe(true);
+  },
+);

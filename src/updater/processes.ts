@@ -3,17 +3,20 @@ import type { ProcessIdentity } from "@zorvy/updater";
 import { sleep } from "@zorvy/utils";
 
 interface ProcessStatus {
-  /** The processes that one starts are in its session, unless they begin one of their own. */
+  /** The processes that a process starts belong to its session, unless they start their own. */
   session: number;
-  /** Since the system was started, in its own unit. */
+  /** The time since the system start, in clock ticks. */
   startTime: string;
 }
 
 const POLL_MS = 50;
-/** How long a process may take to end in an orderly way. */
+/** How long a process may take to end normally. */
 const GRACE_MS = 3000;
 
-/** By what a process is known again, for its number may be another's tomorrow. Nothing when it has ended. */
+/**
+ * Returns the identity of a process, or undefined if it has ended. The process ID alone isn't enough, because it can be
+ * reused.
+ */
 export function identifyProcess(pid: number): ProcessIdentity | undefined {
   const status = readStatus(pid);
   if (!status) return;
@@ -25,7 +28,10 @@ export function isAlive({ pid, startIdentity }: ProcessIdentity): boolean {
   return identifyProcess(pid)?.startIdentity === startIdentity;
 }
 
-/** Waits until all of them have ended. False when some haven't after that time, the machine's sleep not counted. */
+/**
+ * Waits until all processes have ended. Returns false after the time limit. The time that the computer sleeps doesn't
+ * count.
+ */
 export async function awaitEnd(processes: readonly ProcessIdentity[], timeoutMs: number): Promise<boolean> {
   const deadline = performance.now() + timeoutMs;
   while (processes.some(isAlive)) {
@@ -35,7 +41,7 @@ export async function awaitEnd(processes: readonly ProcessIdentity[], timeoutMs:
   return true;
 }
 
-/** Ends a process that began a session, and all others in it. */
+/** Ends a process that has started a session, and all others in that session. */
 export async function endSession(leader: ProcessIdentity): Promise<void> {
   const members = membersOf(leader);
   for (const signal of ["SIGTERM", "SIGKILL"] as const) {
@@ -44,7 +50,7 @@ export async function endSession(leader: ProcessIdentity): Promise<void> {
   }
 }
 
-/** A session goes on without its leader, and its number is nobody else's until its last process has ended. */
+/** A session continues after its leader has ended, and its ID isn't reused until its last process has ended. */
 function membersOf(leader: ProcessIdentity): ProcessIdentity[] {
   const current = identifyProcess(leader.pid);
   if (current && current.startIdentity !== leader.startIdentity) return [];
@@ -58,7 +64,7 @@ function tryToEnd(pid: number, signal: NodeJS.Signals): void {
   try {
     process.kill(pid, signal);
   } catch {
-    // It has ended by itself.
+    // It has already ended.
   }
 }
 
@@ -69,7 +75,7 @@ function readStatus(pid: number): ProcessStatus | undefined {
   } catch {
     return;
   }
-  // The program's name comes first, in brackets, and may hold anything.
+  // The program's name comes first, in brackets, and can contain any character.
   const fields = text.slice(text.lastIndexOf(")") + 2).split(" ");
   const hasEnded = fields[0] === "Z" || fields[0] === "X";
   return hasEnded ? undefined : { session: Number(fields[3]), startTime: fields[19]! };

@@ -12,7 +12,7 @@ const obstacle = whyNoSandbox();
 if (obstacle) console.warn(`No packages are installed for tests: ${obstacle}`);
 const installs = test.skipIf(obstacle);
 
-/** Every behaviour has a version of its own. */
+/** Each behaviour has its own version. */
 const VERSIONS: Record<Behaviour, string> = { works: "1.1.0", crashes: "1.1.1", hangs: "1.1.2", lies: "1.1.3" };
 const publisher = new TestPublisher();
 let sandbox: Sandbox;
@@ -26,30 +26,30 @@ beforeAll(async () => {
 afterAll(() => sandbox?.stop());
 
 const prepare = (behaviour: Behaviour = "works") => {
-  // One that hangs is given up when this time has passed, and needs some of it to start.
+  // A version that hangs is ended after this time, which must be long enough for it to start.
   const limit = behaviour === "hangs" ? Math.round(patience() / 20) : undefined;
   return TestUpdate.prepare(sandbox, publisher, "1.0.0", VERSIONS[behaviour], limit);
 };
 
-installs("a version stays when it says that it works", async () => {
+installs("a version stays installed after it reports that it works", async () => {
   const update = await prepare();
   expect(await update.carryOut()).toBe("COMMITTED");
   expect([await update.readInstalled(), ...update.starts]).toEqual(["installed 1.1.0", "1.1.0 stays"]);
 });
 
 installs.each<Behaviour>(["crashes", "hangs", "lies"])(
-  "the old version comes back when the new one %s",
+  "the old version is restored if the new one %s",
   async (behaviour) => {
     const update = await prepare(behaviour);
     expect(await update.carryOut()).toBe("ROLLED_BACK");
     expect(await update.readInstalled()).toBe("installed 1.0.0");
     await expect.poll(() => update.starts).toEqual([`${VERSIONS[behaviour]} ${behaviour}`, "1.0.0 opens"]);
-    // A hanging one has left a process.
+    // The version that hangs has left a process.
     expect(await sandbox.runAsAdministrator("ps", "ax")).not.toContain("sleep 1000");
   },
 );
 
-installs("without the password, or while others install, the old version is started again", async () => {
+installs("without the password, or while another installer is running, the old version is started again", async () => {
   const refusals = {
     "touch /etc/refuse": ["RETRY_READY", "AUTHORIZATION_REQUIRED"],
     "rm /etc/refuse; printf '#!/bin/sh\\nexit 126' > /usr/local/bin/pkexec; chmod +x /usr/local/bin/pkexec": [
@@ -70,10 +70,10 @@ installs("without the password, or while others install, the old version is star
   await sandbox.runAsAdministrator("pkill", "perl");
 });
 
-/** Holds the lock that dpkg wants, as another one does. */
+/** Takes the lock that dpkg needs, like another installer. */
 const LOCK_DPKG = `perl -MFcntl -e 'open(F, ">/var/lib/dpkg/lock-frontend"); $lock = pack("s s x4 q q l x4", F_WRLCK, 0, 0, 0, 0); fcntl(F, F_SETLK, $lock) or die; sleep 1000'`;
 
-installs("without a version to go back to, the application is left to say that it needs repair", async () => {
+installs("if the old version can't be restored, the application reports that it needs repair", async () => {
   const update = await prepare();
   await planKill(sandbox, "1.1.0 preinst: all");
   await update.carryOut();
@@ -84,7 +84,7 @@ installs("without a version to go back to, the application is left to say that i
   await sandbox.runAsAdministrator("rm", "/etc/refuse");
 });
 
-installs("where nothing can be written down, nothing is installed and the old version is started again", async () => {
+installs("if the journal can't be written, nothing is installed and the old version is started again", async () => {
   const update = await prepare();
   const { coordinator } = await update.handOver();
   const ended = once(coordinator, "exit");
@@ -100,7 +100,7 @@ installs("where nothing can be written down, nothing is installed and the old ve
   expect(await update.readInstalled()).toBe("installed 1.0.0");
 });
 
-installs("systems with rpm are updated too", async () => {
+installs("systems with rpm are updated, too", async () => {
   writeFileSync(sandbox.pathOf("/usr/bin/rpm"), STAND_IN_RPM, { mode: 0o755 });
   const rpmPublisher = new TestPublisher("rpm", publisher);
   await rpmPublisher.publish("1.0.0");
@@ -114,7 +114,7 @@ installs("systems with rpm are updated too", async () => {
   }
 });
 
-/** Does what is asked of rpm, with packages that are Debian's. */
+/** Replaces rpm, but uses Debian packages. */
 const STAND_IN_RPM = `#!/bin/sh
 for path; do :; done
 case "$*" in
@@ -126,7 +126,7 @@ esac
 
 installs.each<[string, "releaseManifest" | "installer", (path: string) => Buffer | string, string]>([
   [
-    "a package that was swapped",
+    "a replaced package",
     "installer",
     () => readFileSync(publisher.installerOf("1.1.1")),
     "ARTIFACT_VERIFICATION_FAILED",
@@ -147,7 +147,8 @@ installs.each<[string, "releaseManifest" | "installer", (path: string) => Buffer
   const update = await prepare();
   const path = await update.pathOf("target", file);
   const forged = forge(path);
-  // The helper is told how long the manifest is, as it was when the application looked at it.
+  // The forged manifest must have the same length, because the application has already told the helper the original
+  // length.
   writeFileSync(path, typeof forged === "string" ? forged.padEnd(readFileSync(path).length) : forged);
   expect(await update.carryOut()).toBe("TERMINAL_FAILURE");
   expect(await update.readResult()).toMatchObject({ failure: { code } });
@@ -155,9 +156,9 @@ installs.each<[string, "releaseManifest" | "installer", (path: string) => Buffer
   expect(await sandbox.runAsAdministrator("ls", "/var/lib/lumoko-scrivo/update")).toBe("lock\n");
 });
 
-installs("the helper lets nobody go back to an older version", async () => {
+installs("the helper refuses to install an older version", async () => {
   const update = await prepare();
-  // This leaves packages that were checked, but not for just anybody.
+  // This leaves verified packages, but they may only be used for their own operation.
   await planKill(sandbox, "1.1.0 postinst: all");
   await update.carryOut();
   const release = (version: string) => ({ version, manifestBytes: 1 });
@@ -189,7 +190,7 @@ installs.each<[KillPlan, Behaviour, string]>([
   ["1.1.0 postinst: all", "works", "1.0.0"],
   ["1.0.0 preinst: dpkg", "crashes", "1.0.0"],
   ["1.0.0 postinst: all", "crashes", "1.0.0"],
-])("after a kill of %s documents open again", async (plan, behaviour, version) => {
+])("after a kill of %s, documents can be opened again", async (plan, behaviour, version) => {
   const update = await prepare(behaviour);
   await planKill(sandbox, plan);
   await update.carryOut();

@@ -1,9 +1,9 @@
 /**
- * The entry of the update coordinator, which installs an update while the application is closed:
+ * The entry point of the update coordinator, which installs an update while the application is closed:
  *
- *     USER_DATA OPERATION DIGEST [--readiness-fd 3]   carries an operation out, or goes on with it
- *     inspect-operation USER_DATA OPERATION DIGEST    tells how far it has come
- *     inspect-source v1 DESCRIPTION                   tells by what the application's processes will be known
+ *     USER_DATA OPERATION DIGEST [--readiness-fd 3]   executes or continues an operation
+ *     inspect-operation USER_DATA OPERATION DIGEST    prints the progress of an operation
+ *     inspect-source v1 DESCRIPTION                   prints the identities of the application's processes
  */
 import { createHash } from "node:crypto";
 import { closeSync, readFileSync, readlinkSync, writeSync } from "node:fs";
@@ -58,10 +58,13 @@ function print(answer: unknown): void {
   process.stdout.write(JSON.stringify(answer));
 }
 
-/** `channel` is where the application waits that hands the operation over. */
+/**
+ * `channel` is the file descriptor through which the application learns whether the coordinator has taken over the
+ * operation.
+ */
 async function carryOut(userDataPath: string, operation: OperationReference, channel?: number): Promise<void> {
   const result = await readCoordinatorResult({ userDataPath, operation });
-  // The launcher asks this of a version that doesn't start.
+  // The launcher starts the coordinator if the installed version doesn't start.
   if (result.ok && result.payload?.status === "REPAIR_REQUIRED") return explainDamage(result.payload.recoveryArtifact);
   const starter = identifyStarter();
   let coordinator: Coordinator;
@@ -86,7 +89,7 @@ async function explainDamage({ installerKind }: ArtifactPair): Promise<void> {
   if (!(await readInstalledVersion(installerKind, product.installerName))) await explainRepair();
 }
 
-/** Throws unless this is the program that the operation was given to, and nobody else works on it. */
+/** Throws if the operation was assigned to another program, or if another coordinator is working on it. */
 async function takeOver(userDataPath: string, operation: OperationReference): Promise<Coordinator> {
   const { request } = unwrap(await readOperationRequestFile({ userDataPath, operation }), (error) => error);
   const paths = operationPaths(userDataPath, operation.operationId);
@@ -102,7 +105,10 @@ async function takeOver(userDataPath: string, operation: OperationReference): Pr
   return new Coordinator({ userDataPath, paths, lock, request, journal });
 }
 
-/** An application that has found an unfinished operation ends as soon as it has started this process. */
+/**
+ * Returns the process that has started this one, if it is the application. If the application finds an unfinished
+ * operation, it starts the coordinator and ends.
+ */
 function identifyStarter() {
   try {
     return readlinkSync(`/proc/${process.ppid}/exe`) === process.execPath ? identifyProcess(process.ppid) : undefined;

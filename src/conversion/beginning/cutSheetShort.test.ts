@@ -12,7 +12,7 @@ const frozen = `<pane ySplit="2" topLeftCell="B4002" state="frozen"/><selection 
 test.each([
   ["at its first row", "<sheetView/>", [0, 400], [[1, 400]]],
   [
-    "where it was left",
+    "at its last position",
     `<sheetView topLeftCell="A1002"><selection activeCell="B1001"/></sheetView>`,
     [901, 1401],
     [[902, 1401]],
@@ -27,7 +27,7 @@ test.each([
       [7001, 7001],
     ],
   ],
-])("a sheet that opens %s keeps the rows around, and the last one", (_, view, seen, stretches) => {
+])("of a sheet that opens %s, the rows around that position and the last one are kept", (_, view, seen, stretches) => {
   const { xml, rows } = cutSheetShort(sheet(view, `${merges}<drawing/>`))!;
   expect(rows).toEqual(seen);
   const isKept = (row: number) =>
@@ -37,13 +37,13 @@ test.each([
 });
 
 test.each([
-  ["colours go by all its values", sheet("", "<conditionalFormatting/>")],
+  ["colours depend on all values", sheet("", "<conditionalFormatting/>")],
   ["rows are filtered", Buffer.from(`${sheet("", "")}`.replace('<row r="7"', '<row r="7" hidden="1"'))],
-])("a sheet whose %s isn't cut", (_, whole) => {
+])("a sheet whose %s isn't shortened", (_, whole) => {
   expect(cutSheetShort(whole)).toBeUndefined();
 });
 
-test("only the last row goes without its texts, unless it is seen", () => {
+test("only the last row is kept without its texts, unless it is visible", () => {
   const text = (row: number) => `<row r="${row}"><c r="A${row}" t="s"><v>${row}</v></c></row>`;
   const textsIn = (last: number) => {
     const cells = Array.from({ length: last }, (_, index) => text(index + 1)).join("");

@@ -1,43 +1,45 @@
 import { fromA1Text } from "@zorvy/ranges";
 
-/** So many rows are more than a screen shows at any zoom, above and below the place where a sheet opens. */
+/**
+ * The numbers of rows to keep above and below the position at which a sheet opens. No screen shows more, at any zoom.
+ */
 const ROWS_ABOVE = 100;
 const ROWS_BELOW = 400;
-/** With more text in so few rows, they would take as long as the whole of most workbooks. */
+/** If these rows contain more text, reading them takes as long as reading most whole workbooks. */
 const MOST_BYTES = 4_000_000;
 
 const DATA_START = "<sheetData>";
 const DATA_END = "</sheetData>";
 const ROW = "<row ";
 
-/** What stands behind the cells and shows in the first screen. */
+/** Elements after the cells that affect the first screen. */
 const SHOWN_PARTS = /<(autoFilter|mergeCells|tableParts)\b(?:[^>]*\/>|[\s\S]*?<\/\1>)/g;
 
 const HIDDEN_ROW = /<row\s[^>]*\shidden="(?:1|true)"/;
 
 export interface ShortSheet {
   xml: string;
-  /** The rows that are there, from the first up to before the second. */
+  /** The first row that is included, and the row after the last one. */
   rows: [first: number, end: number];
 }
 
 /**
- * The XML of a sheet with only those of its rows that are seen when it opens, and with the last one, so that its scroll
- * bar and headers are as they will be. Nothing for a sheet whose first screen depends on more than that.
+ * Returns the XML of a sheet with only the rows that are visible when it opens. The last row is included too, so that
+ * the scroll bar and headers have their final size. Returns undefined if the first screen depends on other rows.
  */
 export function cutSheetShort(sheet: Buffer): ShortSheet | undefined {
   const start = sheet.indexOf(DATA_START) + DATA_START.length;
   const end = sheet.lastIndexOf(DATA_END);
   if (start < DATA_START.length || end < start) return undefined;
   const [head, tail] = [sheet.toString("utf8", 0, start), sheet.toString("utf8", end)];
-  // Colours may go by the values of all cells.
+  // Colour scales can depend on the values of all cells.
   if (tail.includes("onditionalFormatting")) return undefined;
 
   const offsetOf = (row: number) => findRow(sheet, row + 1, start, end);
   const { frozenRow, topRow, activeRow } = placesIn(head);
   const rows: ShortSheet["rows"] = [Math.max(topRow - ROWS_ABOVE, 0), topRow + ROWS_BELOW];
   const stretches = [[frozenRow, frozenRow + ROWS_ABOVE], rows, [activeRow, activeRow + 1]] as const;
-  // Empty rows may follow the last one that has cells.
+  // Rows without cells may follow the last row that has some.
   const lastCell = sheet.lastIndexOf("<c ", end);
   const last = [sheet.lastIndexOf(ROW, lastCell), nextRow(sheet, lastCell, end)];
   const wanted = [...stretches.map((rows) => rows.map(offsetOf)), last];
@@ -47,17 +49,17 @@ export function cutSheetShort(sheet: Buffer): ShortSheet | undefined {
     if (to! <= at) continue;
     if (to! - Math.max(from!, at) > MOST_BYTES) return undefined;
     const cells = sheet.toString("utf8", Math.max(from!, at), to);
-    // Nobody sees the last row yet, and its texts often stand at the end of the shared strings: all of them would be
-    // read.
+    // The last row isn't visible yet. Its texts are often at the end of the shared strings, so all of them would have
+    // to be read.
     xml += stretch === last ? cells.replaceAll(' t="s"', "") : cells;
     at = to!;
   }
-  // With hidden rows among them, others are seen that lie further down.
+  // If some of these rows are hidden, rows further down are visible, too.
   if (HIDDEN_ROW.test(xml)) return undefined;
   return { xml: `${xml}${DATA_END}${(tail.match(SHOWN_PARTS) ?? []).join("")}</worksheet>`, rows };
 }
 
-/** Where a sheet opens: its first frozen row, the first of those that scroll, and that of the active cell. */
+/** Returns the first frozen row, the first scrolling row and the row of the active cell when the sheet opens. */
 function placesIn(head: string) {
   const rowOf = (pattern: RegExp) => Math.max(fromA1Text(pattern.exec(head)?.[1] ?? "A1")?.[0] ?? 0, 0);
   const frozenRow = rowOf(/<sheetView\b[^>]*\stopLeftCell="([^"]+)"/);
@@ -66,7 +68,7 @@ function placesIn(head: string) {
   return { frozenRow, topRow, activeRow: rowOf(/<selection\b[^>]*\sactiveCell="([^"]+)"/) };
 }
 
-/** Where the first row begins that has a number or a higher one, between two places of a text in which they rise. */
+/** Returns the offset of the first row with at least this number, by a binary search between two offsets. */
 function findRow(sheet: Buffer, number: number, start: number, end: number): number {
   let [low, high] = [start, end];
   while (low < high) {
@@ -89,15 +91,15 @@ function numberAt(sheet: Buffer, row: number): number {
 }
 
 /**
- * The XML of a sheet without its cells. It needs only the first bytes, and returns nothing when they don't reach that
- * far.
+ * Returns the XML of a sheet without its cells. The first bytes are enough for this. Returns undefined if they end
+ * before the cells.
  */
 export function headOfSheet(start: Buffer): string | undefined {
   const end = start.indexOf("<sheetData");
   return end < 0 ? undefined : `${start.toString("utf8", 0, end)}<sheetData/></worksheet>`;
 }
 
-/** The XML of the shared strings with only so many of them. */
+/** Returns the XML of the shared strings with only the first `count` of them. */
 export function cutStringsShort(strings: Buffer, count: number): string | undefined {
   let end = strings.indexOf("<si");
   for (let left = count; left > 0 && end >= 0; left--) end = strings.indexOf("<si", end + 1);

@@ -14,17 +14,17 @@ const changed = section(`<w:first/><w:sectPrChange>${section("<w:old/>")}</w:sec
 const ending = (properties: string) => p(`<w:pPr>${properties}</w:pPr>`);
 
 test.each([
-  ["a short text stays whole", body(text + last), body(text + last)],
+  ["a short text is complete", body(text + last), body(text + last)],
   ["text is cut by its length", body(text.repeat(9) + last), body(text.repeat(4) + last)],
-  ["empty paragraphs by their number", body("<w:p/>".repeat(500)), body("<w:p/>".repeat(80))],
-  ["a table between its rows", body(table(cells.repeat(500)) + last), body(table(cells.repeat(80)) + last)],
-  ["a tag is closed", body(tagged(text.repeat(9)) + last), body(tagged(text.repeat(4)) + last)],
+  ["empty paragraphs are cut by their number", body("<w:p/>".repeat(500)), body("<w:p/>".repeat(80))],
+  ["a table is cut between its rows", body(table(cells.repeat(500)) + last), body(table(cells.repeat(80)) + last)],
+  ["open tags are closed", body(tagged(text.repeat(9)) + last), body(tagged(text.repeat(4)) + last)],
   [
-    "the section is the one that ends next, as it is now",
+    "the text ends with the current properties of its section",
     body(ending("<w:sectPr/>") + text.repeat(9) + ending(changed) + last),
     body(ending("<w:sectPr/>") + text.repeat(4) + changed),
   ],
-  ["notes are cut between them", notes(9), notes(2)],
+  ["notes are cut between two of them", notes(9), notes(2)],
 ])("%s", (_, whole, cut) => {
   expect(cutShort(whole)).toBe(cut);
 });

@@ -1,15 +1,15 @@
-/** A screen shows less than either: so many characters of text, or so many paragraphs and rows below each other. */
+/** The numbers of characters and of paragraphs or rows below each other that fill any screen. */
 const ENOUGH_TEXT = 7_000;
 const ENOUGH_LINES = 80;
-/** No sound document is nested so deeply, and looking through another one could take minutes. */
+/** No valid document has such deep nesting, and parsing an invalid one could take minutes. */
 const MOST_DEPTH = 200;
 
-/** What still makes sense when its last children are missing, and the children after which it may end. */
+/** Elements that are still valid without their last children, and the children after which they can be cut. */
 const LISTS = new Set("document body sdt sdtContent customXml tbl footnotes endnotes comments".split(" "));
 const ITEMS = new Set("p tr footnote endnote comment".split(" "));
 
 interface Tag {
-  /** As it is written, and without its prefix. */
+  /** The name with its prefix, as in the file. */
   name: string;
   localName: string;
   opens: boolean;
@@ -19,9 +19,9 @@ interface Tag {
 }
 
 /**
- * The XML of a document's text, notes or comments with only as much as fills the first screen. The text ends with the
- * properties of the section that it was cut in. This only looks at the first tags and checks nothing: whoever parses
- * the answer does.
+ * Returns the XML of a document's text, notes or comments with only enough content for the first screen. The text ends
+ * with the properties of the section in which it was cut. Only reads the first tags and doesn't validate anything,
+ * because the parser of the result does.
  */
 export function cutShort(xml: string): string {
   const open: Tag[] = [];
@@ -40,7 +40,10 @@ export function cutShort(xml: string): string {
   return xml;
 }
 
-/** The properties of a section stand at its end. They may hold the ones that they had before a tracked change. */
+/**
+ * Returns the properties of the section, which follow its contents. They can contain the properties from before a
+ * tracked change.
+ */
 function nextSection(xml: string, name: string, from: number): string {
   const start = xml.indexOf(`<${name}`, from);
   if (start < 0) return "";

@@ -9,7 +9,8 @@ import type { PackageFile } from "../opening/readPackageFile.ts";
 import { cutShort } from "./cutShort.ts";
 
 /**
- * With fewer bytes of XML in its text, or less than twice the beginning's, all of a document is there nearly as soon.
+ * If the text has fewer bytes of XML, or less than twice those of its beginning, the whole document opens almost as
+ * fast.
  */
 const LONG = 150_000;
 
@@ -17,8 +18,9 @@ const LONG = 150_000;
 const ANNOTATIONS = /^word\/(footnotes|endnotes|comments)\.xml$/;
 
 /**
- * The first screen of a long document: the model of a text, or the `FirstRows` of a workbook. It is only ever looked
- * at, so nothing depends on it: of a file that can't be read there is none, and opening it says why.
+ * Reads the first screen of a long document: the model of a text, or the `FirstRows` of a workbook. It is only
+ * displayed, and nothing else depends on it. Returns undefined for a file that can't be read, because opening it
+ * reports the error.
  */
 export async function readBeginning(
   file: PackageFile,
@@ -50,7 +52,7 @@ async function readCutShort({ bytes, archive, mainPart: main }: PackageFile): Pr
   if (!text || text.length > size / 2) return;
 
   const substitute = (path: string, isXml: boolean) => {
-    // The page fetches pictures from the opened file, by their numbers.
+    // The page fetches pictures from the opened file by their indexes.
     if (!isXml) return new Uint8Array();
     if (path === main.path) return text;
     return ANNOTATIONS.test(path) ? cut(path) : undefined;

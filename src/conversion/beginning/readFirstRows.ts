@@ -5,13 +5,13 @@ import { runToEnd } from "@zorvy/utils";
 import { packModel, readSpreadsheetPackage } from "@zorvy/workbook";
 import { cutSheetShort, cutStringsShort, headOfSheet, type ShortSheet } from "./cutSheetShort.ts";
 
-/** With fewer bytes of XML, all of a sheet is there nearly as soon. */
+/** If a sheet has fewer bytes of XML, the whole sheet opens almost as fast. */
 const LONG = 8_000_000;
 
 const SHARED_STRING = /\st="s"[^>]*>\s*(?:<f[^<]*<\/f>\s*)?<v>(\d+)</g;
 
 /**
- * The model of a workbook that opens on a sheet with so many bytes, with hardly more than the rows that are seen then.
+ * Returns a model with little more than the visible rows, if the workbook opens on a sheet with at least `long` bytes.
  */
 export async function readFirstRows(archive: ArchiveReader, long = LONG): Promise<FirstRows | undefined> {
   if (!archive.entries.some(({ inflatedSize, path }) => inflatedSize >= long && path.endsWith(".xml")))
@@ -47,7 +47,7 @@ export async function readFirstRows(archive: ArchiveReader, long = LONG): Promis
   return short && read.ok ? { pieces: runToEnd(packModel(read.payload.model)), rows: short.rows } : undefined;
 }
 
-/** The id of the relationship to the sheet on which a workbook opens, if users can see it. */
+/** Returns the relationship id of the sheet on which a workbook opens, unless that sheet is hidden. */
 function activeSheetOf({ c_ = [] }: OOJSON): string | undefined {
   const childrenOf = (name: string) => c_.find(({ t_ }) => t_ === name)?.c_ ?? [];
   const sheet = childrenOf("s:sheets")[Number(childrenOf("s:bookViews")[0]?.activeTab ?? 0)];

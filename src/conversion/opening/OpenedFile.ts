@@ -1,17 +1,20 @@
 import type { OriginalParts, PackedPart } from "@zorvy/core-contracts";
 import type { ConversionMethods } from "@zorvy/desktop-ipc";
 
-/** What the worker keeps of a file, for its page and for saving. Assets go by the `index` of their stubs. */
+/**
+ * The data of a file that the worker keeps for its page and for saving. Assets are identified by the `index` of their
+ * stubs.
+ */
 export interface OpenedFile {
   readonly documentId: string;
-  /** What a page asks to get the document. */
+  /** The request with which a page gets the document. */
   readonly method: "openDocument" | "openSpreadsheet";
-  /** For a file whose page writes also those parts anew that haven't changed. */
+  /** Only for files whose page also writes unchanged parts again. */
   readonly originals?: OriginalParts;
-  /** The answer to that request, however often the page is loaded. */
+  /** Returns the answer to that request. It can be called again when the page is reloaded. */
   serve(): Promise<ConversionMethods[OpenedFile["method"]]["payload"]>;
-  /** One that is damaged isn't what was packed. It is saved as it is, but not shown. */
+  /** Returns an asset. A damaged one is saved unchanged, but not shown. */
   readAsset(index: number): { bytes: Uint8Array; isDamaged: boolean } | undefined;
-  /** An asset as a save writes it. */
+  /** Returns an asset in the form in which it is saved. */
   copyAsset(index: number): Uint8Array | PackedPart | undefined;
 }

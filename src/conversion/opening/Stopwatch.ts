@@ -1,12 +1,12 @@
-/** Measures the stages of an opening in milliseconds, and keeps what else there is to say of it. */
+/** Measures the stages of opening a file in milliseconds, and collects other numbers about it. */
 export class Stopwatch {
   readonly dimensions: Record<string, number | boolean> = {};
-  /** All time that has been put down to a stage. */
+  /** The total time that has been assigned to stages. */
   #accounted = 0;
 
   /**
-   * Begins a stage and returns the function that ends it. One that runs several times adds up. The time of a stage
-   * within another counts for the inner one only.
+   * Starts a stage and returns the function that ends it. The times of repeated stages are added up. The time of a
+   * stage inside another one only counts for the inner one.
    */
   readonly begin = (stage: string): (() => void) => {
     const start = performance.now() - this.#accounted;

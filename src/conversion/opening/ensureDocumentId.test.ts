@@ -4,7 +4,7 @@ import { documentPackage, openPackage } from "@zorvy/zizove/testing";
 import { expect, test } from "vitest";
 import { ensureDocumentId } from "./ensureDocumentId.ts";
 
-test("a document without settings keeps the id that it is given when it is saved", async () => {
+test("a document without settings keeps the id that it receives when it is opened", async () => {
   const snapshot = await documentPackage("<w:p/>");
   const id = await ensureDocumentId(snapshot, { kind: DocumentKind.DOC, path: "word/document.xml" }, {});
   const saved = new ZizoveModel().run(() => {

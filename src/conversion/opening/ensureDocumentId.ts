@@ -15,21 +15,24 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { VError } from "@zorvy/utils";
 
 export interface DocumentIdOptions {
-  /** Takes the place of any id that the file has. */
+  /** Replaces the id of the file. */
   replaceId?: string;
-  /** For a file that has none. */
+  /** The id of a file without one. */
   fallbackId?: string;
 }
 
 const ID_ELEMENT = "qix:docId";
 const SETTINGS = "word/settings.xml";
 
-/** The name of the folder that keeps what the application knows of a document, so files can't choose it freely. */
+/**
+ * The id is the name of the folder with the application's data about a document, so not every id from a file is
+ * allowed.
+ */
 const usableId = /^[\da-z-]{1,64}$/i;
 
 /**
- * Returns the id by which the application knows a document wherever its file goes. A file without a usable one gets it
- * in the snapshot, and keeps it from its next save on.
+ * Returns the id by which the application recognizes a document, even after its file was moved. If a file has no valid
+ * id, one is added to the snapshot, so the next save writes it.
  */
 export async function ensureDocumentId(
   snapshot: PackageSnapshot,
@@ -77,7 +80,7 @@ function findSettings(snapshot: PackageSnapshot, mainPart: string): string | und
   return typeof target === "string" ? resolveRelationshipTarget(target, mainPart) : undefined;
 }
 
-/** Makes the document refer to the settings: nobody finds a part, or saves it, that nothing leads to. */
+/** Adds a relationship to the settings. Without one, the part would neither be found nor saved. */
 function linkSettings(snapshot: PackageSnapshot, mainPart: string): void {
   const path = relationshipsPathFor(mainPart);
   const relationships = treeAt(snapshot, path) ?? { t_: "rel:Relationships" };

@@ -1,7 +1,8 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 
 /**
- * What makes the model of a text document under these flags. Spreadsheets do without it, and it takes a while to load.
+ * Loads the conversion of text documents and configures it with these flags. It is loaded on demand because it takes a
+ * while and spreadsheets don't need it.
  */
 export async function loadTextImport(flags: readonly string[] = []) {
   const { anchorFeatures, importDocument } = await import("@zorvy/zizove");

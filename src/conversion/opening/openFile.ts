@@ -11,10 +11,10 @@ import { keepTextDocument, openTextDocument } from "./openTextDocument.ts";
 import { openPackageFile, type PackageFile, readPackageFile, sha256 } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";
 
-/** There is no `file` when it holds another kind of document. */
+/** `file` is missing if the file contains another kind of document. */
 type Opening = FileResult<{ conversion: Conversion; file?: OpenedFile; bytes?: readonly Uint8Array[] }>;
 
-/** Opens a file or begins a new document. Of a file that was `begun`, what is already unpacked isn't unpacked again. */
+/** Opens a file or creates a new document. Parts that were already unpacked for `begun` aren't unpacked again. */
 export async function openFile(input: OpenInput, begun?: PackageFile): Promise<Opening> {
   const { path, data } = input;
   const stopwatch = new Stopwatch();
@@ -75,7 +75,7 @@ async function readSource({
   data,
   expectedDigest,
 }: OpenInput): Promise<FileResult<{ bytes: Uint8Array; contents: FileContents }>> {
-  // Comes first: if another program writes the file while it is read, the next save notices.
+  // Read before the contents: if another program writes the file in the meantime, the next save notices it.
   const status = await FileSystem.getStat(path, { bigint: true });
   const bytes = data ? ok(data) : await FileSystem.readBuffer(path, { retry: loggedRetries("File read", path) });
   if (!bytes.ok) return bytes;
@@ -108,7 +108,7 @@ async function serveLater(file: PackageFile, input: OpenInput): ReturnType<Opene
   return opened.serve();
 }
 
-/** Text documents do without it. */
+/** Loaded on demand, because text documents don't need it. */
 async function loadWorkbooks() {
   return (await import("./WorkbookFile.ts")).WorkbookFile;
 }

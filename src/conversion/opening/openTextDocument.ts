@@ -14,10 +14,10 @@ import type { OpenedFile } from "./OpenedFile.ts";
 import type { ReadPackage } from "./readPackageFile.ts";
 import type { Stopwatch } from "./Stopwatch.ts";
 
-/** How much of a document's model a page decodes at a time: a few milliseconds' worth. */
+/** The number of items that a page decodes at a time, which takes a few milliseconds. */
 const PIECE = 5_000;
 
-/** Makes the model of a text document, and keeps it as bytes that are ready to be sent. */
+/** Converts a text document to its model, and keeps the model as encoded bytes that can be sent at once. */
 export async function openTextDocument(
   { mainPart, snapshot, context, ...kept }: ReadPackage,
   input: OpenInput,
@@ -35,12 +35,12 @@ export async function openTextDocument(
   return keepTextDocument(documentId, kept, serving({ chunk: pieces, source, hasUnsupportedContent }));
 }
 
-/** Apart from the conversion, whose trees the function would hold on to. */
+/** A separate function, because a function inside the conversion would keep its trees in memory. */
 function serving(content: OpenedDocument): OpenedFile["serve"] {
   return async () => content;
 }
 
-/** What the worker needs of a document to save it, and the function that serves it to a page. */
+/** Returns the data that the worker needs to save a document, and the function that sends the document to a page. */
 export function keepTextDocument(
   documentId: string,
   { assets, damagedAssets, originals }: Pick<ReadPackage, "assets" | "damagedAssets" | "originals">,

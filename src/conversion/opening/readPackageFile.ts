@@ -14,26 +14,26 @@ import { type NamespaceContext, OoxmlTransformer } from "@zorvy/ooxml-transforme
 import { err, ok } from "@zorvy/utils";
 import type { Stopwatch } from "./Stopwatch.ts";
 
-/** A package with the bytes of its assets, by the `index` of their stubs. */
+/** A package with the bytes of its assets, ordered by the `index` of their stubs. */
 export interface ReadPackage {
   mainPart: MainPart;
   snapshot: PackageSnapshot;
   context: NamespaceContext;
   assets: readonly Uint8Array[];
-  /** The assets that aren't what was packed. They are saved as they are, but not shown. */
+  /** The damaged assets. They are saved unchanged, but not shown. */
   damagedAssets?: ReadonlySet<Uint8Array>;
   /** Missing for a new document. */
   originals?: OriginalParts;
 }
 
-/** A file that is known to be a package, and of which kind. */
+/** A file that was recognized as a package, with its main part. */
 export interface PackageFile {
   bytes: Uint8Array;
   archive: ArchiveReader;
   mainPart: MainPart;
 }
 
-/** The package at a path, or nothing when it can't be read. Opening the file says why. */
+/** Returns the package at a path, or undefined if it can't be read. Opening the file reports the reason. */
 export async function findPackageFile(path: string): Promise<PackageFile | undefined> {
   const bytes = await FileSystem.readBuffer(path);
   const file = bytes.ok ? await openPackageFile(bytes.payload) : bytes;
@@ -71,7 +71,7 @@ export function sha256(bytes: Uint8Array): string {
   return createHash("sha256").update(bytes).digest("hex");
 }
 
-/** What the user is told of a package that can't be read. */
+/** Returns the error that is shown for a package that can't be read. */
 export function errorOf(failure: PackageFailure | { reason: "missing-kind-marker" }): FileOperationError {
   const context = { operation: "read", metadata: failure };
   if (failure.reason === "too-large") return new FileOperationError("FILE_TOO_LARGE", context);

@@ -1,2 +1,2 @@
-/** For tests that need a file as its page gets it. */
+/** For tests that need the data of a file that its page receives. */
 export { openFile } from "../opening/openFile.ts";

@@ -12,12 +12,13 @@ import { DrivenWindow } from "./DrivenWindow.ts";
 import { DrivenWorkbook } from "./DrivenWorkbook.ts";
 import { waitFor } from "./waitFor.ts";
 
-/** How a line of the log begins when a page has failed at its file. */
+/** The start of a log line about a page that couldn't open or save its file. */
 const PAGE_FAILURE = "[desktop] Unable to";
 
 /**
- * The application with its built pages and worker, run by this process on a virtual display. It ends with the process,
- * and leaves nothing behind. Its first window, the start window, must stay open: the application quits with its last.
+ * The application with its built pages and worker, run by this process on a virtual display. It ends with the process
+ * and deletes its files. Its first window, the start window, must stay open, because the application quits when its
+ * last window closes.
  *
  *     const application = await DrivenApplication.start();
  *     const window = await application.openFile("letter.docx", makeDocument(["Dear reader"]));
@@ -27,11 +28,14 @@ const PAGE_FAILURE = "[desktop] Unable to";
 export class DrivenApplication {
   static #started: Promise<DrivenApplication> | undefined;
   readonly #userFolder = prepareDesktop();
-  /** For files that need not outlast the process. */
+  /** A folder for files that are deleted when the process ends. */
   folder = this.#userFolder;
-  /** What went wrong, oldest first: the boxes, which are dismissed at once, and what kept a page from its file. */
+  /**
+   * Errors, oldest first: the texts of message boxes, which are closed at once, and reasons why a page couldn't open or
+   * save its file.
+   */
   readonly complaints: string[] = [];
-  /** The path that the user chooses in the next dialog for a file; none when they cancel it. */
+  /** The path that the user chooses in the next file dialog, or null if the user cancels it. */
   chosenPath: string | null = null;
 
   private constructor(readonly tools: ApplicationConfig["devtools"]) {
@@ -42,34 +46,35 @@ export class DrivenApplication {
     dialogs.openFile = dialogs.saveFile = async () => this.chosenPath;
     app.on("page-log", ({ text, record }) => {
       const complaint = `${text} ${JSON.stringify(record)}`;
-      // A page whose file is refused loses its connection. The box that says why is the complaint.
+      // If a file is refused, its page loses its connection. In this case, the message box with the reason is the
+      // complaint.
       if (text.startsWith(PAGE_FAILURE) && !complaint.includes("ChannelClosedError")) this.complaints.push(complaint);
     });
   }
 
   /**
-   * A process has one application: later calls return the same, whatever they would change of its configuration. The
-   * pages are those of the build, unless there is another folder with all of them.
+   * Starts the application. A process can only run one, so later calls return the same one and ignore their `changes`.
+   * The pages are loaded from the build, unless `pageFolder` contains others.
    */
   static start(changes: Partial<ApplicationConfig> = {}, pageFolder?: string): Promise<DrivenApplication> {
     return (DrivenApplication.#started ??= DrivenApplication.#start(changes, pageFolder));
   }
 
   /**
-   * Leaves the application, if there is one, to the next file of tests as the first one found it. Only its start window
-   * is open.
+   * Resets the application, if it is running, to its first state before the next test file. Only its start window
+   * remains open.
    */
   static async tidy(): Promise<void> {
     const application = await DrivenApplication.#started?.catch(() => undefined);
     if (!application) return;
-    // What pages remember of the user's choices.
+    // The user's settings that pages have stored.
     await application.startWindow.evaluate("localStorage.clear()");
     await application.tools?.settings.setEnabled(false);
     await application.tools?.settings.reset();
     application.setFlags();
     application.complaints.length = 0;
     application.chosenPath = null;
-    // Files give their documents the same names.
+    // Different test files use the same document names.
     application.folder = mkdtempSync(join(application.#userFolder, "documents-"));
   }
 
@@ -78,7 +83,7 @@ export class DrivenApplication {
     const application = new DrivenApplication(changes.devtools);
     MainLogger.shown = "nothing";
     app.pageFolder = pageFolder ?? join(built, "renderer");
-    // The words of a script's own command line name no document.
+    // The arguments of the running script aren't documents to open.
     process.argv.length = 2;
     await startApplication({
       ...config,
@@ -91,12 +96,12 @@ export class DrivenApplication {
     return application;
   }
 
-  /** Switches features on in the windows that open from now on, and all others off. */
+  /** Switches these features on and all others off, in windows that are opened from now on. */
   setFlags(...flags: FeatureFlagKey[]): void {
     featureFlagsSettings.snapshot = { flags, revision: 0 };
   }
 
-  /** In the order in which they were opened. One that is about to close hears no keys, and may still answer. */
+  /** In the order in which they were opened. A window that is closing receives no keys, but may still answer. */
   get windows(): DrivenWindow[] {
     return app
       .windows()
@@ -109,14 +114,16 @@ export class DrivenApplication {
     return this.windows[0]!;
   }
 
-  /** Begins a new document, as the user does in the start window. Returns its window once that is ready. */
+  /** Creates a new document from the start window. Returns its window when it is ready. */
   async create(kind: keyof typeof DocumentKind = "DOC"): Promise<DrivenWindow> {
     return this.windowOpenedBy(() =>
       this.startWindow.evaluate(`document.querySelector('[data-testid="create-${kind}"]').click()`),
     );
   }
 
-  /** Does something that opens a window, and returns that window once it is ready. One at a time. */
+  /**
+   * Runs an action that opens a window, and returns that window when it is ready. Only one call at a time is supported.
+   */
   async windowOpenedBy(act: () => unknown): Promise<DrivenWindow> {
     const earlier = new Set(app.windows());
     await act();
@@ -126,7 +133,10 @@ export class DrivenApplication {
     });
   }
 
-  /** Opens a file as a second start does. Returns its window once that is ready, or the complaint. One at a time. */
+  /**
+   * Opens a file like a second start of the application. Returns its window when it is ready, or the error message.
+   * Only one call at a time is supported.
+   */
   async open(path: string): Promise<Result<DrivenWindow, string>> {
     const earlier = new Set(app.windows());
     const opened = new Set<Window>();
@@ -137,8 +147,8 @@ export class DrivenApplication {
     };
     const outcome = await this.#attempt(
       `the window of ${path}`,
-      // A file that isn't what its name says gets a second window, and the page of the first may still say that it has
-      // failed.
+      // If a file has the wrong extension, a second window opens for it, and the page of the first one may still report
+      // an error.
       (complaint) => !isFailure(complaint) || (opened.size < 2 && complaint.includes("Unable to open the document")),
       () => startAgain(app, [path]),
       async () => (await newest()?.isReady()) ?? false,
@@ -148,14 +158,14 @@ export class DrivenApplication {
     return outcome;
   }
 
-  /** Writes a file into the folder, and opens it. */
+  /** Writes a file into the folder and opens it. */
   async openFile(name: string, bytes: Uint8Array): Promise<DrivenWindow> {
     const path = join(this.folder, name);
     writeFileSync(path, bytes);
     return unwrap(await this.open(path), (reason) => new Error(reason));
   }
 
-  /** Saves a window's document under another name, as the user does. */
+  /** Saves a window's document under another name with the user's commands. */
   saveAs(window: DrivenWindow, path: string): Promise<Result<undefined, string>> {
     this.chosenPath = resolve(path);
     const stamp = () => statSync(path, { bigint: true, throwIfNoEntry: false })?.ctimeNs;
@@ -167,12 +177,12 @@ export class DrivenApplication {
       async () =>
         stamp() !== before &&
         window.window.title() === basename(path, extname(path)) &&
-        // The page hears of it last.
+        // The page is informed last.
         (await window.evaluate(`!!document.querySelector('[data-testid="save-state"][aria-busy="false"]')`)),
     );
   }
 
-  /** Exports a window's document into a new PDF file, as the user does. Of a workbook, all sheets. */
+  /** Exports a window's document to a new PDF file with the user's commands. For a workbook, it exports all sheets. */
   exportPdf(window: DrivenWindow, path: string): Promise<Result<undefined, string>> {
     this.chosenPath = resolve(path);
     return this.#attempt(
@@ -204,5 +214,5 @@ export class DrivenApplication {
 
 const isFailure = (complaint: string) => complaint.startsWith(PAGE_FAILURE);
 
-/** A page that was closed a moment ago may still have something to say about other things. */
+/** A page that was closed a moment ago can still report other errors. */
 const tellsOf = (failure: string) => (complaint: string) => !isFailure(complaint) || complaint.includes(failure);

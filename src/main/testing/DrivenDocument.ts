@@ -2,20 +2,22 @@ import { TestApiRequest } from "@zorvy/constants";
 import { DrivenEditor } from "./DrivenEditor.ts";
 import type { Box, DrivenWindow, Point } from "./DrivenWindow.ts";
 
-/** The selection of a window, as its page tells it. */
+/** The selection of a window, as reported by its page. */
 export interface ShownSelection {
   kind: "caret" | "text" | "cells" | "picture";
-  /** All of the story that it is in, with "¶" for marks, "◻" for pictures, and "|" or "[" and "]" for itself. */
+  /**
+   * The complete text of the body, header or footer that contains the selection, with "¶" for paragraph marks, "◻" for
+   * pictures, and "|" or "[" and "]" for the selection.
+   */
   text: string;
-  /** Its moving end, in the window. */
+  /** The moving end of the selection, relative to the window. */
   caret: Box;
   pageIndex: number;
 }
 
 /**
- * The window of a text document, with the page's test API switched on. Places are named by the first text that reads
- * like them, in the body or else in the header or footer that is being edited. Every answer waits until the pages are
- * up to date.
+ * The window of a text document with the page's test API. Positions are given as texts: the first match in the body, or
+ * in the header or footer that is being edited, is used. Every answer waits until the pages are up to date.
  *
  *     const window = await DrivenDocument.of(await application.create());
  *     await window.type("one two");
@@ -27,19 +29,19 @@ export class DrivenDocument extends DrivenEditor {
     return this.ask(TestApiRequest.DocumentGetSelect);
   }
 
-  /** The text with the selection in it. */
+  /** Returns the text with marks for the selection. */
   async text(): Promise<string> {
     return (await this.selection()).text;
   }
 
-  /** Selects without the pointer: "tw|o", "one [two¶thr]ee". */
+  /** Selects text without the pointer: "tw|o", "one [two¶thr]ee". */
   async select(pattern: string): Promise<void> {
     await this.ask(TestApiRequest.DocumentSelect, pattern);
   }
 
   /**
-   * The point of the window between two letters, "tw|o", or in the middle of a text in one line. It is scrolled into
-   * sight.
+   * Returns the position in the window between two letters, as in "tw|o", or the middle of a text in one line. Scrolls
+   * it into view.
    */
   async pointAt(pattern: string): Promise<Point> {
     const { x, y, width, height } = await this.ask<Box>(TestApiRequest.DocumentFindText, pattern);
@@ -50,12 +52,15 @@ export class DrivenDocument extends DrivenEditor {
     await this.click(await this.pointAt(pattern), options);
   }
 
-  /** All that the document says, with the ids of its nodes: equal exactly when two documents are. */
+  /**
+   * Returns the whole contents of the document with the ids of its nodes. Two documents are equal if and only if these
+   * are equal.
+   */
   state(): Promise<unknown> {
     return this.ask(TestApiRequest.DocumentDescribe);
   }
 
-  /** Describes the nodes of a type, or those with just this text: their formatting, and their place on their page. */
+  /** Returns the formatting and the position on the page of all nodes with this type or exactly this text. */
   findNodes(criteria: { typeName?: string; text?: string }): Promise<Record<string, any>[]> {
     return this.ask(TestApiRequest.FindNodesByExtraData, criteria);
   }

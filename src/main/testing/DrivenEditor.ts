@@ -2,11 +2,11 @@ import { TestApiRequest } from "@zorvy/constants";
 import type { Window } from "@zorvy/desktop-shell";
 import { DrivenWindow } from "./DrivenWindow.ts";
 
-/** The window of an editor, with the page's test API switched on. */
+/** The window of an editor with the page's test API. */
 export class DrivenEditor extends DrivenWindow {
   #requests = 0;
 
-  /** Settles once the bars have their content, so that nothing moves any more. */
+  /** Resolves when the bars are complete, so that no control moves afterwards. */
   static async of<Driven extends DrivenEditor>(
     this: new (
       window: Window,

@@ -4,7 +4,7 @@ import { waitFor } from "./waitFor.ts";
 
 const xdotool = async (...words: string[]) => (await promisify(execFile)("xdotool", words)).stdout.trim();
 
-/** The print helper's dialog. It belongs to another process, so it gets its keys from the display. */
+/** The print helper's dialog. It belongs to another process, so its keys are sent through the display. */
 export class DrivenPrintDialog {
   readonly #id: string;
 
@@ -12,13 +12,13 @@ export class DrivenPrintDialog {
     this.#id = id;
   }
 
-  /** The print dialogs that are open on this process's display. */
+  /** The open print dialogs on this process's display. */
   static async all(): Promise<DrivenPrintDialog[]> {
     const ids = await xdotool("search", "--onlyvisible", "--name", ": .*\\.(docx|xlsx)$").catch(() => "");
     return ids.split("\n").flatMap((id) => (id ? new DrivenPrintDialog(id) : []));
   }
 
-  /** Waits until there is one. Its focus begins in the field for pages, and the copies come next. */
+  /** Waits for a print dialog. The focus is in the field for pages, followed by the field for copies. */
   static find(): Promise<DrivenPrintDialog> {
     return waitFor("the print dialog", async () => (await DrivenPrintDialog.all())[0]);
   }
@@ -27,7 +27,7 @@ export class DrivenPrintDialog {
     return (await xdotool("getactivewindow").catch(() => "")) === this.#id;
   }
 
-  /** Presses keys by their names on the display: "2", "minus", "Tab", "ctrl+a", "Return". */
+  /** Presses keys by their X names: "2", "minus", "Tab", "ctrl+a", "Return". */
   async press(...keys: string[]): Promise<void> {
     await xdotool("windowactivate", "--sync", this.#id, "key", ...keys);
   }

@@ -3,7 +3,7 @@ import { dialogs, type Window } from "@zorvy/desktop-shell";
 import { keyAt, keyWriting } from "./usKeyboard.ts";
 import { waitFor } from "./waitFor.ts";
 
-/** In CSS pixels from the page's upper left corner. */
+/** In CSS pixels from the upper left corner of the page. */
 export interface Point {
   x: number;
   y: number;
@@ -14,11 +14,11 @@ export interface Box extends Point {
   height: number;
 }
 
-/** A point, or the middle of the element that a CSS selector finds, which is waited for. */
+/** A point, or the CSS selector of an element whose middle is used. It waits until the element is shown. */
 export type Place = Point | string;
 
 export interface PointerOptions {
-  /** The keys that are held meanwhile: "Shift", "Mod+Alt". */
+  /** The modifier keys that are held: "Shift", "Mod+Alt". */
   holding?: string;
 }
 
@@ -26,8 +26,8 @@ const MODIFIER_BITS: Readonly<Record<string, number>> = { Alt: 1, Ctrl: 2, Mod: 
 const DRAG_STEPS = 6;
 
 /**
- * A window of the running application, in the hands of a test or a script. Keys and pointer go through the browser's
- * own input, so they type, move the focus and scroll as a user's do. Each call resolves when the page has handled its
+ * A window of the running application that a test or script controls. Keys and pointer events go through the browser's
+ * real input, so they type, move the focus and scroll like a user's. Each call resolves when the page has handled its
  * events.
  */
 export class DrivenWindow {
@@ -37,24 +37,27 @@ export class DrivenWindow {
     this.window = window;
   }
 
-  /** Runs a script in the page and returns its value, which is awaited and must be plain data. */
+  /** Runs a script in the page and returns its value. A promise is awaited, and the value must be plain data. */
   async evaluate<T = unknown>(script: string): Promise<T> {
     return (await this.window.page.mainFrame.evaluate(script)) as T;
   }
 
-  /** Waits until a script returns something true, and returns that. */
+  /** Waits until a script returns a truthy value, and returns that value. */
   waitFor<T = unknown>(script: string): Promise<NonNullable<Exclude<T, false>>> {
     return waitFor(script, () => this.evaluate<T>(script));
   }
 
-  /** Whether the page has its document, or its list of files, and is ready for the user. */
+  /** Returns whether the page has loaded its document or list of files, and is ready for input. */
   isReady(): Promise<boolean> {
     return this.evaluate<boolean>(
       `performance.getEntriesByType("mark").some(({ name }) => /^zorvy:(editor|landing)Ready$/.test(name))`,
     ).catch(() => false);
   }
 
-  /** Waits until an element is shown, and returns where. Of several it takes the last, which lies on top. */
+  /**
+   * Waits until an element is shown and returns its position. If several match, the last one is used, because it is on
+   * top.
+   */
   find(selector: string): Promise<Box> {
     return waitFor(`the element ${selector}`, () =>
       this.evaluate<Box | undefined>(`(async () => {
@@ -62,7 +65,7 @@ export class DrivenWindow {
         element?.scrollIntoView({ block: "nearest", inline: "nearest" });
         const measure = () => JSON.stringify(element?.getBoundingClientRect());
         const before = measure();
-        // What is still on its way to its place would be missed. On a busy machine it seems to stand, as nothing is drawn meanwhile.
+        // A click would miss an element that is still moving. The pause is necessary because on a busy computer, no frame may be drawn for a while.
         await new Promise((resolve) => { requestAnimationFrame(resolve); setTimeout(resolve, 50); });
         const isSliding = document.getAnimations().some(({ effect }) =>
           effect.target?.contains(element) && effect.getKeyframes().some((frame) => "translate" in frame));
@@ -71,17 +74,17 @@ export class DrivenWindow {
     );
   }
 
-  /** The text of an element, or nothing while none is shown. */
+  /** Returns the text of an element, or undefined while none is shown. */
   async textOf(selector: string): Promise<string | undefined> {
     return this.evaluate(`${lastShown(selector)}?.textContent`);
   }
 
-  /** Whether the focus is on an element or inside it. */
+  /** Returns whether the focus is on an element or inside it. */
   hasFocus(selector: string): Promise<boolean> {
     return this.evaluate(`!!document.activeElement?.closest(${JSON.stringify(selector)})`);
   }
 
-  /** Presses keys one after another, each named by its place: "Mod+Shift+KeyS", "Shift+ArrowLeft", "Enter". */
+  /** Presses keys one after another, given by their codes: "Mod+Shift+KeyS", "Shift+ArrowLeft", "Enter". */
   async press(...chords: string[]): Promise<void> {
     for (const chord of chords) {
       const names = chord.split("+");
@@ -93,11 +96,11 @@ export class DrivenWindow {
     }
   }
 
-  /** Types a text in any script, key by key. A line break is Enter, and a tab is Tab. */
+  /** Types a text in any script, key by key. A line break presses Enter, and a tab presses Tab. */
   async type(text: string): Promise<void> {
     for (const character of text) {
       if (character === "\n" || character === "\t") await this.press(character === "\n" ? "Enter" : "Tab");
-      // No key writes half of a surrogate pair: such characters come from a palette.
+      // Characters outside the basic plane have no key. Users insert them from a palette.
       else if (character.length > 1) await this.insertText(character);
       else {
         const { code = "", number = 0, plain = character } = keyWriting(character) ?? {};
@@ -107,13 +110,15 @@ export class DrivenWindow {
     }
   }
 
-  /** Shows the unfinished text of an input method. An empty one cancels the composition, and `insertText` ends it. */
+  /**
+   * Shows the unfinished text of an input method. An empty text cancels the composition, and `insertText` completes it.
+   */
   async compose(text: string): Promise<void> {
     const end = text.length;
     await (await this.session()).ask("Input.imeSetComposition", { text, selectionStart: end, selectionEnd: end });
   }
 
-  /** Enters a text at once and without keys, as an input method or a palette does. */
+  /** Inserts a text at once and without keys, like an input method or a palette. */
   async insertText(text: string): Promise<void> {
     await (await this.session()).ask("Input.insertText", { text });
   }
@@ -122,7 +127,7 @@ export class DrivenWindow {
     await this.#point("mouseMoved", await this.#locate(place));
   }
 
-  /** `count` is 2 for a double click, and 3 for a triple one. */
+  /** `count` is 2 for a double click and 3 for a triple click. */
   async click(
     place: Place,
     { holding, button = "left", count = 1 }: PointerOptions & { button?: "left" | "right"; count?: number } = {},
@@ -143,7 +148,7 @@ export class DrivenWindow {
     return this.click(place, { button: "right" });
   }
 
-  /** Presses at one place and lets go at another. `beforeRelease` runs there while the button is still down. */
+  /** Presses the button at one position and releases it at another. `beforeRelease` runs before the release. */
   async drag(
     from: Place,
     to: Place,
@@ -162,8 +167,8 @@ export class DrivenWindow {
   }
 
   /**
-   * Puts a finger down at a place, and lifts it at another one. Without that it is a tap. `rests` keeps it from being a
-   * flick, and `beforeMove` runs while it is still where it came down.
+   * Touches a position and lifts the finger at another one, or taps if there is only one. `rests` pauses at the end, so
+   * that the movement isn't a flick. `beforeMove` runs before the finger moves.
    */
   async touch(
     from: Place,
@@ -172,7 +177,7 @@ export class DrivenWindow {
   ): Promise<void> {
     const session = await this.session();
     const [start, end] = [await this.#locate(from), await this.#locate(to)];
-    // The page learns these times, so that a flick stays one on a busy machine.
+    // The page receives these times, so that a flick is still recognized on a busy computer.
     let timestamp = Date.now() / 1000;
     const dispatch = (type: "touchStart" | "touchMove" | "touchEnd", touchPoints: Point[]) => {
       timestamp += 0.01;
@@ -191,7 +196,7 @@ export class DrivenWindow {
     await dispatch("touchEnd", []);
   }
 
-  /** Drags files from the user's desktop to a place, and lets go. */
+  /** Drags files from the user's desktop to a position and drops them there. */
   async dropFiles(place: Place, ...files: string[]): Promise<void> {
     const event = { ...(await this.#locate(place)), data: { items: [], files, dragOperationsMask: 1 } };
     const session = await this.session();
@@ -200,7 +205,7 @@ export class DrivenWindow {
     }
   }
 
-  /** Does something that makes the page ask for files, and chooses these. */
+  /** Runs an action that opens a file dialog, and chooses these files. */
   async pickFiles(act: () => Promise<unknown>, ...files: string[]): Promise<void> {
     const { openFiles } = dialogs;
     const asked = new Promise<void>((resolve) => {
@@ -214,29 +219,29 @@ export class DrivenWindow {
     dialogs.openFiles = openFiles;
   }
 
-  /** Turns the wheel over a place, by pixels: down and to the right are more than 0. */
+  /** Turns the mouse wheel at a position by these distances in pixels. Positive values scroll down and right. */
   async wheel(place: Place, { x = 0, y = 0 }: Partial<Point>, { holding }: PointerOptions = {}): Promise<void> {
     await this.#point("mouseWheel", await this.#locate(place), { holding, deltaX: x, deltaY: y });
   }
 
   /**
-   * Clicks its way to an action, through the names of the menus that hold it: `choose("file", "saveAs")`. The action's
-   * name alone finds it where it is shown already: on the toolbar, in the status bar or in an open menu.
+   * Clicks through the menus to an action: `choose("file", "saveAs")`. If the action is already visible on the toolbar,
+   * in the status bar or in an open menu, its own name is enough.
    */
   async choose(...names: string[]): Promise<void> {
     for (const name of names) await this.click(`[data-action="${name}"], [data-menu="${name}"]`);
   }
 
-  /** Gives the page a size, also one larger than the display, and the scale of a screen. */
+  /** Sets the page's size, which can exceed that of the display, and its device pixel ratio. */
   async resize(width: number, height: number, scale = 1): Promise<void> {
     const metrics = { width, height, deviceScaleFactor: scale, mobile: false };
     await (await this.session()).ask("Emulation.setDeviceMetricsOverride", metrics);
     await this.waitFor(`innerWidth === ${width} && innerHeight === ${height}`);
-    // The page learns only in its next frame where its content belongs now. A click would go to the old place.
+    // The page only moves its content in the next frame. Until then, a click would use the old position.
     await this.evaluate("new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))");
   }
 
-  /** Writes what the page shows into a PNG file. */
+  /** Saves a screenshot of the page as a PNG file. */
   async screenshot(path: string): Promise<void> {
     const { data } = await (await this.session()).ask("Page.captureScreenshot", { format: "png" });
     await writeFile(path, data, "base64");
@@ -251,7 +256,7 @@ export class DrivenWindow {
     });
   }
 
-  /** The line to the browser's page, for commands that have no method here. */
+  /** The connection to the browser's page, for commands without a method in this class. */
   async session() {
     return (await this.window.page.open()).session;
   }
@@ -259,9 +264,10 @@ export class DrivenWindow {
   async #strike({ number, text, ...key }: Stroke): Promise<void> {
     const session = await this.session();
     const event = { ...key, windowsVirtualKeyCode: number };
-    // Each gives the window the focus. Between the two, the key may have brought another one forward.
+    // Each event gives the focus to this window. If they were sent separately, the key could already have activated
+    // another window.
     await Promise.all([
-      // A key may close its window, which then never answers.
+      // If the key closes its window, the browser never answers.
       session.ask("Input.dispatchKeyEvent", { ...event, type: text ? "keyDown" : "rawKeyDown", text }).catch(gone),
       session.ask("Input.dispatchKeyEvent", { ...event, type: "keyUp" }).catch(gone),
     ]);

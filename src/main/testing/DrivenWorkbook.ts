@@ -7,8 +7,8 @@ import { DrivenEditor } from "./DrivenEditor.ts";
 import type { Box, Point } from "./DrivenWindow.ts";
 
 /**
- * The window of a workbook, with the page's test API switched on. Cells go by their addresses, on the first sheet
- * unless an index names another.
+ * The window of a workbook with the page's test API. Cells are given by their addresses. They are on the first sheet
+ * unless another index is given.
  *
  *     const window = await DrivenWorkbook.of(await application.create("XLS"));
  *     await window.setNumber("B2", 42);
@@ -16,13 +16,13 @@ import type { Box, Point } from "./DrivenWindow.ts";
  *     expect(await window.cell("B2")).toBeUndefined();
  */
 export class DrivenWorkbook extends DrivenEditor {
-  /** Makes one edit of the user's. Returns whether it has succeeded. */
+  /** Applies instructions as one edit by the user. Returns whether it has succeeded. */
   apply(...instructions: EditInstruction[]): Promise<boolean> {
     return this.ask(TestApiRequest.WorkbookCommand, { method: "applyInstructions", parameters: [instructions] });
   }
 
   async setNumber(address: string, value: number, sheet = 0): Promise<boolean> {
-    // Loading it takes long, and most tests with windows never need it.
+    // Loaded on demand, because it takes long and most window tests don't need it.
     const { SheetOp } = await import("@zorvy/instructions");
     const range = fromA1Text(address)!;
     const rows = [{ r: range[0] + 1, c: [{ r: address, v: { v_: `${value}` } }] }];
@@ -33,24 +33,24 @@ export class DrivenWorkbook extends DrivenEditor {
     return this.ask(TestApiRequest.WorkbookGetCell, [sheet, ...fromA1Text(address)!.slice(0, 2)]);
   }
 
-  /** The middle of a cell of the active sheet. */
+  /** Returns the middle of a cell on the active sheet. */
   async placeOf(address: string): Promise<Point> {
     const { x, y, width, height } = await this.#find(address);
     return { x: x + width / 2, y: y + height / 2 };
   }
 
-  /** The lower right corner of a cell, where a selection has its handle. */
+  /** Returns the lower right corner of a cell, where a selection has its handle. */
   async cornerOf(address: string): Promise<Point> {
     const { x, y, width, height } = await this.#find(address);
     return { x: x + width, y: y + height };
   }
 
-  /** What a cell of the active sheet shows. */
+  /** Returns the displayed text of a cell on the active sheet. */
   async shownText(address: string): Promise<string> {
     return (await this.#find(address)).text;
   }
 
-  /** A number for each part of the workbook, which is another one when the part says something else. */
+  /** Returns a checksum for each part of the workbook. */
   describe(): Promise<Record<string, number>> {
     return this.ask(TestApiRequest.WorkbookDescribe);
   }
@@ -59,24 +59,24 @@ export class DrivenWorkbook extends DrivenEditor {
     return this.ask(TestApiRequest.WorkbookFindCell, fromA1Text(address)!.slice(0, 2));
   }
 
-  /** Says which other users have the workbook open, in place of those before. */
+  /** Sets the other users who have the workbook open. */
   setCollaborators(...users: Collaborator[]): Promise<void> {
     return this.ask(TestApiRequest.WorkbookSetCollaborators, users);
   }
 
-  /** The names on the tabs of the sheets. That of the active one is in brackets. */
+  /** Returns the names on the sheet tabs. The name of the active sheet is in brackets. */
   sheetNames(): Promise<string[]> {
     return this.evaluate(`[...document.querySelectorAll(".zrv-sheet-tabs [role=tab]")].map(({ ariaSelected, textContent }) =>
       ariaSelected === "true" ? "[" + textContent + "]" : textContent)`);
   }
 
-  /** Goes to a sheet by the place of its tab, and waits until it is painted. */
+  /** Selects a sheet by the index of its tab, and waits until it has been painted. */
   async showSheet(index: number): Promise<void> {
     await this.click(`.zrv-sheet-tabs [role=tab]:nth-child(${index + 1})`);
     await this.evaluate("new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))");
   }
 
-  /** Asks for a PDF of all sheets in the dialog that is open. */
+  /** Exports a PDF of all sheets from the open dialog. */
   async confirmPdf(): Promise<void> {
     await this.click("[data-testid=all_sheets]");
     await this.click("[data-testid=print-save-pdf]:enabled");

@@ -3,13 +3,14 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 
 /**
- * What the server answers to a route: a JSON value, or an error's status. The document is the one whose window asks.
+ * Returns the answer to a request: a JSON value, or the status code of an error. `document` is the id of the document
+ * whose window has sent the request.
  */
 export type FormulaRoutes = Record<string, (body: any, document: string) => unknown>;
 
-/** Stands in for the server that answers formulas. A test changes its `routes` as it goes on. */
+/** A test server for formulas. Tests can change its `routes` at any time. */
 export class TestFormulaServer {
-  /** What has been asked, oldest first. */
+  /** The received requests, oldest first. */
   readonly requests: { route: string; body: any; document: string }[] = [];
   readonly #server = createServer(async (request, response) => {
     let text = "";

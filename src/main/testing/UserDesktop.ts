@@ -13,11 +13,11 @@ import { makeDocument } from "./makeDocument.ts";
 const run = promisify(execFile);
 
 /**
- * A desktop on which the built application runs as its user starts it, and gets real keys. Words are typed into two
- * documents, "act.docx" and "budget.xlsx", with the mark T in the one and S in the other.
+ * A desktop on which the built application is started like by a user and receives real keys. Words are typed into two
+ * documents. In "act.docx" they end with "T", and in "budget.xlsx" with "S".
  */
 export class UserDesktop {
-  /** Starts the application, with the paths of documents behind it. */
+  /** The command that starts the application. The paths of documents can be added to it. */
   readonly command = [process.execPath, resolve("scripts/start.mjs")];
   readonly env: NodeJS.ProcessEnv;
   readonly #folder: string;
@@ -29,12 +29,16 @@ export class UserDesktop {
     this.env = { ...process.env, ...userEnvironment(folder), PATH, XDG_CURRENT_DESKTOP: "" };
   }
 
-  /** `answers` are the cases of a shell script in which a box isn't just left by its first button. */
+  /**
+   * Creates the desktop. `answers` contains the cases of a shell script for message boxes that must not be answered
+   * with their first button.
+   */
   static async prepare(answers: string): Promise<UserDesktop> {
     await buildApplication();
     delete process.env.DISPLAY;
     await ensureDisplay(true);
-    // On a busy machine documents can be there before the window manager, without which no window gets keys.
+    // On a busy computer, documents can open before the window manager has started. Without it, windows receive no
+    // keys.
     await expect.poll(() => run("xdotool", ["get_desktop"]).catch(() => undefined)).toBeDefined();
     const desktop = new UserDesktop(temporaryFolder());
     mkdirSync(desktop.at("bin"));
@@ -43,12 +47,12 @@ export class UserDesktop {
     return desktop;
   }
 
-  /** A path in the folder that has all of the user's files. */
+  /** Returns a path in the folder that contains all of the user's files. */
   at(...names: string[]): string {
     return join(this.#folder, ...names);
   }
 
-  /** Writes both documents into a folder, and returns their paths. */
+  /** Writes both documents into a folder and returns their paths. */
   async writeDocuments(folder = ""): Promise<[act: string, budget: string]> {
     const [act, budget] = [this.at(folder, "act.docx"), this.at(folder, "budget.xlsx")];
     writeFileSync(act, makeDocument(["Act"]));
@@ -56,7 +60,9 @@ export class UserDesktop {
     return [act, budget];
   }
 
-  /** Starts a program as a desktop does it, in a process group of its own. What still runs after the test is killed. */
+  /**
+   * Starts a program in its own process group, like a desktop does. It is killed after the test if it is still running.
+   */
   start([program, ...words]: string[]): ChildProcess {
     const started = spawn(program!, words, { env: this.env, stdio: "ignore", detached: true });
     onTestFinished(async () => {
@@ -68,13 +74,13 @@ export class UserDesktop {
     return started;
   }
 
-  /** Gives words of `xdotool` to the window whose title begins like this, as soon as the display knows that. */
+  /** Runs `xdotool` commands on the window whose title starts with this text, as soon as that window exists. */
   async press(title: string, ...words: string[]): Promise<void> {
     const search = ["search", "--sync", "--onlyvisible", "--name", `^${title}`, "windowactivate", "--sync"];
     await run("xdotool", [...search, ...words], { env: this.env });
   }
 
-  /** How many boxes with these words the user has seen. */
+  /** Returns how many message boxes with this text have been shown. */
   boxes(words: string): number {
     return this.#count("boxes", words);
   }
@@ -83,7 +89,7 @@ export class UserDesktop {
     return this.#count("lumoko-scrivo/logs/main.log", words);
   }
 
-  /** Waits until documents have been shown so many times. Earlier keys would be lost. */
+  /** Waits until documents have been shown this many times. Keys that are pressed earlier would be lost. */
   async shown(count: number): Promise<void> {
     await expect.poll(() => this.logged(" is painted")).toBe(count);
   }
@@ -92,11 +98,11 @@ export class UserDesktop {
   async type(word: string): Promise<void> {
     this.#typed.push(word);
     await this.press("act", "key", "ctrl+End", "type", "--delay", "30", ` ${word}T`);
-    // Nobody ends the edit of the cell.
+    // The edit of the cell isn't finished.
     await this.press("budget", "key", "ctrl+Home", ...this.#typed.flatMap(() => ["key", "Down"]), "type", `${word}S`);
   }
 
-  /** Waits until all that was typed has been copied aside, or stands in one of these files. */
+  /** Waits until every typed text is in a recovery copy or in one of these files. */
   async copied(...saved: readonly string[]): Promise<void> {
     const store = this.at("lumoko-scrivo/AutoRecover");
     const copies = () =>
@@ -106,7 +112,7 @@ export class UserDesktop {
     await expect.poll(() => this.missing("TS", ...copies(), ...saved)).toEqual([]);
   }
 
-  /** The typed words with these marks that are in none of the files. */
+  /** Returns the typed words with these endings that none of the files contain. */
   missing(marks: string, ...paths: string[]): string[] {
     const text = paths.map(textOf).join();
     return this.#typed.flatMap((word) => [...marks].map((mark) => word + mark)).filter((word) => !text.includes(word));
@@ -117,14 +123,14 @@ export class UserDesktop {
   }
 }
 
-/** All XML of an office file. */
+/** Returns all XML of an office file. */
 function textOf(path: string): string {
   try {
     return Object.values(unzipSync(readFileSync(path)))
       .map((part) => strFromU8(part))
       .join();
   } catch {
-    // It is being replaced.
+    // The file is being replaced.
     return "";
   }
 }

@@ -3,8 +3,8 @@ import { promisify } from "node:util";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 
 /**
- * Bundles the page of text documents with other values for the constants of the build, into a folder that goes with
- * this process, and returns that.
+ * Builds the page of text documents with other build constants. Returns its folder, which is deleted when this process
+ * ends.
  */
 export async function buildPages(constants: Record<string, unknown>): Promise<string> {
   const folder = temporaryFolder();

@@ -2,8 +2,8 @@ import { writeFileSync } from "node:fs";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
 /**
- * Writes a PNG or WebP file, as its name says, of 200 by 100 pixels, red on the left and blue on the right. The window
- * draws it.
+ * Draws a picture in the window and saves it as a PNG or WebP file, depending on the extension. It is 200 by 100 pixels
+ * large, red on the left and blue on the right.
  */
 export async function drawPicture(window: DrivenWindow, path: string): Promise<void> {
   const address = await window.evaluate<string>(`(() => {

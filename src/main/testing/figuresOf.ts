@@ -1,8 +1,8 @@
 import type { Benchmark } from "../../../scripts/build/benchmark.ts";
 
 /**
- * For figures that all come from the same rounds of some work. Returns what makes the benchmark of one, which the key
- * finds in the work's result.
+ * Creates benchmarks for several figures that are measured in the same runs. The returned function creates the
+ * benchmark of one figure, given by its key in the result of `work`.
  */
 export function figuresOf<Figures>(title: string, work: (round: number) => Promise<Figures>, rounds?: number) {
   const worked: Figures[] = [];

@@ -1,7 +1,7 @@
 import { patience } from "@zorvy/utils/testing";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
-/** Watches the frames of a page until it is asked for their lengths. */
+/** Records the lengths of a page's frames until they are read. */
 const WATCH_FRAMES = `{
   const frames = globalThis.frames_ = [];
   let last = performance.now();
@@ -14,7 +14,7 @@ const WATCH_FRAMES = `{
   requestAnimationFrame(note);
 }`;
 
-/** How long the frames of a page take while something is done, the shortest first. */
+/** Returns the lengths of a page's frames during an action, in ascending order. */
 export async function framesDuring(window: DrivenWindow, act: () => Promise<unknown>): Promise<number[]> {
   await window.evaluate(WATCH_FRAMES);
   await act();
@@ -24,8 +24,8 @@ export async function framesDuring(window: DrivenWindow, act: () => Promise<unkn
 }
 
 /**
- * The time from an event of the user's to the frame after the one that paints. Where a selector is given, that is the
- * first frame with such an element.
+ * Returns the time from a user event to the frame after the one that paints its result. With a selector, it waits for
+ * the first frame that contains such an element.
  */
 export async function timeToPaint(
   window: DrivenWindow,

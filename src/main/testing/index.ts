@@ -1,4 +1,4 @@
-/** For tests, benchmarks and scripts that work with the running application. */
+/** For tests, benchmarks and scripts that use the running application. */
 export { addPicture } from "./addPicture.ts";
 export { buildApplication } from "./buildApplication.ts";
 export { buildPages } from "./buildPages.ts";

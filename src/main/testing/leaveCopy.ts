@@ -5,8 +5,8 @@ import { config } from "../config.ts";
 import { makeDocument } from "./makeDocument.ts";
 
 /**
- * Gives a user the recovery copy of a file, or else of a new document, as a crash leaves it. `offeredDaysAgo` tells
- * when it was first offered, if ever. Returns its folder.
+ * Creates the recovery copy of a file or a new document, like after a crash. `offeredDaysAgo` is the age of its first
+ * offer, if there was one. Returns its folder.
  */
 export function leaveCopy(
   userFolder: string,

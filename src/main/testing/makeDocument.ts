@@ -2,17 +2,20 @@ import { strToU8, zipSync } from "fflate";
 
 const LONG_CHAPTERS = 65;
 
-/** The smallest file that holds these paragraphs. */
+/** Returns the smallest possible file with these paragraphs. */
 export function makeDocument(paragraphs: readonly string[]): Uint8Array {
   return packBody(paragraphs.map((text) => `<w:p>${run(text)}</w:p>`).join(""));
 }
 
-/** A report with four pages to a chapter, so 260: headings, justified paragraphs with words that vary, and tables. */
+/**
+ * Returns a report with four pages per chapter, which are 260 pages by default. It contains headings, justified
+ * paragraphs with varying words, and tables.
+ */
 export function makeLongDocument(chapters = LONG_CHAPTERS): Uint8Array {
   return packBody(makeLongBody(chapters));
 }
 
-/** The long report under review: 5,000 tracked changes of two authors, and 1,000 comments. */
+/** Returns the long report with 5,000 tracked changes by two authors and 1,000 comments. */
 export function makeReviewedDocument(): Uint8Array {
   const comments: string[] = [];
   let count = 0;
@@ -31,7 +34,7 @@ export function makeReviewedDocument(): Uint8Array {
   return packBody(body, { comments: comments.join("") });
 }
 
-/** `markUp` gets the run with which each sentence ends. */
+/** `markUp` can wrap the last run of each sentence. */
 function makeLongBody(chapters: number, markUp = (words: string) => words): string {
   const syllables = "до го вор сто ро на ус лу ги пла те жи ра бо та ис пол ни тель за каз чик срок".split(" ");
   let seed = 1;
@@ -50,8 +53,8 @@ function makeLongBody(chapters: number, markUp = (words: string) => words): stri
 }
 
 /**
- * A table whose cells are 150 by 40 pixels and say "A1", "B1" and so on. It begins 100 pixels from the corner of its
- * page.
+ * Returns a document with a table. Its cells are 150 by 40 pixels large and contain "A1", "B1" and so on. It starts 100
+ * pixels from the corner of its page.
  */
 export function makeTableDocument(rows: number, columns: number): Uint8Array {
   const letters = [..."ABCD".slice(0, columns)];
@@ -68,7 +71,7 @@ function run(text: string, properties = ""): string {
   return `<w:r>${properties && `<w:rPr>${properties}</w:rPr>`}<w:t xml:space="preserve">${text}</w:t></w:r>`;
 }
 
-/** A file with this content of its body, and of further parts by their kinds: `{ footnotes: "<w:footnote …" }`. */
+/** Returns a file with this body, and with other parts by their kinds: `{ footnotes: "<w:footnote …" }`. */
 export function packBody(body: string, others: Readonly<Record<string, string>> = {}): Uint8Array {
   const kinds = Object.keys(others);
   const override = (name: string, type = name) =>

@@ -15,7 +15,7 @@ const styles = `<numFmts count="1"><numFmt numFmtId="164" formatCode="#,##0.00\\
   <xf numFmtId="10" borderId="1"/><xf fontId="2"><alignment horizontal="center"/></xf></cellXfs>
   <cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles>`;
 
-/** Numbers, dates, shares, texts and formulas side by side, in fonts, colours and frames. */
+/** Returns a row with numbers, dates, percentages, texts and formulas in different fonts, colours and borders. */
 function rowAt(row: number): string {
   const cells = Array.from({ length: COLUMNS }, (_, col) => {
     const [place, value] = [cellText(row, col), (row * 7919 + col * 104_729) % 100_003];
@@ -29,11 +29,12 @@ function rowAt(row: number): string {
 }
 
 /**
- * A workbook with so many rows of twenty cells on each of its two sheets, and what stands before those of the first.
+ * Returns a workbook with this many rows of twenty cells on each of its two sheets. `views` is inserted before the
+ * cells of the first one.
  */
 export async function makeFormattedWorkbook(rows: number, rowsOfSecond: number, views = ""): Promise<Uint8Array> {
   const namespace = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
-  // Loading it takes long, and most tests with windows never need it.
+  // Loaded on demand, because it takes long and most window tests don't need it.
   const { workbookFile } = await import("@zorvy/workbook/testing");
   const blank = unzipSync(
     await workbookFile({ sheets: { Данные: "<sheetData/>", Итоги: "<sheetData/>" }, strings: [] }),

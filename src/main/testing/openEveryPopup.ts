@@ -5,7 +5,8 @@ const POPUP = `document.querySelector("[role=menu], [role=dialog], [role=listbox
 const SUBMENUS = `[...document.querySelectorAll("[role=menu] [aria-haspopup=menu]:not([aria-disabled=true])")]`;
 
 /**
- * Opens and closes all menus of a workbook with their submenus, and whatever else opens from a bar. Returns how many.
+ * Opens and closes all menus of a workbook with their submenus, and everything else that opens from a bar. Returns how
+ * many were opened.
  */
 export async function openEveryPopup(window: DrivenWorkbook): Promise<number> {
   let opened = 0;
@@ -29,7 +30,7 @@ export async function openEveryPopup(window: DrivenWorkbook): Promise<number> {
     await look();
   }
   const cell = await window.placeOf("B3");
-  // The headings are as far from the middle of the first cell as its far corner.
+  // The headers are as far from the middle of the first cell as its lower right corner.
   const [middle, corner] = [await window.placeOf("A1"), await window.cornerOf("A1")];
   const column = { x: cell.x, y: 2 * middle.y - corner.y - 5 };
   const row = { x: 2 * middle.x - corner.x - 5, y: cell.y };

@@ -8,7 +8,7 @@ import { buildApplication } from "./buildApplication.ts";
 
 const run = promisify(execFile);
 
-/** Makes a package of each version, and returns their paths. The pages are those of the usual build. */
+/** Creates a package for each version and returns their paths. They contain the pages of the normal build. */
 export async function packApplication(versions: readonly string[], values: BuildValues): Promise<string[]> {
   const folder = temporaryFolder();
   const resources = join(folder, "resources");
@@ -30,7 +30,7 @@ export async function packApplication(versions: readonly string[], values: Build
   return Promise.all(versions.map(pack));
 }
 
-/** Builds the main process alone into a folder. */
+/** Builds only the main process, into a folder. */
 export async function buildMainProcess(folder: string, values: BuildValues): Promise<void> {
   await scriptRunner(values)("scripts/build/mainProcess.mjs", folder);
 }
@@ -38,7 +38,7 @@ export async function buildMainProcess(folder: string, values: BuildValues): Pro
 function scriptRunner(values: BuildValues) {
   const valuesFile = join(temporaryFolder(), "values.json");
   writeFileSync(valuesFile, JSON.stringify(values));
-  // Nobody downloads this package from far away, and making it small would take minutes.
+  // Compressing these packages would take minutes, and they are never downloaded.
   const env = { ...process.env, ZORVY_BUILD_VALUES: valuesFile, DPKG_DEB_COMPRESSOR_TYPE: "none" };
   return (...words: string[]) => run(process.execPath, words, { env });
 }

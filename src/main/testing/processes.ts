@@ -4,20 +4,20 @@ import { app } from "@zorvy/desktop-shell";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 import { waitFor } from "./waitFor.ts";
 
-/** The ids of the driven application's conversion workers. */
+/** Returns the process IDs of the driven application's conversion workers. */
 function findWorkers(...options: string[]): number[] {
   const { stdout } = spawnSync("pgrep", [...options, "-P", `${process.pid}`, "-f", "File Converter"]);
   return `${stdout}`.split("\n").filter(Boolean).map(Number);
 }
 
-/** Kills all workers, and waits until the application has noticed. */
+/** Kills all workers and waits until they have ended. */
 export async function killWorkers(): Promise<void> {
   const workers = findWorkers();
   for (const pid of workers) process.kill(pid, "SIGKILL");
   await waitFor("the end of the workers", () => workers.every((pid) => !existsSync(`/proc/${pid}`)));
 }
 
-/** Kills all pages, and waits until that of this window is back. */
+/** Kills all pages and waits until the page of this window has been reloaded. */
 export async function killPages(window: DrivenWindow): Promise<void> {
   const birth = () => window.evaluate("performance.timeOrigin");
   const before = await birth();
@@ -25,13 +25,13 @@ export async function killPages(window: DrivenWindow): Promise<void> {
   await waitFor("the new page", async () => (await birth().catch(() => before)) !== before && window.isReady());
 }
 
-/** What the newest worker has of the system's memory: now, or at its peak. */
+/** Returns the current or maximum memory of the newest worker. */
 export function workerMegabytes(figure: "VmRSS" | "VmHWM"): number {
   const status = readFileSync(`/proc/${findWorkers("-n")[0]}/status`, "utf8");
   return Number(new RegExp(`${figure}:\\s*(\\d+)`).exec(status)![1]) / 1024;
 }
 
-/** What the scripts of a page hold once their garbage is gone. */
+/** Returns the memory that a page's scripts use after garbage collection. */
 export async function pageMegabytes(window: DrivenWindow): Promise<number> {
   const session = await window.session();
   await session.ask("HeapProfiler.collectGarbage");

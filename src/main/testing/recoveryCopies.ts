@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from "node:fs";
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 
-/** The paths of the whole recovery copies that the driven application has now. */
+/** Returns the paths of the complete recovery copies of the driven application. */
 export function recoveryCopies(format: "docx" | "xlsx" = "docx"): string[] {
   const store = join(app.path("userData"), "AutoRecover");
   const keys = existsSync(store) ? readdirSync(store) : [];

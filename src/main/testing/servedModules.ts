@@ -3,15 +3,16 @@ import { resolve } from "node:path";
 import { assert } from "@zorvy/utils";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
-/** What only pages of a server need. */
+/** Modules that only pages loaded from a server need. */
 const SERVED = /(served|devtools)\//;
 
 /**
- * Returns which modules a window has loaded that only pages of a server need. For a window with a local file, there are
+ * Returns the loaded modules of a window that only pages from a server need. For a window with a local file, there are
  * none.
  */
 export async function servedModules(window: DrivenWindow): Promise<string[]> {
-  // A page of a server also fetches what it may need without a network, after a while. That doesn't run.
+  // After a while, a page from a server also downloads scripts for later use without a network. They aren't executed,
+  // so they don't count.
   const addresses = await window.evaluate<string[]>(
     `performance.getEntriesByType("resource").flatMap((entry) => (entry.initiatorType === "fetch" ? [] : entry.name))`,
   );
@@ -22,7 +23,7 @@ export async function servedModules(window: DrivenWindow): Promise<string[]> {
   return modules.filter((module) => SERVED.test(module));
 }
 
-/** The modules in a file of the built pages. The few lines of the bundler's own have no map. */
+/** Returns the modules in a file of the built pages. Files with only a few lines of the bundler have no source map. */
 function modulesIn(path: string): string[] {
   const map = resolve(`dist/renderer${path}.map`);
   return existsSync(map) ? JSON.parse(readFileSync(map, "utf8")).sources : [];

@@ -7,9 +7,9 @@ import { config } from "../config.ts";
 import { DrivenApplication } from "./DrivenApplication.ts";
 import { waitFor } from "./waitFor.ts";
 
-/** The folder of a user who has started the application before. */
+/** Returns the folder of a user who has started the application before. */
 export async function userFolder(): Promise<string> {
-  // That one has made the build and the display.
+  // Starting the driven application also creates the build and the display.
   return join((await DrivenApplication.start()).folder, "user");
 }
 
@@ -17,7 +17,7 @@ export async function userVariables(): Promise<NodeJS.ProcessEnv> {
   return { ...process.env, ...userEnvironment(await userFolder()), TMPDIR: process.env.TMPDIR };
 }
 
-/** Looks at a program while it runs, and ends it. */
+/** Calls `look` while a program runs, and ends the program afterwards. */
 export async function during<T>(program: ChildProcess, look: (pid: number) => Promise<T>): Promise<T> {
   const ended = once(program, "exit");
   try {
@@ -28,12 +28,17 @@ export async function during<T>(program: ChildProcess, look: (pid: number) => Pr
   }
 }
 
-/** What the user waits for. This shell gives its place to the application, which so hears when npm is ended. */
+/**
+ * The command that users run. This shell replaces itself with the application, so the application receives the signal
+ * that ends npm.
+ */
 export const COMMAND = ["npm", "start", "--script-shell=bash", "--"];
-/** The application's own processes, without npm. */
+/** Starts only the application's own processes, without npm. */
 export const APPLICATION = [process.execPath, "scripts/start.mjs"];
 
-/** Starts the built application. Once its log has a line with these words, `look` is told how long that took. */
+/**
+ * Starts the built application. When its log contains a line with this text, `look` is called with the elapsed time.
+ */
 export async function startAsUser<T>(
   words: string,
   command: string[],

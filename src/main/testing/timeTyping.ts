@@ -1,12 +1,12 @@
 import { sleep } from "@zorvy/utils";
 import type { DrivenDocument } from "./DrivenDocument.ts";
 
-/** KEYS names another number of keys to time. */
+/** The number of measured key presses. The environment variable KEYS changes it. */
 export const KEYS = Number(process.env.KEYS ?? 1000);
 
 /**
- * Notes for each key the time from when it was pressed until the page has painted it and handed the frame over: that is
- * when a task runs that the painting has posted.
+ * Measures the time from each key press until the page has painted its result and submitted the frame. A task that is
+ * posted during painting runs at that moment.
  */
 const noteKeys = `{
   const { fillRect } = CanvasRenderingContext2D.prototype;
@@ -24,12 +24,12 @@ const noteKeys = `{
   }, true);
 }`;
 
-/** From now on the page tells of each key when it was painted, as `timeTyping` asks. */
+/** Makes the page measure the time of each key press, for `timeTyping`. */
 export async function watchKeys(window: DrivenDocument): Promise<void> {
   await window.evaluate(noteKeys);
 }
 
-/** Every 50th key is Enter, and every 11th Backspace. */
+/** Every 50th key is Enter, and every 11th is Backspace. */
 export function strike(window: DrivenDocument, count: number): Promise<void> {
   const text = "стороны договорились о нижеследующем ";
   if (count % 50 === 49) return window.press("Enter");
@@ -41,7 +41,7 @@ export async function timeTyping(window: DrivenDocument) {
   for (let count = 0; count < KEYS; count++) {
     await strike(window, count);
     times.push(await window.evaluate<number>("painted"));
-    // A hand doesn't keep time with the frames.
+    // The pauses vary, so that the keys aren't synchronized with the frames.
     await sleep(10 + ((count * 7) % 17));
   }
   times.sort((a, b) => a - b);

@@ -1,4 +1,7 @@
-/** A key of an English keyboard: what it writes, plain and with Shift, and its number, by which the browser edits. */
+/**
+ * A key of a US keyboard: the characters that it types without and with Shift, and its Windows key code, which the
+ * browser needs for editing commands.
+ */
 export interface UsKey {
   code: string;
   plain: string;
@@ -61,14 +64,14 @@ const KEYS: readonly UsKey[] = [
   ...Object.entries(NAMED_NUMBERS).map(([code, number]) => ({ code, plain: code, shifted: code, number })),
 ];
 
-/** The key in a place: "KeyS", "Enter". */
+/** Returns the key with this code: "KeyS", "Enter". */
 export function keyAt(code: string): UsKey {
   const key = KEYS.find((key) => key.code === code);
   if (!key) throw new Error(`There is no key "${code}"`);
   return key;
 }
 
-/** The key that writes a character, if an English keyboard has one. */
+/** Returns the key that types a character, if the US keyboard has one. */
 export function keyWriting(character: string): UsKey | undefined {
   return KEYS.find(({ plain, shifted }) => plain === character || shifted === character);
 }

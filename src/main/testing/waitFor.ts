@@ -1,7 +1,10 @@
 import { sleep } from "@zorvy/utils";
 import { patience } from "@zorvy/utils/testing";
 
-/** Looks again and again until there is something, and returns that. `what` names it, in case it never comes. */
+/**
+ * Calls `look` repeatedly until it returns a truthy value, and returns that value. `what` describes it in the error
+ * message if this takes too long.
+ */
 export async function waitFor<T>(what: string, look: () => T | Promise<T>): Promise<NonNullable<Exclude<T, false>>> {
   for (const begun = performance.now(); performance.now() - begun < patience(); await sleep(20)) {
     const found = await look();

@@ -1,7 +1,8 @@
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
 /**
- * Begins to watch a page. The returned function ends that, and tells the longest time for which no timer had its turn.
+ * Starts to measure a page. The returned function stops this and returns the longest time during which the page was
+ * blocked.
  */
 export async function watchPauses(window: DrivenWindow): Promise<() => Promise<number>> {
   await window.evaluate(`{

@@ -10,7 +10,7 @@ import { makeDocument } from "./makeDocument.ts";
 import { servedModules } from "./servedModules.ts";
 import { waitFor } from "./waitFor.ts";
 
-/** What the address of a served page holds. */
+/** The query parameters in the address of a page from a server. */
 const SESSION = new URLSearchParams({
   token: "secret",
   ttl: "9999999999999",
@@ -25,12 +25,12 @@ const FILES = {
 };
 export const LOCAL_FILES = Object.keys(FILES) as (keyof typeof FILES)[];
 
-/** What `workLocally` returns when all is well. */
+/** The correct result of `workLocally`. */
 export const LOCAL_WORK = { isSaved: true, requests: [], modules: [], databases: [], promotions: 0 };
 
 /**
- * Opens a local file, types into it with and without a network, and saves it, although the window's address and what it
- * has stored would suit the page of a server. Returns whether all was saved, and what the window has had to do with a
+ * Opens a local file, types into it with and without a network, and saves it. The window's address and storage look
+ * like those of a page from a server. Returns whether everything was saved, and all contacts of the window with a
  * server.
  */
 export async function workLocally(application: DrivenApplication, name: keyof typeof FILES) {
@@ -40,7 +40,7 @@ export async function workLocally(application: DrivenApplication, name: keyof ty
   writeFileSync(path, await make());
   const databasesIn = async (opened: DrivenWindow) =>
     (await opened.evaluate<{ name: string }[]>("indexedDB.databases()")).map((database) => database.name);
-  // Earlier windows may have left some.
+  // Databases that earlier windows may have created.
   const known = await databasesIn(application.startWindow);
   const window = unwrap(await application.open(path), (reason) => new Error(reason));
   const requests = await reloadWithSession(window);
@@ -67,15 +67,15 @@ export async function workLocally(application: DrivenApplication, name: keyof ty
 }
 
 /**
- * Loads a window's page again under the address of a session, and returns the list of all that it asks for from then
- * on.
+ * Reloads a window's page with the address of a server session. Returns the list of its network requests, which
+ * continues to grow.
  */
 async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
   const session = await window.session();
   const requests: string[] = [];
   session.on("Network.requestWillBeSent", ({ request }) => requests.push(request.url));
   await session.ask("Network.enable");
-  /** A promotion that a served page would show now. */
+  /** An advertisement that a page from a server would show now. */
   const saved = { spring: { date: Date.now(), promo: { format: "popup", promo: { name: "spring" } } } };
   await window.evaluate(`localStorage.setItem("flyerbox_saved_promo", ${JSON.stringify(JSON.stringify(saved))})`);
   const birth = await window.evaluate("performance.timeOrigin");

@@ -25,37 +25,38 @@ import { homeOf } from "./homeOf.ts";
 import { HelperError, InstallHelper } from "./InstallHelper.ts";
 import type { Journal } from "./Journal.ts";
 
-/** What a result says beside the operation's name and time. */
+/** The fields of a result except the operation's identity and the time. */
 type Ending<Result = OperationResult> = Result extends OperationResult
   ? Omit<Result, "schemaVersion" | "completedAt" | keyof OperationReference>
   : never;
-/** The next phase, or nothing once the operation has its result. */
+/** The next phase, or undefined if the operation has its result. */
 type Next = OperationPhase | undefined;
 
 export interface CoordinatorOptions {
   userDataPath: string;
   paths: OperationPaths;
-  /** Keeps other coordinators away from the operation while it is open. */
+  /** While it is open, no other coordinator can work on the operation. */
   lock: FileHandle;
   request: OperationRequest;
   journal: Journal;
 }
 
-/** The application asks about each unsaved document before it ends. */
+/** Before it quits, the application asks about each unsaved document. */
 const EXIT_LIMIT_MS = 5 * 60_000;
 const RELATED_EXIT_LIMIT_MS = 60_000;
-/** How long an installer may go on whose helper has ended. */
+/** How long an installer may continue after its helper has ended. */
 const INSTALLER_LIMIT_MS = 15 * 60_000;
-/** A program whose files don't fit together ends within this time. */
+/** If its files are incompatible, a program ends within this time. */
 const DAMAGE_SHOWS_MS = 20_000;
 const ROLLBACK_ATTEMPTS = 3;
 const BUSY_PAUSE_MS = 1000;
-/** Failures of a release that another attempt would only repeat. */
+/** Failures caused by the release, which would happen again in another attempt. */
 const REJECTIONS: readonly string[] = ["MANIFEST_VERIFICATION_FAILED", "ARTIFACT_VERIFICATION_FAILED"];
 
 /**
- * Installs an update while the application is closed and starts the new version. Unless that says that it works, the
- * old one comes back. Each phase is journalled before it begins, and can be begun again by another coordinator.
+ * Installs an update while the application is closed, and starts the new version. If the new version doesn't report
+ * that it works, the old one is installed again. Each phase is written to the journal before it begins, and another
+ * coordinator can repeat it.
  */
 export class Coordinator {
   readonly #options: CoordinatorOptions;
@@ -89,7 +90,7 @@ export class Coordinator {
     return `/usr/bin/${this.#options.request.installation.executableName}`;
   }
 
-  /** Carries an operation out from the phase in which it is. */
+  /** Continues an operation from its current phase. */
   async run(): Promise<void> {
     try {
       for (let phase: Next = this.#state.phase; phase; ) {
@@ -104,7 +105,7 @@ export class Coordinator {
     }
   }
 
-  /** Goes on with what another coordinator has left. What it hadn't begun to install is left for another time. */
+  /** Continues the work of another coordinator. If that one hadn't started the installation, it is postponed. */
   async resume(): Promise<void> {
     const { phase } = this.#state;
     await awaitEnd([this.#options.request.sourceApplication.mainProcess], EXIT_LIMIT_MS);
@@ -114,24 +115,27 @@ export class Coordinator {
     await this.run();
   }
 
-  /** Lets the user go on when the operation can't. Nobody looks for it any more, unless the application is damaged. */
+  /**
+   * Abandons an operation that can't continue and starts the application, so that the user can keep working. Does
+   * nothing if the application is damaged.
+   */
   async giveUp(): Promise<void> {
     const { userDataPath, request } = this.#options;
     if (!(await this.#readInstalledVersion())) return;
     await abandonOperation(userDataPath, request.operationId);
-    // It ends once it has handed the operation over, which may have been a moment ago.
+    // The application ends after it has handed over the operation, which may have been a moment ago.
     await awaitEnd([request.sourceApplication.mainProcess], EXIT_LIMIT_MS);
     await this.#startApplication();
   }
 
-  /** Starts whichever version is installed, unless the application still runs. */
+  /** Starts the installed version, unless the application is still running. */
   async #startApplication(): Promise<void> {
     if (isAlive(this.#options.request.sourceApplication.mainProcess)) return;
     const application = await HeldApplication.start(this.#launcher);
     application.release();
   }
 
-  /** Starts what is left of the application, which tells the user what to do. If it can't even do that, this does. */
+  /** Starts the damaged application, which tells the user what to do. If it can't start, this process does it. */
   async #startDamagedApplication(): Promise<void> {
     const ending = withResolvers<boolean>();
     const application = await HeldApplication.start(this.#launcher).catch(() => undefined);
@@ -151,7 +155,7 @@ export class Coordinator {
   async #install(): Promise<Next> {
     const { target, rollback } = this.#options.request;
     const installed = await this.#readInstalledVersion();
-    // It may have been installed already, by another user of this computer.
+    // Another user of this computer may have installed it already.
     if (installed === target.version) return "RECONCILE_INSTALL";
     if (installed !== rollback.version) return this.#leaveAsItWas(this.#failure("INSTALLED_VERSION_MISMATCH"));
     try {
@@ -172,7 +176,7 @@ export class Coordinator {
     return "RECONCILE_INSTALL";
   }
 
-  /** The system alone knows what an installer has done that was broken off. */
+  /** If the installer was interrupted, only the system knows whether it has installed the version. */
   async #reconcileInstall(): Promise<Next> {
     await this.#awaitInstaller();
     const { target, rollback } = this.#options.request;
@@ -186,7 +190,7 @@ export class Coordinator {
 
   async #tryTarget(): Promise<Next> {
     const { journal, request } = this.#options;
-    // One that an earlier coordinator has started can't reach this one.
+    // A new version that an earlier coordinator has started can't connect to this one.
     if (this.#state.targetProcess) await endSession(this.#state.targetProcess);
     const decision = withResolvers<boolean>();
     let isDecided = false;
@@ -209,7 +213,7 @@ export class Coordinator {
       application.release();
       isHealthy = await decision.promise;
     } catch (error) {
-      // Without its command, it is the new version that is at fault.
+      // If the command is missing, the new version is at fault.
       if (application) throw error;
       logger.error("The new version can't be started", undefined, { error });
     } finally {
@@ -228,7 +232,7 @@ export class Coordinator {
     return Object.entries(values).map(([name, value]) => `--zorvy-updater-${name}=${value}`);
   }
 
-  /** Whether the version that was started says so itself, and is the right one. */
+  /** Returns whether the message comes from the process that was started, and from the right version. */
   #isFromTarget(message: HealthAcknowledgement | undefined): boolean {
     const { operationId, healthNonce, target } = this.#options.request;
     const { targetProcess } = this.#state;
@@ -241,7 +245,7 @@ export class Coordinator {
     );
   }
 
-  /** The new version reads the result as soon as it is told that it stays. */
+  /** The new version reads the result as soon as it learns that it stays installed. */
   async #commit(): Promise<void> {
     await this.#options.journal.write({ phase: "COMMIT" });
     await this.#concludeCommit();
@@ -270,7 +274,10 @@ export class Coordinator {
     return "RECONCILE_ROLLBACK";
   }
 
-  /** Nothing whole may be left but this version, so it is tried again, and waits for another installer. */
+  /**
+   * Possibly only this version can be installed completely. Therefore, the installation is repeated if it fails, and
+   * waits for other installers.
+   */
   async #installOldVersion(helper: InstallHelper): Promise<void> {
     const deadline = performance.now() + INSTALLER_LIMIT_MS;
     for (let failures = 0; ; ) {
@@ -313,12 +320,12 @@ export class Coordinator {
     return this.#conclude({ status: "RETRY_READY", failure }, "start");
   }
 
-  /** Writes the result, without which a version that is started would believe that the operation goes on. */
+  /** Writes the result. Without it, a newly started version would assume that the operation is still running. */
   async #conclude(ending: Ending, then?: "start"): Promise<Next> {
     const { operationId, requestDigest } = this.#state;
     const result = { schemaVersion: 1, operationId, requestDigest, completedAt: Date.now(), ...ending };
     await replaceOwnFile(this.#options.paths.result, Buffer.from(JSON.stringify(result)));
-    // The result holds without it.
+    // The result is valid even if this fails.
     await this.#options.journal.write({ phase: ending.status }).catch((error) => {
       logger.warn("The journal can't be ended", undefined, { error });
     });
@@ -337,7 +344,7 @@ export class Coordinator {
     return { code, phase: this.#state.phase, diskSpace } as OperationFailure;
   }
 
-  /** The helper lives as long as the coordinator, so that the user is asked for the password only once. */
+  /** The helper runs as long as the coordinator, so that the user enters the password only once. */
   async #getHelper(): Promise<InstallHelper> {
     if (this.#helper?.isRunning) return this.#helper;
     const { request, paths, userDataPath } = this.#options;
@@ -353,14 +360,14 @@ export class Coordinator {
           replaceOwnFile(join(paths.operation, `${release}-installer.log`), Buffer.from(output)),
       });
     } finally {
-      // The helper has it too, as has the system's installer.
+      // The helper and the system's installer have inherited it.
       await lock.close();
     }
     await this.#helper.prepare(request);
     return this.#helper;
   }
 
-  /** A helper that was killed may have left an installer that still works. */
+  /** A helper that was killed may have left a running installer. */
   async #awaitInstaller(): Promise<void> {
     if (this.#helper?.isRunning) return;
     const lock = await this.#lockInstaller();

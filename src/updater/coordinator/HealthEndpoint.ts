@@ -11,13 +11,13 @@ import {
   readHealthAcknowledgement,
 } from "@zorvy/updater";
 
-/** Decides about what a version says of itself. It says nothing when its message makes no sense. */
+/** Decides about the message of a version. The message is undefined if it is invalid. */
 export type HealthJudge = (message: HealthAcknowledgement | undefined) => Promise<HealthResponse["status"]>;
 
 const END = 0x0a;
 const SILENCE_MS = 5000;
 
-/** Where a version that was just started says that it works. Only this user can reach it. */
+/** The socket on which a newly started version reports that it works. Only the current user can connect to it. */
 export class HealthEndpoint {
   readonly path: string;
   readonly #folder: string;
@@ -39,7 +39,7 @@ export class HealthEndpoint {
     return endpoint;
   }
 
-  /** An answer that is on its way still arrives. */
+  /** Waits for answers that are still being sent. */
   async close(): Promise<void> {
     await new Promise((resolve) => this.#server.close(resolve));
     await rm(this.#folder, { recursive: true, force: true });
@@ -49,7 +49,7 @@ export class HealthEndpoint {
 async function answer(socket: Socket, judge: HealthJudge): Promise<void> {
   socket.setTimeout(SILENCE_MS, () => socket.destroy());
   const frame = await readFrame(socket);
-  // A program that connects and says nothing decides nothing.
+  // A program that connects without sending a message has no effect.
   if (!frame) return void socket.destroy();
   socket.setTimeout(0);
   const message = readHealthAcknowledgement(frame);

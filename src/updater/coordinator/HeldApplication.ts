@@ -7,12 +7,12 @@ import type { Writable } from "node:stream";
 import { type ProcessIdentity, takeRequestedDocuments } from "@zorvy/updater";
 import { identifyProcess } from "../processes.ts";
 
-/** Becomes the program that it is given as soon as it hears a word. If nobody is left to say one, it ends. */
+/** Waits for a line of input and then replaces itself with the given program. It ends if the input closes first. */
 const GATE = 'read -r word && exec "$@" < /dev/null';
 
 /**
- * The application, not yet let go. So what it will look for can be written first, its process included, and none is
- * ever started of which the journal doesn't know.
+ * The application, started but still waiting for `release`. This allows writing its process ID and other data to the
+ * journal before it runs, so that the journal knows every started process.
  */
 export class HeldApplication {
   readonly #child: ChildProcess;
@@ -24,14 +24,14 @@ export class HeldApplication {
     this.#child = child;
   }
 
-  /** Throws when there is no such program. */
+  /** Throws if the program doesn't exist. */
   static async start(launcher: string, words: readonly string[] = []): Promise<HeldApplication> {
     await access(launcher, constants.X_OK);
     const requested = takeRequestedDocuments();
     const child = spawn("/bin/sh", ["-c", GATE, "sh", launcher, ...words, ...requested.words], {
       env: requested.env,
       cwd: homedir(),
-      // It begins a session, and stays when the coordinator has ended.
+      // It starts its own session, so it continues after the coordinator has ended.
       detached: true,
       stdio: ["pipe", "ignore", "ignore"],
     });
@@ -41,7 +41,7 @@ export class HeldApplication {
     return new HeldApplication(child, identity);
   }
 
-  /** Lets the application go. */
+  /** Lets the application run. */
   release(): void {
     const gate = this.#child.stdin as Writable;
     gate.on("error", () => {});
@@ -49,7 +49,7 @@ export class HeldApplication {
     this.#child.unref();
   }
 
-  /** `listener` hears whether the application has failed. */
+  /** Calls `listener` with whether the application has failed. */
   onExit(listener: (hasFailed: boolean) => void): void {
     const { exitCode, signalCode } = this.#child;
     if (exitCode !== null || signalCode !== null) listener(exitCode !== 0);

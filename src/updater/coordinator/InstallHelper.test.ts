@@ -5,12 +5,12 @@ import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { InstallHelper } from "./InstallHelper.ts";
 
-test("a prompt for the password that nobody answers is given up like one that was cancelled", async () => {
+test("an unanswered password prompt is treated as cancelled", async () => {
   const folder = temporaryFolder();
   const note = join(folder, "prompt");
   const over = join(folder, "over");
   const closed = join(folder, "closed");
-  // It leaves a process that notes when nobody hears it any more.
+  // The prompt leaves a process that records when its output is closed.
   const remainder = `trap "" PIPE; until [ -e ${over} ]; do sleep 0.1; done; while echo; do sleep 0.1; done; : > ${closed}`;
   const prompt = `#!/bin/sh\n(${remainder}) 2> /dev/null &\necho $$ > ${note}\nexec sleep 1000`;
   writeFileSync(join(folder, "pkexec"), prompt, { mode: 0o755 });

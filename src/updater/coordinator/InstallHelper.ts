@@ -14,7 +14,7 @@ import {
 import { withTimeout } from "@zorvy/utils";
 import { type HelperAnswer, type HelperCommand, RELEASES, type ReleaseRole } from "../helperProtocol.ts";
 
-/** Why the helper hasn't done what it was asked for. */
+/** The reason why the helper couldn't execute a command. */
 export class HelperError extends Error {
   override name = "HelperError";
 
@@ -30,22 +30,22 @@ export class HelperError extends Error {
 interface HelperOptions {
   /** The folder of the installed application. */
   home: string;
-  /** Stays locked until the helper and all that it has started have ended. */
+  /** Stays locked until the helper and all processes that it has started have ended. */
   lock: FileHandle;
-  /** Where a cached file lies. */
+  /** Returns the path of a cached file. */
   pathOf: (entry: ArtifactPair["releaseManifest"] | ArtifactPair["installer"]) => string;
-  /** Keeps what the system's installer has printed. */
+  /** Saves the output of the system's installer. */
   keepOutput: (release: ReleaseRole, output: string) => Promise<void>;
 }
 
 const PIECE = 1024 ** 2;
-/** How long the user may think about the password. No document can be opened meanwhile. */
+/** How long the password prompt may stay open. During this time, no document can be opened. */
 const PROMPT_LIMIT_MS = 5 * 60_000;
-// How pkexec ends when it doesn't run the program.
+// The exit codes of pkexec if it doesn't run the program.
 const DISMISSED = 126;
 const NOT_AUTHORIZED = 127;
 
-/** The one program that may install packages. The user is asked for a password when it starts, and only then. */
+/** The only program that may install packages. The user is asked for a password only when it starts. */
 export class InstallHelper {
   readonly #options: HelperOptions;
   readonly #child: ChildProcess;
@@ -55,7 +55,7 @@ export class InstallHelper {
     this.#options = options;
     this.#child = child;
     this.#answers = createInterface({ input: child.stdout! })[Symbol.asyncIterator]();
-    // A helper that ends is missed at its next answer.
+    // If the helper has ended, this is noticed when its next answer is missing.
     child.stdin!.on("error", () => {});
   }
 
@@ -69,10 +69,11 @@ export class InstallHelper {
     });
     const helper = new InstallHelper(options, child);
     await withTimeout(helper.#readAnswer(), PROMPT_LIMIT_MS, () => {
-      // Should it come to run all the same, it finds nothing to do.
+      // If the helper is started nevertheless, it has nothing to do.
       child.stdin!.end();
       child.kill();
-      // Whoever still has its pipe would keep the coordinator alive, and with it all starts that wait.
+      // Another process may still have the pipe open. That would keep the coordinator running, and all new starts of
+      // the application waiting for it.
       child.stdout!.destroy();
       child.unref();
       return new HelperError("AUTHORIZATION_CANCELLED");
@@ -84,7 +85,7 @@ export class InstallHelper {
     return this.#child.exitCode === null && this.#child.signalCode === null;
   }
 
-  /** Lets the helper check both releases of an operation, before anything is changed. */
+  /** Makes the helper verify both releases of an operation before anything is changed. */
   async prepare({ operationId, target, rollback }: OperationRequest): Promise<void> {
     const isKnown = await this.#ask({ command: "resume", operationId }).then(
       () => true,
@@ -98,7 +99,7 @@ export class InstallHelper {
     const releases = { target: describe(target), rollback: describe(rollback) };
     this.#tell({ command: "prepare", operationId, releases });
     const answer = this.#readAnswer();
-    // The helper stops listening at what it doesn't like, and then its answer says why.
+    // If the helper rejects something, it stops reading, and its answer contains the reason.
     await Promise.race([answer, this.#send({ target, rollback })]);
     await answer;
   }
@@ -107,7 +108,7 @@ export class InstallHelper {
     await this.#ask({ command: "install", release });
   }
 
-  /** Ends the helper. What it still has to do it does first. */
+  /** Ends the helper after it has completed its current work. */
   async finish(): Promise<void> {
     await this.#ask({ command: "finish" }).catch(() => {});
     this.#child.stdin!.end();
@@ -119,9 +120,9 @@ export class InstallHelper {
     try {
       await pipeline(readFiles(files.map(this.#options.pathOf)), input, { end: false });
     } catch (error) {
-      // It would wait for the rest for ever.
+      // Otherwise, the helper would wait for the rest forever.
       input.destroy();
-      // The pipe may close at any time, and then it is the helper's answer that says why.
+      // The pipe can close at any time. In this case, the helper's answer contains the reason.
       if (error instanceof FileReadError) throw new HelperError("INTERNAL_FAILURE", null, { cause: error });
     }
   }

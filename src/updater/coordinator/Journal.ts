@@ -14,7 +14,7 @@ import {
 
 const NEW_LINE = "\n";
 
-/** Keeps how far an operation has come, so that whoever goes on with it after a crash knows what was begun. */
+/** Records the progress of an operation, so that another coordinator can continue it after a crash. */
 export class Journal {
   readonly #paths: OperationPaths;
   #state: OperationState;
@@ -32,14 +32,14 @@ export class Journal {
     return this.#state;
   }
 
-  /** Brings to the disk what is about to be done. */
+  /** Writes the next step to the disk before it is executed. */
   async write(changes: Partial<OperationState>): Promise<void> {
     const { sequence } = this.#state;
     this.#state = { ...this.#state, ...changes, sequence: sequence + 1, updatedAt: Date.now() };
     const text = JSON.stringify(this.#state);
     const { file, status } = await openOwnFile(this.#paths.journal, "readWrite");
     try {
-      // Each line ends the one before it, which a crash may have cut off.
+      // Each line starts with a line break, because a crash may have cut off the previous one.
       const line = Buffer.from(status.size ? NEW_LINE + text : text);
       await file.write(line, 0, line.length, status.size);
       await file.datasync();
@@ -50,7 +50,7 @@ export class Journal {
   }
 }
 
-/** The latest state of which either file knows. Nothing when both are damaged. */
+/** Returns the latest state in either file, or undefined if both are damaged. */
 export async function readLastState(
   paths: OperationPaths,
   operation: OperationReference,

@@ -3,7 +3,8 @@ import { Logger, type LogRecord } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 
 /**
- * Writes into the log of an operation, which goes into support reports. The standard streams belong to the protocols.
+ * Writes to the log of an operation, which is included in support reports. The standard streams are reserved for the
+ * protocols.
  */
 export class OperationLogger extends Logger {
   static path: string | undefined;

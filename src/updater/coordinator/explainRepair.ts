@@ -17,7 +17,7 @@ const { t } = createMessages({
   },
 });
 
-/** Tells the user what to do when no version is left that could. */
+/** Tells the user what to do if no version of the application can start. */
 export async function explainRepair(): Promise<void> {
   await dialogs.errorBox(t("repair_title", { application: product.productName }), t("repair_description"));
 }

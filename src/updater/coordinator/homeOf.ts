@@ -1,6 +1,6 @@
 import type { InstallationIdentity } from "@zorvy/updater";
 
-/** The folder in which a package installs the application. */
+/** Returns the folder in which a package installs the application. */
 export function homeOf(installation: InstallationIdentity): string {
   if (installation.kind !== "linux")
     throw new Error(`Nothing is known of installations of the kind ${installation.kind}`);

@@ -10,13 +10,13 @@ import {
 import { unwrap } from "@zorvy/utils";
 import { readLastState } from "./Journal.ts";
 
-/** Tells whether an operation has ended, is being worked on, or waits for a coordinator to go on with it. */
+/** Returns whether an operation has ended, is running, or can be continued by a coordinator. */
 export async function inspectOperation(
   userDataPath: string,
   operation: OperationReference,
 ): Promise<CoordinatorInspection> {
   const isAlive = await isCoordinatorAlive(userDataPath, operation.operationId);
-  // Looked for last: a coordinator may have ended since.
+  // This comes last, because the coordinator may have ended in the meantime.
   const result = await readCoordinatorResult({ userDataPath, operation });
   if (result.ok && result.payload) return { status: "COMPLETED" };
   const { request } = unwrap(await readOperationRequestFile({ userDataPath, operation }), (error) => error);

@@ -5,7 +5,10 @@ import { identifyProcess } from "../processes.ts";
 const described = v.object({ pid: v.pipe(v.number(), v.integer(), v.minValue(1)) });
 const source = v.object({ schemaVersion: v.literal(1), mainProcess: described, relatedProcesses: v.array(described) });
 
-/** By what the processes of an application will be known. `description` is what the application says of them. */
+/**
+ * Returns the identities of an application's processes. `description` contains the process IDs that the application has
+ * reported.
+ */
 export function inspectSource(description: string): SourceApplicationIdentity {
   const { mainProcess, relatedProcesses } = v.parse(
     source,

@@ -1,7 +1,7 @@
 const LINE_END = 0x0a;
 const PIECE = 1024 ** 2;
 
-/** Reads lines and counted bytes from one stream, as they come. */
+/** Reads lines and blocks of bytes from a stream. */
 export class ByteStream {
   readonly #chunks: AsyncIterator<Buffer>;
   #rest: Buffer = Buffer.alloc(0);
@@ -10,7 +10,7 @@ export class ByteStream {
     this.#chunks = stream[Symbol.asyncIterator]();
   }
 
-  /** Nothing at the end of the stream. Throws when a line is too long. */
+  /** Returns undefined at the end of the stream. Throws if a line is too long. */
   async readLine(maxBytes: number): Promise<string | undefined> {
     for (;;) {
       const end = this.#rest.indexOf(LINE_END);
@@ -20,7 +20,7 @@ export class ByteStream {
     }
   }
 
-  /** Gathers large pieces, which are sooner written. Throws when the stream ends before. */
+  /** Returns large pieces, because they are faster to write. Throws if the stream ends too early. */
   async *read(length: number): AsyncGenerator<Buffer> {
     let pieces: Buffer[] = [];
     let size = 0;

@@ -24,7 +24,7 @@ import { describePackage, installPackage, type PackageDescription } from "./pack
 type Preparation = Extract<HelperCommand, { command: "prepare" }>;
 type Release = Preparation["releases"][ReleaseRole];
 
-/** What the packages in the folder were checked for. */
+/** The operation for which the packages in the folder were verified. */
 interface Purpose {
   operationId: string;
   versions: Record<ReleaseRole, string>;
@@ -35,23 +35,23 @@ const MAX_PURPOSE_BYTES = 4096;
 const MAX_OUTPUT_BYTES = 64 * 1024;
 
 /**
- * The packages of one update, in a folder that only the administrator can enter. Nothing gets there that isn't signed
- * by the keys of this build, and nothing is installed that doesn't lie there.
+ * The packages of one update, in a folder that only root can access. Only packages with a valid signature of this
+ * build's keys are stored there, and only packages from there are installed.
  */
 export class CheckedPackages {
   readonly #updater: UpdaterConfig;
   readonly #system: TargetSystem;
   readonly #folder: string;
-  /** For what this process may install them. Before it has looked at that, it installs nothing. */
+  /** The operation for which this process may install the packages. Nothing is installed while it is undefined. */
   #purpose: Purpose | undefined;
-  /** The packages that this process has checked. Nobody else can have changed them since. */
+  /** The packages that this process has verified. Only root could have changed them since then. */
   readonly #checked = new Set<ReleaseRole>();
 
   private constructor(
     updater: UpdaterConfig,
     system: TargetSystem,
     folder: string,
-    /** Keeps the helpers of other users away while it is open. */
+    /** While it is open, the helpers of other users can't start. */
     readonly lock: FileHandle,
   ) {
     this.#updater = updater;
@@ -70,18 +70,18 @@ export class CheckedPackages {
     return new CheckedPackages(updater, system, folder, lock);
   }
 
-  /** Whether an earlier helper has left the packages of this operation, which may still be installed. */
+  /** Returns whether an earlier helper has stored the packages of this operation and they may still be installed. */
   async isReadyFor(operationId: string): Promise<boolean> {
     const purpose = await this.#readPurpose();
     if (purpose?.operationId !== operationId) return false;
-    // A version that came since then must not be replaced by an older one.
+    // If a newer version has been installed since then, it must not be replaced by an older one.
     const installed = await this.#readInstalledVersion();
     if (installed !== undefined && !Object.values(purpose.versions).includes(installed)) return false;
     this.#purpose = purpose;
     return true;
   }
 
-  /** Takes both packages of an operation: a newer one than the installed one, and that itself. */
+  /** Receives both packages of an operation: the new version and the installed one. */
   async receive({ operationId, releases }: Preparation, stream: ByteStream): Promise<void> {
     const versions = { target: releases.target.version, rollback: releases.rollback.version };
     const isUpdate = isNewerVersion(versions.target, versions.rollback);
@@ -92,7 +92,7 @@ export class CheckedPackages {
     try {
       for (const role of RELEASES) await this.#receiveRelease(role, releases[role], stream);
     } catch (error) {
-      // Nobody needs what was refused.
+      // Rejected packages aren't needed any more.
       await this.forget();
       throw error;
     }
@@ -101,11 +101,11 @@ export class CheckedPackages {
     this.#purpose = purpose;
   }
 
-  /** Installs one of them. Returns what the system's installer has printed, and whether it has done all. */
+  /** Installs one of the packages. Returns the output of the system's installer, and whether it has succeeded. */
   async install(role: ReleaseRole): Promise<{ isDone: boolean; output: string }> {
     const purpose = this.#purpose;
     if (!purpose) throw new HelperFailure("INVALID_STATE");
-    // What an earlier helper has left may not have reached the disk.
+    // Packages from an earlier helper may not have been written to the disk completely.
     if (!this.#checked.has(role)) await this.#checkLeftPackage(role, purpose.versions[role]);
     const file = await open(this.#pathOf("output"), "w+", 0o600);
     try {
@@ -120,7 +120,7 @@ export class CheckedPackages {
   async forget(): Promise<void> {
     this.#purpose = undefined;
     this.#checked.clear();
-    // The purpose goes first: it vouches for the others.
+    // The purpose is deleted first, because it marks the other files as verified.
     for (const name of ["purpose", ...RELEASES.flatMap((role) => [role, manifestOf(role)]), "output"]) {
       await rm(this.#pathOf(name), { force: true });
     }
@@ -155,7 +155,7 @@ export class CheckedPackages {
     this.#checked.add(role);
   }
 
-  /** Returns the digest of what it has stored. */
+  /** Returns the digest of the stored bytes. */
   async #store(name: string, length: number, stream: ByteStream): Promise<string> {
     const digest = createHash("sha256");
     const file = await open(this.#pathOf(name), "wx", 0o600);
@@ -178,7 +178,7 @@ export class CheckedPackages {
     await this.#describe(role, version);
   }
 
-  /** Throws unless the package is one of this application, and of this version. */
+  /** Throws if the package doesn't contain this version of this application. */
   async #describe(role: ReleaseRole, version: string): Promise<PackageDescription> {
     const description = await describePackage(this.#kind, this.#pathOf(role)).catch((cause) => {
       throw new HelperFailure("ARTIFACT_VERIFICATION_FAILED", { cause });

@@ -1,6 +1,6 @@
 import type { OperationFailure } from "@zorvy/updater";
 
-/** Why the helper refuses something, in the words of the operation's documents. */
+/** The reason why the helper refuses a command, with a code of the operation's result. */
 export class HelperFailure extends Error {
   override name = "HelperFailure";
 

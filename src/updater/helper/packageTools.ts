@@ -7,16 +7,16 @@ import type { InstallerKind } from "@zorvy/updater";
 type Command = readonly [program: string, ...words: string[]];
 
 interface Tools {
-  /** Prints a package's name, its version and its size when it is installed. */
+  /** Prints a package's name, version and installed size. */
   describe: Command;
   sizeUnit: number;
-  /** Installs a package over any other version, and over one that was broken off. */
+  /** Installs a package over any other version, and over an incomplete installation. */
   install: Command;
 }
 
 const TOOLS: Partial<Record<InstallerKind, Tools>> = {
   deb: {
-    // biome-ignore lint/suspicious/noTemplateCurlyInString: dpkg-deb fills it in.
+    // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders are for dpkg-deb.
     describe: ["dpkg-deb", "--show", "--showformat=${Package} ${Version} ${Installed-Size}"],
     sizeUnit: 1024,
     install: ["dpkg", "--force-confnew", "--install"],
@@ -28,7 +28,7 @@ const TOOLS: Partial<Record<InstallerKind, Tools>> = {
   },
 };
 
-/** Nothing of the user's may change what they do. */
+/** The user's environment must not affect these programs. */
 const ENVIRONMENT = { PATH: "/usr/sbin:/usr/bin:/sbin:/bin", LC_ALL: "C", DEBIAN_FRONTEND: "noninteractive" };
 
 const run = promisify(execFile);
@@ -47,21 +47,21 @@ export async function describePackage(kind: InstallerKind, path: string): Promis
   return { name, version, installedBytes: Number(size) * sizeUnit };
 }
 
-/** Returns whether the installer says that it has done all. What it prints goes into `output`. */
+/** Returns whether the installer has succeeded. Its output is written to `output`. */
 export async function installPackage(kind: InstallerKind, path: string, output: FileHandle): Promise<boolean> {
   const [program, ...words] = toolsFor(kind).install;
   const installer = spawn(program, [...words, path], {
     env: ENVIRONMENT,
     cwd: "/",
-    // The coordinator has locked the last one. So a new coordinator learns that the installer still works, although
-    // this process and the former coordinator have been killed.
+    // The coordinator has locked the last file. If this process and the coordinator are killed, a new coordinator can
+    // recognize by the lock that the installer is still running.
     stdio: ["ignore", output.fd, output.fd, 2],
   });
   const [exitCode] = await once(installer, "exit");
   return exitCode === 0;
 }
 
-/** Whether an installer has printed that it can't begin because another one works. */
+/** Returns whether an installer has reported that another one is running. */
 export function saysBusy(output: string): boolean {
   return /locked by another process/.test(output);
 }

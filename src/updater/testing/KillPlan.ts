@@ -1,23 +1,23 @@
 import { writeFileSync } from "node:fs";
 import type { Sandbox } from "./Sandbox.ts";
 
-/** Where a plan lies in a sandbox. It is empty when it was carried out. */
+/** The path of the plan in a sandbox. The file is empty after the plan was executed. */
 const PLAN = "/var/lib/kill-plan";
 const PROGRAMS = ["update-coordinator", "install-helper"] as const;
 export const PACKAGE_SCRIPTS = ["prerm", "preinst", "postrm", "postinst"] as const;
 const VICTIMS = ["dpkg", "helper", "helper and coordinator", "all"] as const;
 
 /**
- * When something is killed, and what. A program of the updater dies where it is about to bring its n-th change to the
- * disk; while a script of a package runs, so do dpkg, those that have started it, or all of them.
+ * When to kill something, and what. A program of the updater is killed before it writes its n-th change to the disk.
+ * During a script of a package, dpkg, the helper, both programs of the updater, or all of them are killed.
  */
 export type KillPlan =
   | `${(typeof PROGRAMS)[number]} at ${number}`
   | `${string} ${(typeof PACKAGE_SCRIPTS)[number]}: ${(typeof VICTIMS)[number]}`;
 
 /**
- * All kills while one of two versions replaces the other, in groups. Behind one that doesn't happen its group has no
- * more.
+ * Returns all possible kills while one of two versions replaces the other, in groups. If a kill doesn't happen, the
+ * rest of its group can't happen either.
  */
 export function* killPlans(versions: readonly string[]): Generator<Iterable<KillPlan>> {
   for (const program of PROGRAMS) yield stepsOf(program);
@@ -30,7 +30,7 @@ function* stepsOf(program: (typeof PROGRAMS)[number]): Generator<KillPlan> {
   for (let step = 1; ; step++) yield `${program} at ${step}`;
 }
 
-/** Loaded before the program. Every change that has to last is one of these. */
+/** Loaded before the program. It counts the calls that write permanent changes. */
 const KILLER = `
 const { readFileSync, promises, writeFileSync } = require("node:fs");
 const { basename } = require("node:path");
@@ -56,13 +56,16 @@ promises.open = async (...words) => {
 };
 `;
 
-/** Runs Node.js, with the killer as soon as the sandbox has one. */
+/** Runs Node.js, with the killer if the sandbox contains one. */
 export const killableNode = `#!/bin/sh
 [ -e ${PLAN}.cjs ] && set -- --require ${PLAN}.cjs "$@"
 exec ${process.execPath} "$@"
 `;
 
-/** A script of a package that carries out what is planned for it. Those that go on then take their time. */
+/**
+ * Returns a script of a package that executes the kill planned for it. Afterwards, the remaining processes have time to
+ * continue.
+ */
 export function killingScript(version: string, name: string): string {
   return `#!/bin/sh
 plan=$(cat ${PLAN} 2> /dev/null)
@@ -83,7 +86,7 @@ export async function planKill(sandbox: Sandbox, plan: KillPlan | ""): Promise<v
   }
 }
 
-/** Whether what was planned has happened. */
+/** Returns whether the planned kill has happened. */
 export async function wasKilled(sandbox: Sandbox): Promise<boolean> {
   return !(await sandbox.run("cat", PLAN));
 }

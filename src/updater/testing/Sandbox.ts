@@ -11,8 +11,8 @@ const USER = 1234;
 const TOOLS = ["unshare", "nsenter", "setpriv", "dpkg", "dbus-daemon", "dbus-send", "pkexec", "pkill"];
 
 /**
- * Lays a copy in memory over what packages change, and gives it a system bus and an authority of its own, which allows
- * everything as long as there is no file /etc/refuse.
+ * Adds a temporary layer over the folders that packages change. Starts a system bus and an authorization service, which
+ * allows everything unless the file /etc/refuse exists.
  */
 const SET_UP = `set -e
 mount -t tmpfs tmpfs "$1"
@@ -41,7 +41,7 @@ until dbus-send --system --print-reply --dest=org.freedesktop.DBus / org.freedes
 echo ready
 cat > /dev/null`;
 
-/** Why packages can't be installed in a sandbox here. Nothing when they can. */
+/** Returns why packages can't be installed in a sandbox here, or undefined if they can. */
 export function whyNoSandbox(): string | undefined {
   if (process.platform !== "linux" || process.getuid?.() !== 0) return "only the administrator of a Linux can";
   const missing = TOOLS.filter((tool) => spawnSync("sh", ["-c", `command -v ${tool}`]).status !== 0);
@@ -53,14 +53,14 @@ export function whyNoSandbox(): string | undefined {
 }
 
 /**
- * This machine as it is, where packages can really be installed by a user who has pkexec. All of that is gone with the
- * sandbox, and nothing of it is seen outside. Its processes end with it.
+ * A copy of this system in which packages can really be installed by a user with pkexec. Its changes are invisible
+ * outside, and are deleted with it. Its processes end with it.
  */
 export class Sandbox {
-  /** The home of its user, which is seen outside too. */
+  /** The home folder of its user, which is also visible outside. */
   readonly home: string;
   readonly #keeper: ChildProcess;
-  /** Its first process. */
+  /** The ID of its first process. */
   readonly #pid: string;
 
   private constructor(home: string, keeper: ChildProcess) {
@@ -95,7 +95,7 @@ export class Sandbox {
     return new Sandbox(home, keeper);
   }
 
-  /** Where a file of the sandbox is found from outside. */
+  /** Returns the path of a sandbox file outside the sandbox. */
   pathOf(path: string): string {
     return join("/proc", this.#pid, "root", path);
   }
@@ -105,7 +105,7 @@ export class Sandbox {
     return spawn("nsenter", [...this.#enter, ...AS_USER, ...command], { ...options, env: this.#environment });
   }
 
-  /** Runs a program to its end as the sandbox's user, and returns what it prints. */
+  /** Runs a program as the sandbox's user and returns its output. */
   async run(...command: string[]): Promise<string> {
     return (await run("nsenter", [...this.#enter, ...AS_USER, ...command], { env: this.#environment })).stdout;
   }
@@ -115,8 +115,8 @@ export class Sandbox {
   }
 
   /**
-   * Lets dpkg believe that nothing is installed, so that packages which need nothing are there in half the time: it
-   * reads the files of all others each time.
+   * Makes dpkg assume that no packages are installed. Installing packages without dependencies then takes half the
+   * time, because dpkg doesn't read the files of all others.
    */
   async forgetPackages(): Promise<void> {
     const script = `cd /var/lib && mount -t tmpfs tmpfs dpkg && cd dpkg && mkdir info updates triggers && touch status`;

@@ -14,17 +14,17 @@ const name = product.installerName;
 /** How a version answers the coordinator that has started it. */
 export type Behaviour = "works" | "crashes" | "hangs" | "lies";
 
-/** Publishes tiny packages of a stand-in for the application, with the real install helper. */
+/** Publishes tiny packages with a fake application and the real install helper. */
 export class TestPublisher {
-  /** What it publishes. */
+  /** The folder with the published files. */
   readonly feed = temporaryFolder();
   readonly #folder = temporaryFolder();
   readonly keys: ReturnType<typeof loadSigningKeys>;
-  /** Whose packages these are. Those for rpm are the same, under another name. */
+  /** The system of the packages. Those for rpm are the same, with another name. */
   readonly target: TargetSystem;
   #programs: Promise<string> | undefined;
 
-  /** It signs with the keys of another one if it gets that, and so needs no programs of its own. */
+  /** If another publisher is given, its keys and programs are used. */
   constructor(platform: "debian" | "rpm" = "debian", other?: TestPublisher) {
     this.target = { platform, arch: "x64" };
     this.keys = other?.keys ?? loadSigningKeys(join(this.#folder, "keys"));

@@ -23,12 +23,12 @@ import type { TestPublisher } from "./TestPublisher.ts";
 
 const { installerName } = product;
 
-/** An update of a version that is installed in a sandbox, up to where the application hands it over. */
+/** An update of a version that is installed in a sandbox, up to the point where the application hands it over. */
 export class TestUpdate {
   readonly sandbox: Sandbox;
   readonly userDataPath: string;
   readonly operation: OperationReference;
-  /** Stands for the application until that quits. */
+  /** A process that represents the application until it quits. */
   readonly application: ProcessIdentity;
 
   private constructor(
@@ -44,8 +44,8 @@ export class TestUpdate {
   }
 
   /**
-   * Installs a version anew, and prepares the update to another one. Both must have been published. The new one has as
-   * long to say that it works as it would have with a user, unless a test waits for that time to pass.
+   * Installs a version and prepares the update to another one. Both must have been published. By default, the new
+   * version has as much time to report that it works as in reality.
    */
   static async prepare(
     sandbox: Sandbox,
@@ -91,7 +91,7 @@ export class TestUpdate {
     return new TestUpdate(sandbox, userDataPath, operation, sourceApplication.mainProcess);
   }
 
-  /** Hands the operation over, as the application does. Returns what the coordinator says to that. */
+  /** Starts the coordinator like the application does. Returns its answer. */
   async handOver(): Promise<{ coordinator: ChildProcess; readiness: number | undefined }> {
     const coordinator = this.#startCoordinator(["--readiness-fd", "3"]);
     const channel = coordinator.stdio[3] as Readable;
@@ -103,13 +103,13 @@ export class TestUpdate {
     await this.sandbox.run("kill", String(this.application.pid));
   }
 
-  /** The cached file from which a release is installed, or the one that describes it. */
+  /** Returns the path of the cached package or manifest of a release. */
   async pathOf(release: "target" | "rollback", file: "releaseManifest" | "installer"): Promise<string> {
     const { request } = unwrap(await readOperationRequestFile(this), (error) => error);
     return new ArtifactStore(this).pathOf(request[release][file]);
   }
 
-  /** Hands over, quits, and waits until the coordinator has done all. */
+  /** Starts the coordinator, quits the application, and waits until the coordinator has ended. */
   async carryOut(): Promise<OperationResult["status"] | undefined> {
     const { coordinator } = await this.handOver();
     const ended = once(coordinator, "exit");
@@ -119,8 +119,8 @@ export class TestUpdate {
   }
 
   /**
-   * Opens a document as the user does, until the application has it, and returns the version. Nothing when it never
-   * does.
+   * Opens a document like a user until the application has received it. Returns the application's version, or undefined
+   * if this never happens.
    */
   async openDocument(): Promise<string | undefined> {
     const document = join(this.sandbox.home, "Договор.docx");
@@ -128,7 +128,7 @@ export class TestUpdate {
     for (let attempt = 0; attempt < 5; attempt++) {
       const known = this.starts.length;
       await this.sandbox.run(`/usr/bin/${installerName}`, document).catch(() => {});
-      // Who finds an update unfinished leaves it to the coordinator, which starts the application in the end.
+      // If the application finds an unfinished update, it ends, and the coordinator starts it again at the end.
       for (let turn = 0; turn < 200; turn++) {
         const news = this.starts.slice(known);
         const opened = news.find((start) => start.endsWith(document));
@@ -145,13 +145,13 @@ export class TestUpdate {
     return unwrap(await readCoordinatorResult(this), (error) => error);
   }
 
-  /** As the system puts it: "installed 1.1.0". */
+  /** As dpkg reports it: "installed 1.1.0". */
   readInstalled(): Promise<string> {
-    // biome-ignore lint/suspicious/noTemplateCurlyInString: dpkg-query fills it in.
+    // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders are for dpkg-query.
     return this.sandbox.run("dpkg-query", "--show", "--showformat=${db:Status-Status} ${Version}", installerName);
   }
 
-  /** What became of each start of the application: "1.1.0 stays". */
+  /** The result of each start of the application: "1.1.0 stays". */
   get starts(): string[] {
     const path = join(this.sandbox.home, "starts.log");
     return existsSync(path) ? readFileSync(path, "utf8").trim().split("\n") : [];

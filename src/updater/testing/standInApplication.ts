@@ -1,6 +1,6 @@
 /**
- * Stands for the application where packages are installed for tests. It notes in its user's home what becomes of it,
- * and answers the coordinator as the file "behaviour" says that came with it.
+ * The fake application in the test packages. It logs its starts in its user's home folder, and answers the coordinator
+ * as specified in the file "behaviour" of its package.
  */
 import { execFileSync, spawn } from "node:child_process";
 import { appendFileSync, existsSync, readdirSync, readFileSync } from "node:fs";
@@ -17,7 +17,7 @@ const userDataPath = join(homedir(), "data");
 const readOwn = (name: string) => readFileSync(join(home, name), "utf8");
 const version = readOwn("version");
 
-/** What it was asked to open. */
+/** The documents to open. */
 const documents = process.argv.slice(2).filter((word) => !word.startsWith("-"));
 void main().then(note, (error) => note(`failed with ${error}`));
 
@@ -37,7 +37,7 @@ async function introduceItself(endpoint: string, operationId: string, requestDig
       process.exitCode = 1;
       return "crashes";
     case "hangs":
-      // As the browser does, this one would stay.
+      // Like the browser, this process would continue to run.
       spawn("sleep", ["1000"], { stdio: "ignore" });
       return "hangs";
     case "lies":
@@ -60,7 +60,7 @@ function withWrongNonce(operationId: string): HealthAcknowledgement {
   return { schemaVersion: 1, operationId, healthNonce: "0".repeat(64), runningVersion: version, process: own };
 }
 
-/** Leaves the field to whoever works on an update. */
+/** Ends if an update is unfinished, because the coordinator is responsible then. */
 function startOrdinarily(): string {
   const operations = join(userDataPath, "updater/operations");
   for (const operationId of existsSync(operations) ? readdirSync(operations) : []) {

@@ -28,7 +28,7 @@ export function createInstanceHook<Instance extends Initable>(
 ): (argument?: any) => Instance {
   return (argument) => {
     const epoch = useSyncExternalStore(subscribeToRebuilds, readEpoch);
-    // biome-ignore lint/correctness/useExhaustiveDependencies: an instance lasts until the services are rebuilt.
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the instance must only be replaced after the services were rebuilt.
     const mounted = useMemo(() => new MountedInstance(InstanceClass, argument), [epoch]);
     useEffect(() => mounted.mount(), [mounted]);
     useEffect(() => mounted.update(argument), [mounted, argument]);

@@ -20,7 +20,7 @@ const untouchedPlain = new InstanceRecord(false);
 /** The constructor returns its argument, so that a derived class adds its private field to that object. */
 class Adopted {
   constructor(instance: object) {
-    // biome-ignore lint/correctness/noConstructorReturn: this is how a private field gets onto an existing object.
+    // biome-ignore lint/correctness/noConstructorReturn: required to add a private field to an existing object.
     return instance;
   }
 }

@@ -7,7 +7,7 @@ const run = promisify(execFile);
 /** The commands that return the installed version of a package. */
 const QUERIES: Partial<Record<InstallerKind, readonly [program: string, ...words: string[]]>> = {
   // A package with pending triggers is completely installed.
-  // biome-ignore lint/suspicious/noTemplateCurlyInString: dpkg-query fills it in.
+  // biome-ignore lint/suspicious/noTemplateCurlyInString: the placeholders are for dpkg-query.
   deb: ["dpkg-query", "--show", "--showformat=${db:Status-Status} ${db:Status-Eflag} ${Version}\n"],
   rpm: ["rpm", "--query", "--queryformat=installed ok %{VERSION}\n"],
 };

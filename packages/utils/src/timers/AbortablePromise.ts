@@ -66,7 +66,7 @@ export class AbortablePromise<T> extends Promise<T> {
     }
   }
 
-  // biome-ignore lint/suspicious/noThenProperty: a derived promise must know where it comes from.
+  // biome-ignore lint/suspicious/noThenProperty: a derived promise must know its parent to abort it.
   override then<A = T, B = never>(
     onFulfilled?: ((value: T) => A | PromiseLike<A>) | null,
     onRejected?: ((reason: any) => B | PromiseLike<B>) | null,

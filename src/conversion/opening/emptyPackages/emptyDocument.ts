@@ -112,7 +112,9 @@ const themeExtensions = `
 
 const revision = 'w:rsidR="006531B6" w:rsidRPr="007A3B62"';
 
-/** The parts of a new text document: one empty paragraph on an A4 page. The first save fills in the times. */
+/**
+ * Returns the parts of a new text document: one empty paragraph on an A4 page. The times are added by the first save.
+ */
 export const emptyDocument = (language: string) => ({
   "[Content_Types].xml": contentTypeTable({
     "word/document.xml": documentContentTypes.document,

@@ -1,6 +1,6 @@
 const ACCENTS = ["", ...[1, 2, 3, 4, 5, 6].map((number) => ` Accent ${number}`)];
 
-/** Table styles of which there is one without colour and one for each accent; their priorities go up by one. */
+/** Returns table styles that exist once without a colour and once for each accent. Their priorities are consecutive. */
 function accented(firstPriority: number, names: string): string[] {
   return ACCENTS.flatMap((accent) =>
     names.split(", ").map((name, index) => `${firstPriority + index}: ${name}${accent}`),
@@ -10,8 +10,8 @@ function accented(firstPriority: number, names: string): string[] {
 const gridAndListKinds = "1 Light, 2, 3, 4, 5 Dark, 6 Colorful, 7 Colorful";
 
 /**
- * The styles that every office program knows by their names, and how it lists them: by priority, "hidden" until they
- * are used or always ("semiHidden"), and among the "quick" ones. "index 1-9" stands for nine of them.
+ * The styles that every office program knows by name, with their priorities. "hidden" styles aren't listed until they
+ * are used, "semiHidden" ones never, and "quick" ones are in the gallery. "index 1-9" stands for nine styles.
  */
 const table = [
   "0 quick: Normal",
@@ -83,7 +83,7 @@ const exceptions = table.flatMap((line) => {
     .map((name) => `<w:lsdException w:name="${name}"${attributes}/>`);
 });
 
-/** Makes "toc 1", "toc 2" and "toc 3" of "toc 1-3". */
+/** Expands "toc 1-3" to "toc 1", "toc 2" and "toc 3". */
 function expandNumbers(name: string): string[] {
   const [, stem, first, last] = /^(.*?)(\d)-(\d)$/.exec(name) ?? [];
   if (stem === undefined) return [name];

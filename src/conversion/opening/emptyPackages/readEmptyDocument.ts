@@ -4,13 +4,13 @@ import { getLocale, type Locale, localeTag } from "@zorvy/i18n";
 import type { ReadPackage } from "../readPackageFile.ts";
 import { emptyDocument } from "./emptyDocument.ts";
 
-/** How files name the languages of the interface. */
+/** The language tags that files contain for the languages of the interface. */
 const languageTags: Readonly<Record<Locale, string>> = { ru: "ru-RU", en: "en-US", tr: "tr-TR", kk: "kk-KZ" };
 
-/** The regions with an English of their own. Elsewhere it is mostly the American one that is written. */
+/** Regions with their own variety of English. Elsewhere, most people write American English. */
 const OWN_ENGLISH = /^en-(GB|IE|AU|NZ|ZA|IN|CA)$/;
 
-/** The package that a new text document in the user's language begins with. */
+/** Returns the package of a new text document in the user's language. */
 export async function readEmptyDocument(): Promise<ReadPackage> {
   const mainPart = { kind: DocumentKind.DOC, path: "word/document.xml" };
   const language = OWN_ENGLISH.test(localeTag()) ? localeTag() : languageTags[getLocale()];

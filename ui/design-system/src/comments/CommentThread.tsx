@@ -82,7 +82,7 @@ export const CommentThread = observer((props: CommentThreadProps) => {
     <article
       {...rest}
       className="tessel-thread"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: Enter on the card leads to its text.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the Enter key on the card moves the focus to its text.
       tabIndex={0}
       aria-current={isCurrent}
       data-resolved={isResolved}
@@ -120,7 +120,7 @@ const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: Comment
           <span className="tessel-line">{author}</span>
           <When date={date} />
         </div>
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: A click leaves the focus with the user's work. */}
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: a click must not move the focus. */}
         <div className="tessel-comment-actions" onMouseDown={keepFocus}>
           {actions}
           {items.length > 0 && !isReadOnly && (

@@ -81,7 +81,7 @@ export function ComboList({ id, label, entries, active, onPoint, onChoose }: Com
       }}
     >
       {sections.map(({ itemKey, label, items, hasLineAbove }) => (
-        // biome-ignore lint/a11y/useSemanticElements: A fieldset has no place in a list box.
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset isn't allowed in a list box.
         <div key={itemKey} role="group" aria-label={label}>
           {hasLineAbove && <div className="tessel-menu-divider" />}
           {label && (

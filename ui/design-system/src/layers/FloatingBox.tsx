@@ -123,7 +123,7 @@ export function FloatingBox(props: FloatingBoxProps) {
 
   const variables = { [isBeside(floating.placement) ? "--tail-y" : "--tail-x"]: `${tailAt}px` };
   const box = (
-    // biome-ignore lint/a11y/noStaticElementInteractions: A press does nothing here, not even to the focus.
+    // biome-ignore lint/a11y/noStaticElementInteractions: the handler prevents a press from moving the focus.
     <div
       {...rest}
       ref={refs.setFloating}

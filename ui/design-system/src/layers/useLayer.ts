@@ -29,7 +29,7 @@ export function useLayer(
  */
 export function useKeyboard(asked?: unknown): RefCallback<HTMLElement> {
   const place = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: It is entered each time anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the focus must move again when `asked` changes.
   useLayoutEffect(() => {
     if (place.current) enterPlace(place.current);
   }, [asked]);

@@ -34,7 +34,7 @@ export function SortableList<Item>(props: SortableListProps<Item>) {
   const canMove = items.length > 1 && !isDisabled;
   const order = canMove ? keys.join("\n") : "";
   // Cancels a drag if the list has changed.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the order is what the effect waits for.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the effect must run when the order changes.
   useLayoutEffect(() => () => carried.current?.putBack(), [order]);
 
   const move = (from: number, to: number) => flushSync(() => onMove(from, to));

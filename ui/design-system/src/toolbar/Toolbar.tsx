@@ -26,7 +26,7 @@ export function Toolbar({ label, className, children, ...rest }: ComponentProps<
     <div
       role="toolbar"
       aria-label={label}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: The bar is the stop for Tab, and passes the focus on.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the Tab key reaches the bar, which passes the focus to one of its controls.
       tabIndex={0}
       {...rest}
       className={classNames("tessel-toolbar", className)}
