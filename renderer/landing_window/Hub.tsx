@@ -4,7 +4,7 @@ import { hubStore } from "./HubStore.ts";
 import { RecentList } from "./recent/RecentList.tsx";
 import { Sidebar } from "./sidebar/Sidebar.tsx";
 
-/** The start page: commands and folders in a sidebar, and the recent files. */
+/** The start window's contents: commands and folders in a sidebar, and the recent files. */
 export function Hub() {
   useEffect(() => {
     window.addEventListener("keydown", beginByKey);

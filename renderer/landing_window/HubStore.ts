@@ -6,7 +6,7 @@ import { recentFilesStore } from "./files/RecentFilesStore.ts";
 import { recoverableDraftsStore } from "./files/RecoverableDraftsStore.ts";
 import { answerOf, landingApi } from "./landingApi.ts";
 
-/** The state of the start page. Refreshes its lists and creates documents. */
+/** The state of the start window. Refreshes its lists and creates documents. */
 export class HubStore extends Initable {
   /** The kinds of documents that can be created. */
   @observable.ref accessor kinds: readonly DocumentKind[] = [];

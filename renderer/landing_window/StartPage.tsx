@@ -10,12 +10,12 @@ import { hubStore } from "./HubStore.ts";
 
 const SURFACES = { introduction: Introduction, "sign-in": SignInScreen, hub: Hub };
 
-/** The start page, which is empty until its data was loaded. */
+/** The start window's contents, which are empty until their data has been loaded. */
 export const StartPage = observer(() => hubStore.isLoaded && accountStore.isReady && <LoadedPage />);
 
 const LoadedPage = observer(() => {
   useEffect(() => {
-    // Used by profiles and by tests that wait for the page.
+    // Used by profiles and by tests that wait for the window.
     performance.mark("zorvy:landingReady");
     logger.info("Start window is ready", "desktop", { additional: { time: Date.now() } });
   }, []);

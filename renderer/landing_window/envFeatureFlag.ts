@@ -2,7 +2,7 @@
 declare const DEPLOYMENT: "saas" | "onprem" | "off";
 declare const BUILD_VERSION: string;
 
-// Constants that differ between builds of this page.
+// Constants that differ between builds of this renderer.
 
 /** Whether users can sign in, and at which service. */
 export const deployment = DEPLOYMENT;

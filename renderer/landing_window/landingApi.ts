@@ -2,7 +2,7 @@ import { type Answer, bindPageTable, landingWindowChannels } from "@zorvy/deskto
 import { logger } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
 
-/** The endpoints between the start page and the main process. */
+/** The endpoints between the start window and the main process. */
 export const landingApi = bindPageTable(landingWindowChannels());
 
 /** Converts a lost connection to a failed response. */

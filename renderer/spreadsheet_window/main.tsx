@@ -1,6 +1,9 @@
-/** The entry of the window for workbooks. It loads everything else dynamically, so that the page appears at once. */
+/**
+ * The entry point of the window for workbooks. It loads everything else dynamically, so that the window has content at
+ * once.
+ */
 const { AppSettings: settings, rendererStateBootstrap: firstState } = globalThis as {
-  /** Only set in pages of a server. */
+  /** Only set in web pages of a server. */
   AppSettings?: { profile?: string; services?: object; promotions?: object; devtools?: boolean };
   rendererStateBootstrap?: { devtools?: object };
 };

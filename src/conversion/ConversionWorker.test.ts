@@ -57,7 +57,7 @@ const open = async (input: object) => {
   return conversion as Extract<Conversion, { type: "opened" }>;
 };
 
-/** Connects a page to the worker, and returns its functions and listeners. */
+/** Connects a renderer to the worker, and returns its functions and listeners. */
 function connectPage() {
   const { port1, port2 } = new MessageChannel();
   const port = new MessageChannelPort(port1);
@@ -83,7 +83,7 @@ const readSource = async () => {
   return { snapshot, context: source.context };
 };
 
-/** Returns what a page sends when an unchanged document is saved. */
+/** Returns what a renderer sends when an unchanged document is saved. */
 async function capture(kind: DocumentKind): Promise<EncodedPackage> {
   if (kind === DOC) {
     const { snapshot, context } = await readSource();
@@ -249,7 +249,7 @@ test("a file whose beginning was read before is opened in its current state and 
   expect((await open({ path })).dimensions).toMatchObject({ unzip: expect.any(Number) });
 });
 
-describe("a page", () => {
+describe("a renderer", () => {
   beforeEach(() => open({ data: makeFile({ "word/document.xml": documentXml, "a.png": "a", "b.png": "bc" }) }));
 
   test("receives the document each time it asks, and assets by their indexes", async () => {
@@ -303,7 +303,7 @@ describe("a workbook", () => {
     return runToEnd(unpackWorkbook(pieces));
   };
 
-  test("has its own id if it is new, also after its page is reloaded", async () => {
+  test("has its own id if it is new, also after its renderer is reloaded", async () => {
     const { documentId } = await open({ kind: XLS });
     for (const { model } of [await receive(), await receive()]) {
       expect(JSON.stringify(model.workbook)).toContain(`{${documentId}}`);
@@ -328,7 +328,7 @@ describe("a workbook", () => {
   });
 });
 
-test("a document that its page has already loaded is available for another page, too", async () => {
+test("a document that its renderer has already loaded is available for another renderer, too", async () => {
   const replaceId = "known";
   const data = makeFile({ "word/document.xml": documentXml });
   expect(await open({ data, replaceId, isLoaded: true })).toMatchObject({ documentId: replaceId });
@@ -340,7 +340,7 @@ test("a document that its page has already loaded is available for another page,
 });
 
 describe("saving", () => {
-  test("writes the document of the page, with the assets of the opened file and of the page", async () => {
+  test("writes the document of the renderer, with the assets of the opened file and new ones", async () => {
     const data = makeFile({ "word/document.xml": documentXml, "word/old.png": "old" });
     await open({ data });
     const { snapshot, context } = await readSource();

@@ -23,7 +23,8 @@ type Commands = {
 };
 
 /**
- * Converts files to the data that a window's page loads, one at a time, and the documents that the page sends to files.
+ * Converts files to the data that a window's renderer loads, one at a time, and the documents that the renderer sends
+ * to files.
  */
 export class ConversionWorker {
   #file: OpenedFile | undefined;
@@ -80,7 +81,7 @@ export class ConversionWorker {
     return err({ code, reason: reason === undefined ? undefined : String(reason) });
   }
 
-  /** Answers the page at the other end of a port, instead of the previous page. */
+  /** Answers the renderer at the other end of a port, instead of the previous renderer. */
   attachPage(port: Port, listeners: PageListeners): void {
     this.detachPage();
     this.#leavePage = servePage(port, (method, input) => this.#answerPage(method, input), listeners);

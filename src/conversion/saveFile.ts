@@ -10,7 +10,7 @@ import { loggedRetries } from "./loggedRetries.ts";
 import type { OpenedFile } from "./opening/OpenedFile.ts";
 import { stampProperties } from "./stampProperties.ts";
 
-/** How long the worker compresses before it checks for requests of the page. */
+/** How long the worker compresses before it checks for requests of the renderer. */
 const SLICE_MS = 10;
 
 /**

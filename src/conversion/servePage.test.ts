@@ -3,7 +3,7 @@ import { ok } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
 import { servePage } from "./servePage.ts";
 
-test("a page can send its next request as soon as it receives an answer", async () => {
+test("a renderer can send its next request as soon as it receives an answer", async () => {
   const answered: number[] = [];
   let deliver!: (frame: unknown) => void;
   const page = new BinaryTransfer((frame) => deliver(frame));

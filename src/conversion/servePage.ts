@@ -2,15 +2,15 @@ import { BinaryTransfer, type ConversionReply, type OpeningEncoding, type Port }
 import { exclusiveRunner, isPlainObject } from "@zorvy/utils";
 
 export interface PageListeners {
-  /** Called when the port has closed or the page has sent an invalid request. */
+  /** Called when the port has closed or the renderer has sent an invalid request. */
   onLost(): void;
   onAnswered?(): void;
-  /** Called when the document was encoded for the page for the first time. */
+  /** Called when the document was encoded for the renderer for the first time. */
   onOpeningEncoded?(encoding: OpeningEncoding): void;
 }
 
 /**
- * Answers a page's requests over its port, one after another. Returns a function that stops this without calling
+ * Answers a renderer's requests over its port, one after another. Returns a function that stops this without calling
  * `onLost`.
  */
 export function servePage(
@@ -19,7 +19,7 @@ export function servePage(
   { onLost, onAnswered, onOpeningEncoded }: PageListeners,
 ): () => void {
   const transfer = new BinaryTransfer((frame) => port.postMessage(frame));
-  // A page can send its next request before this process knows that its answer was sent completely.
+  // A renderer can send its next request before this process knows that its answer was sent completely.
   const inTurn = exclusiveRunner();
   let hasEnded = false;
   let hasOpened = false;

@@ -1,7 +1,7 @@
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, DrivenDocument, makeLongDocument, waitFor } from "./testing/index.ts";
 
-/** Sets `isCopied` when the page has written a copy to the system's clipboard. */
+/** Sets `isCopied` when the renderer has written a copy to the system's clipboard. */
 const watchCopy = `{
   const { write } = Clipboard.prototype;
   Clipboard.prototype.write = async function (items) { await write.call(this, items); window.isCopied = true; };

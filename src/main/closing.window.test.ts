@@ -30,7 +30,7 @@ describe.skipIf(whyNoWindows())("a window with an unfinished change", () => {
       return parts.join().split("pasted").length - 1;
     };
     expect(pastedTexts()).toBe(0);
-    // Only the page with the focus may read the clipboard.
+    // Only the renderer with the focus may read the clipboard.
     await waitForKeyboard(window.window);
     await window.evaluate(SLOW_CLIPBOARD);
     await window.press("Mod+KeyV", "Mod+KeyS");

@@ -20,7 +20,7 @@ describe.skipIf(whyNoWindows())("the application with a document", () => {
     expect(textOf(target)).toEqual([]);
   });
 
-  test("a page writes all the text of its file to another one", async () => {
+  test("a renderer writes all the text of its file to another one", async () => {
     const source = join(application.folder, "отчёт.docx");
     writeFileSync(source, makeDocument(["Первый абзац", "Второй абзац"]));
     const opened = await application.open(source);

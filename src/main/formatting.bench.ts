@@ -47,7 +47,7 @@ export default [
     rounds: 1,
     prepare: selectAll,
     async run(window) {
-      // This listener runs after the page's own listeners and everything that they trigger. Painting happens later.
+      // This listener runs after the renderer's own listeners and everything that they trigger. Painting happens later.
       await window.evaluate(`{
         globalThis.keyTimes = [];
         addEventListener("keydown", ({ timeStamp }) => keyTimes.push(performance.now() - timeStamp), true);

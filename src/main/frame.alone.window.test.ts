@@ -269,7 +269,7 @@ describe.skipIf(whyNoWindows())("the menus, bars and panels around a document", 
     await third.press("Mod+Digit0");
   });
 
-  test("a page that can't load its document shows an error whose code can be copied", async () => {
+  test("a renderer that can't load its document shows an error whose code can be copied", async () => {
     const window = await open(write("ошибка"));
     const session = await window.session();
     const source = `const post = postMessage;

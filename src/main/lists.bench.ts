@@ -38,7 +38,7 @@ async function open(name: string, bytes: Uint8Array): Promise<DrivenWorkbook> {
 }
 
 /**
- * Returns the processor time of the page's main thread for an arrow key, including the updates of the toolbar and
+ * Returns the processor time of the renderer's main thread for an arrow key, including the updates of the toolbar and
  * everything else that depends on the selection.
  */
 async function timeArrow(window: DrivenWorkbook): Promise<number> {
@@ -72,7 +72,7 @@ async function work() {
   const find = await timeUntil(window, "input", `/ из /.test(${COUNT})`, () => window.insertText("99"));
   await window.press("Escape", "Mod+Home", "Mod+Alt+KeyF");
   await window.find(".zrv-filter-button");
-  // The page measures its rows again for the new filter.
+  // The renderer measures its rows again for the new filter.
   await sleep(500);
   const popup = await timeUntil(window, "keydown", `document.querySelector("[data-testid=filter-apply]")`, () =>
     window.press("Alt+ArrowDown"),

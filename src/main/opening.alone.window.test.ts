@@ -165,7 +165,7 @@ describe.skipIf(whyNoWindows())("a long document whose first page is visible bef
     await window.press("Mod+KeyW");
     await waitFor("the end of the window", () => window.window.isDestroyed());
     expect(readFileSync(path).equals(file)).toBe(true);
-    // While closing, the page may log that the connection to its worker has ended.
+    // While closing, the renderer may log that the connection to its worker has ended.
     expect(application.complaints.splice(0).filter((text) => !text.includes("channel closed"))).toEqual([]);
   });
 

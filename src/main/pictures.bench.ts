@@ -26,8 +26,8 @@ async function open(): Promise<DrivenWindow> {
 }
 
 /**
- * Measures the longest pause of the page while a picture is dragged. With `isDropped`, it also includes the new layout
- * of the text around the picture.
+ * Measures the longest pause of the renderer while a picture is dragged. With `isDropped`, it also includes the new
+ * layout of the text around the picture.
  */
 function drag(name: string, from: string, to: { x: number; y: number }, isDropped = false): Benchmark {
   return {

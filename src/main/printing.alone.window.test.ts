@@ -145,7 +145,7 @@ describe.skipIf(whyNoWindows() ?? TestPrinter.whyUnavailable())("printing", () =
     }
   });
 
-  test("if a hidden page is killed, an error message is shown", async () => {
+  test("if a hidden renderer is killed, an error message is shown", async () => {
     const [window] = await open();
     const end = app.on("window-created", ({ page }) =>
       page.on("document-ready", async () => (await page.open()).session.tell("Page.crash")),

@@ -29,7 +29,9 @@ async function writeCopies(window: DrivenWindow, count: number): Promise<void> {
   }
 }
 
-/** Returns the memory that the page and the main process use after garbage collection, and all memory of the worker. */
+/**
+ * Returns the memory that the renderer and the main process use after garbage collection, and all memory of the worker.
+ */
 async function megabytes(window: DrivenWindow): Promise<number> {
   const page = await pageMegabytes(window);
   globalThis.gc?.();

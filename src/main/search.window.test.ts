@@ -73,7 +73,7 @@ describe.skipIf(whyNoWindows())("search and spelling in a window", () => {
     await window.press("Escape");
     await window.waitFor(`${marksIn("search")} === 0 && !document.querySelector("search")`);
 
-    // Keys can be pressed faster than the page executes them.
+    // Keys can be pressed faster than the renderer executes them.
     await window.select("[a] banana");
     await Promise.all([window.press("F3"), window.press("Escape"), window.press("ArrowRight")]);
     expect(await window.text()).toBe("Этот акт и Договор¶a ba|nana¶");

@@ -19,7 +19,7 @@ const WATCH_KEYS = `addEventListener("keydown", ({ timeStamp }) => {
   });
 }, true)`;
 
-/** The page is blocked until the system has received the copy. */
+/** The renderer is blocked until the system has received the copy. */
 const WATCH_COPY = `addEventListener("copy", () => (window.isCopied = true), true)`;
 
 async function open(): Promise<DrivenWorkbook> {
@@ -57,7 +57,7 @@ async function work() {
     }
     return times.sort((a, b) => a - b)[KEYS >> 1]!;
   };
-  /** Measures the time until the key's command is complete and the page has rendered another frame. */
+  /** Measures the time until the key's command is complete and the renderer has finished another frame. */
   const timeUntil = async (key: string, isDone: () => Promise<boolean>) => {
     const start = performance.now();
     await window.press(key);

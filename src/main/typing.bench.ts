@@ -67,7 +67,7 @@ async function timeBold(window: DrivenDocument) {
   return { bold: await time("Mod+KeyA", "Mod+KeyB"), undo: await time("Mod+KeyZ") };
 }
 
-/** Returns the memory of the page's scripts in megabytes. */
+/** Returns the memory of the renderer's scripts in megabytes. */
 export async function weigh(window: DrivenDocument): Promise<number> {
   const session = await window.session();
   await window.selection();

@@ -17,7 +17,7 @@ const ANSWERS = `
   --file-selection*) echo "$TMPDIR/rescued.xlsx" ;;`;
 
 test.skipIf(whyNoWindows())(
-  "typed text survives the end of the browser, the pages, the workers, the application and the session",
+  "typed text survives the end of the browser, the renderers, the workers, the application and the session",
   async () => {
     const desktop = await UserDesktop.prepare(ANSWERS);
     const [act, budget] = await desktop.writeDocuments();

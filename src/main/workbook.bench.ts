@@ -15,8 +15,8 @@ import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
 const ROWS = 50_000;
 const COLUMNS = 20;
 /**
- * The worker releases its memory two seconds after its work. By then, the page has also released the data that it only
- * needed for opening.
+ * The worker releases its memory two seconds after its work. By then, the renderer has also released the data that it
+ * only needed for opening.
  */
 const REST_MS = 3000;
 

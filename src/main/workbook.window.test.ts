@@ -178,7 +178,7 @@ describe.skipIf(whyNoWindows())("the application with a workbook", () => {
     await again.close();
   });
 
-  test("it keeps all changes after a crash of its worker, and saved or recovered changes after a crash of its page", async () => {
+  test("it keeps all changes after a crash of its worker, and saved or recovered changes after a crash of its renderer", async () => {
     autoRecoverManager.intervalMs = 200;
     const path = place("смета.xlsx", budget);
     const window = await open(path);

@@ -1,4 +1,4 @@
 import { bridgeScript } from "@zorvy/desktop-ipc";
 
-/** Runs in the print dialog's window before its page. */
+/** Runs in the print dialog's window before the renderer's own script. */
 export default bridgeScript();

@@ -1,4 +1,4 @@
-/** The messages with which tests control an editor's page. */
+/** The messages with which tests control an editor's renderer. */
 export enum TestApiRequest {
   DocumentSelect = "document-select",
   DocumentSelectLastParagraph = "document-select-last-paragraph",

@@ -31,7 +31,7 @@ test("texts follow the language, its plural rules and its fallback languages", (
   expect(t("files", { count: 5 })).toBe("5 files");
 });
 
-test("formatting a text doesn't load the data of all languages, which would block the page", () => {
+test("formatting a text doesn't load the data of all languages, which would block the renderer", () => {
   const isSupported = vi.spyOn(Intl.NumberFormat, "supportedLocalesOf");
   expect(createMessages(catalogue).t("files", { count: 0 })).toBe("нет файлов");
   expect(isSupported).not.toHaveBeenCalled();

@@ -4,7 +4,7 @@ import { IntlMessageFormat } from "intl-messageformat";
 import { getLocale, type Locale, textLocales } from "./locale.ts";
 
 // The locale of a text is known to be valid. By default, the library checks whether number formats support it, for
-// which the engine loads the data of all languages: this blocks a page for several frames.
+// which the engine loads the data of all languages: this blocks a renderer for several frames.
 IntlMessageFormat.resolveLocale = (locales) => new Intl.Locale([locales].flat()[0]!);
 
 /**

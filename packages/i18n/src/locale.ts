@@ -26,8 +26,8 @@ export function setLocale(tag: string): void {
 }
 
 /**
- * Returns the user's language and region, in the form that `setLocale` accepts, for the pages and processes that this
- * process starts.
+ * Returns the user's language and region, in the form that `setLocale` accepts, for the renderers and processes that
+ * this process starts.
  */
 export function localeTag(): string {
   return region ? `${current}-${region}` : current;
@@ -47,7 +47,8 @@ export function resolveLocale(tag: string | undefined): Locale {
 }
 
 /**
- * Returns the language that the user has chosen in this page, or else the one that the parent process has passed on.
+ * Returns the language that the user has chosen in this renderer, or else the one that the parent process has passed
+ * on.
  */
 function detectLocale(): Locale | undefined {
   return normalizeLocale(readPage(() => localStorage.getItem("language"))) ?? normalizeLocale(givenTag());
@@ -75,7 +76,9 @@ function normalizeLocale(tag: string | undefined): Locale | undefined {
   }
 }
 
-/** Reads a value that only pages have. Returns `undefined` in other processes, and in frames without access to it. */
+/**
+ * Reads a value that only renderers have. Returns `undefined` in other processes, and in frames without access to it.
+ */
 function readPage(read: () => string | null): string | undefined {
   try {
     return read() ?? undefined;

@@ -52,7 +52,7 @@ async function readCutShort({ bytes, archive, mainPart: main }: PackageFile): Pr
   if (!text || text.length > size / 2) return;
 
   const substitute = (path: string, isXml: boolean) => {
-    // The page fetches pictures from the opened file by their indexes.
+    // The renderer fetches pictures from the opened file by their indexes.
     if (!isXml) return new Uint8Array();
     if (path === main.path) return text;
     return ANNOTATIONS.test(path) ? cut(path) : undefined;

@@ -11,13 +11,14 @@ import { Stopwatch } from "./Stopwatch.ts";
 
 interface Converted {
   documentId: string;
-  /** Missing if a page has it already. */
+  /** Missing if a renderer has it already. */
   content?: OpenedSpreadsheet;
 }
 
 /**
- * A workbook in the worker. After its page has received the model, only the compressed archive is kept, so the workbook
- * is read again if the page is reloaded. Every entry of the archive is an asset, and its index is its position there.
+ * A workbook in the worker. After its renderer has received the model, only the compressed archive is kept, so the
+ * workbook is read again if the renderer is reloaded. Every entry of the archive is an asset, and its index is its
+ * position there.
  */
 export class WorkbookFile implements OpenedFile {
   readonly method = "openSpreadsheet";
@@ -57,7 +58,7 @@ export class WorkbookFile implements OpenedFile {
   }
 
   copyAsset(index: number): Uint8Array | PackedPart | undefined {
-    // A page that saves already has the model, even if it received it from a previous worker.
+    // A renderer that saves already has the model, even if it received it from a previous worker.
     this.#content = undefined;
     const entry = this.#archive.entries[index];
     const packed = entry && this.#archive.readPacked(entry);

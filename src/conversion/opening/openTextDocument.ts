@@ -14,7 +14,7 @@ import type { OpenedFile } from "./OpenedFile.ts";
 import type { ReadPackage } from "./readPackageFile.ts";
 import type { Stopwatch } from "./Stopwatch.ts";
 
-/** The number of items that a page decodes at a time, which takes a few milliseconds. */
+/** The number of items that a renderer decodes at a time, which takes a few milliseconds. */
 const PIECE = 5_000;
 
 /** Converts a text document to its model, and keeps the model as encoded bytes that can be sent at once. */
@@ -40,7 +40,9 @@ function serving(content: OpenedDocument): OpenedFile["serve"] {
   return async () => content;
 }
 
-/** Returns the data that the worker needs to save a document, and the function that sends the document to a page. */
+/**
+ * Returns the data that the worker needs to save a document, and the function that sends the document to a renderer.
+ */
 export function keepTextDocument(
   documentId: string,
   { assets, damagedAssets, originals }: Pick<ReadPackage, "assets" | "damagedAssets" | "originals">,

@@ -12,13 +12,13 @@ import { DrivenWindow } from "./DrivenWindow.ts";
 import { DrivenWorkbook } from "./DrivenWorkbook.ts";
 import { waitFor } from "./waitFor.ts";
 
-/** The start of a log line about a page that couldn't open or save its file. */
+/** The start of a log line about a renderer that couldn't open or save its file. */
 const PAGE_FAILURE = "[desktop] Unable to";
 
 /**
- * The application with its built pages and worker, run by this process on a virtual display. It ends with the process
- * and deletes its files. Its first window, the start window, must stay open, because the application quits when its
- * last window closes.
+ * The application with its built renderers and worker, run by this process on a virtual display. It ends with the
+ * process and deletes its files. Its first window, the start window, must stay open, because the application quits when
+ * its last window closes.
  *
  *     const application = await DrivenApplication.start();
  *     const window = await application.openFile("letter.docx", makeDocument(["Dear reader"]));
@@ -31,8 +31,8 @@ export class DrivenApplication {
   /** A folder for files that are deleted when the process ends. */
   folder = this.#userFolder;
   /**
-   * Errors, oldest first: the texts of message boxes, which are closed at once, and reasons why a page couldn't open or
-   * save its file.
+   * Errors, oldest first: the texts of message boxes, which are closed at once, and reasons why a renderer couldn't
+   * open or save its file.
    */
   readonly complaints: string[] = [];
   /** The path that the user chooses in the next file dialog, or null if the user cancels it. */
@@ -46,7 +46,7 @@ export class DrivenApplication {
     dialogs.openFile = dialogs.saveFile = async () => this.chosenPath;
     app.on("page-log", ({ text, record }) => {
       const complaint = `${text} ${JSON.stringify(record)}`;
-      // If a file is refused, its page loses its connection. In this case, the message box with the reason is the
+      // If a file is refused, its renderer loses its connection. In this case, the message box with the reason is the
       // complaint.
       if (text.startsWith(PAGE_FAILURE) && !complaint.includes("ChannelClosedError")) this.complaints.push(complaint);
     });
@@ -54,7 +54,7 @@ export class DrivenApplication {
 
   /**
    * Starts the application. A process can only run one, so later calls return the same one and ignore their `changes`.
-   * The pages are loaded from the build, unless `pageFolder` contains others.
+   * The renderers are loaded from the build, unless `pageFolder` contains others.
    */
   static start(changes: Partial<ApplicationConfig> = {}, pageFolder?: string): Promise<DrivenApplication> {
     return (DrivenApplication.#started ??= DrivenApplication.#start(changes, pageFolder));
@@ -67,7 +67,7 @@ export class DrivenApplication {
   static async tidy(): Promise<void> {
     const application = await DrivenApplication.#started?.catch(() => undefined);
     if (!application) return;
-    // The user's settings that pages have stored.
+    // The user's settings that renderers have stored.
     await application.startWindow.evaluate("localStorage.clear()");
     await application.tools?.settings.setEnabled(false);
     await application.tools?.settings.reset();
@@ -147,8 +147,8 @@ export class DrivenApplication {
     };
     const outcome = await this.#attempt(
       `the window of ${path}`,
-      // If a file has the wrong extension, a second window opens for it, and the page of the first one may still report
-      // an error.
+      // If a file has the wrong extension, a second window opens for it, and the renderer of the first one may still
+      // report an error.
       (complaint) => !isFailure(complaint) || (opened.size < 2 && complaint.includes("Unable to open the document")),
       () => startAgain(app, [path]),
       async () => (await newest()?.isReady()) ?? false,
@@ -177,7 +177,7 @@ export class DrivenApplication {
       async () =>
         stamp() !== before &&
         window.window.title() === basename(path, extname(path)) &&
-        // The page is informed last.
+        // The renderer is informed last.
         (await window.evaluate(`!!document.querySelector('[data-testid="save-state"][aria-busy="false"]')`)),
     );
   }
@@ -214,5 +214,5 @@ export class DrivenApplication {
 
 const isFailure = (complaint: string) => complaint.startsWith(PAGE_FAILURE);
 
-/** A page that was closed a moment ago can still report other errors. */
+/** A renderer that was closed a moment ago can still report other errors. */
 const tellsOf = (failure: string) => (complaint: string) => !isFailure(complaint) || complaint.includes(failure);

@@ -2,7 +2,7 @@ import { TestApiRequest } from "@zorvy/constants";
 import { DrivenEditor } from "./DrivenEditor.ts";
 import type { Box, DrivenWindow, Point } from "./DrivenWindow.ts";
 
-/** The selection of a window, as reported by its page. */
+/** The selection of a window, as reported by its renderer. */
 export interface ShownSelection {
   kind: "caret" | "text" | "cells" | "picture";
   /**

@@ -2,7 +2,7 @@ import { TestApiRequest } from "@zorvy/constants";
 import type { Window } from "@zorvy/desktop-shell";
 import { DrivenWindow } from "./DrivenWindow.ts";
 
-/** The window of an editor with the page's test API. */
+/** The window of an editor with the renderer's test API. */
 export class DrivenEditor extends DrivenWindow {
   #requests = 0;
 

@@ -27,8 +27,8 @@ const DRAG_STEPS = 6;
 
 /**
  * A window of the running application that a test or script controls. Keys and pointer events go through the browser's
- * real input, so they type, move the focus and scroll like a user's. Each call resolves when the page has handled its
- * events.
+ * real input, so they type, move the focus and scroll like a user's. Each call resolves when the renderer has handled
+ * its events.
  */
 export class DrivenWindow {
   readonly window: Window;
@@ -37,7 +37,7 @@ export class DrivenWindow {
     this.window = window;
   }
 
-  /** Runs a script in the page and returns its value. A promise is awaited, and the value must be plain data. */
+  /** Runs a script in the renderer and returns its value. A promise is awaited, and the value must be plain data. */
   async evaluate<T = unknown>(script: string): Promise<T> {
     return (await this.window.page.mainFrame.evaluate(script)) as T;
   }
@@ -47,7 +47,7 @@ export class DrivenWindow {
     return waitFor(script, () => this.evaluate<T>(script));
   }
 
-  /** Returns whether the page has loaded its document or list of files, and is ready for input. */
+  /** Returns whether the renderer has loaded its document or list of files, and is ready for input. */
   isReady(): Promise<boolean> {
     return this.evaluate<boolean>(
       `performance.getEntriesByType("mark").some(({ name }) => /^zorvy:(editor|landing)Ready$/.test(name))`,
@@ -177,7 +177,7 @@ export class DrivenWindow {
   ): Promise<void> {
     const session = await this.session();
     const [start, end] = [await this.#locate(from), await this.#locate(to)];
-    // The page receives these times, so that a flick is still recognized on a busy computer.
+    // The renderer receives these times, so that a flick is still recognized on a busy computer.
     let timestamp = Date.now() / 1000;
     const dispatch = (type: "touchStart" | "touchMove" | "touchEnd", touchPoints: Point[]) => {
       timestamp += 0.01;
@@ -237,7 +237,7 @@ export class DrivenWindow {
     const metrics = { width, height, deviceScaleFactor: scale, mobile: false };
     await (await this.session()).ask("Emulation.setDeviceMetricsOverride", metrics);
     await this.waitFor(`innerWidth === ${width} && innerHeight === ${height}`);
-    // The page only moves its content in the next frame. Until then, a click would use the old position.
+    // The renderer only moves its content in the next frame. Until then, a click would use the old position.
     await this.evaluate("new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))");
   }
 
@@ -256,7 +256,7 @@ export class DrivenWindow {
     });
   }
 
-  /** The connection to the browser's page, for commands without a method in this class. */
+  /** The window's DevTools session, for commands without a method in this class. */
   async session() {
     return (await this.window.page.open()).session;
   }

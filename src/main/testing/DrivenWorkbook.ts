@@ -7,8 +7,8 @@ import { DrivenEditor } from "./DrivenEditor.ts";
 import type { Box, Point } from "./DrivenWindow.ts";
 
 /**
- * The window of a workbook with the page's test API. Cells are given by their addresses. They are on the first sheet
- * unless another index is given.
+ * The window of a workbook with the renderer's test API. Cells are given by their addresses. They are on the first
+ * sheet unless another index is given.
  *
  *     const window = await DrivenWorkbook.of(await application.create("XLS"));
  *     await window.setNumber("B2", 42);

@@ -3,8 +3,8 @@ import { promisify } from "node:util";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 
 /**
- * Builds the page of text documents with other build constants. Returns its folder, which is deleted when this process
- * ends.
+ * Builds the renderer of text documents with other build constants. Returns its folder, which is deleted when this
+ * process ends.
  */
 export async function buildPages(constants: Record<string, unknown>): Promise<string> {
   const folder = temporaryFolder();

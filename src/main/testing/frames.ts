@@ -1,7 +1,7 @@
 import { patience } from "@zorvy/utils/testing";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
-/** Records the lengths of a page's frames until they are read. */
+/** Records the lengths of a renderer's frames until they are read. */
 const WATCH_FRAMES = `{
   const frames = globalThis.frames_ = [];
   let last = performance.now();
@@ -14,7 +14,7 @@ const WATCH_FRAMES = `{
   requestAnimationFrame(note);
 }`;
 
-/** Returns the lengths of a page's frames during an action, in ascending order. */
+/** Returns the lengths of a renderer's frames during an action, in ascending order. */
 export async function framesDuring(window: DrivenWindow, act: () => Promise<unknown>): Promise<number[]> {
   await window.evaluate(WATCH_FRAMES);
   await act();

@@ -8,7 +8,7 @@ import { buildApplication } from "./buildApplication.ts";
 
 const run = promisify(execFile);
 
-/** Creates a package for each version and returns their paths. They contain the pages of the normal build. */
+/** Creates a package for each version and returns their paths. They contain the renderers of the normal build. */
 export async function packApplication(versions: readonly string[], values: BuildValues): Promise<string[]> {
   const folder = temporaryFolder();
   const resources = join(folder, "resources");

@@ -17,7 +17,7 @@ export async function killWorkers(): Promise<void> {
   await waitFor("the end of the workers", () => workers.every((pid) => !existsSync(`/proc/${pid}`)));
 }
 
-/** Kills all pages and waits until the page of this window has been reloaded. */
+/** Kills all renderers and waits until the renderer of this window has been reloaded. */
 export async function killPages(window: DrivenWindow): Promise<void> {
   const birth = () => window.evaluate("performance.timeOrigin");
   const before = await birth();
@@ -31,7 +31,7 @@ export function workerMegabytes(figure: "VmRSS" | "VmHWM"): number {
   return Number(new RegExp(`${figure}:\\s*(\\d+)`).exec(status)![1]) / 1024;
 }
 
-/** Returns the memory that a page's scripts use after garbage collection. */
+/** Returns the memory that a renderer's scripts use after garbage collection. */
 export async function pageMegabytes(window: DrivenWindow): Promise<number> {
   const session = await window.session();
   await session.ask("HeapProfiler.collectGarbage");

@@ -3,16 +3,16 @@ import { resolve } from "node:path";
 import { assert } from "@zorvy/utils";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
-/** Modules that only pages loaded from a server need. */
+/** Modules that only web pages loaded from a server need. */
 const SERVED = /(served|devtools)\//;
 
 /**
- * Returns the loaded modules of a window that only pages from a server need. For a window with a local file, there are
- * none.
+ * Returns the loaded modules of a window that only web pages from a server need. For a window with a local file, there
+ * are none.
  */
 export async function servedModules(window: DrivenWindow): Promise<string[]> {
-  // After a while, a page from a server also downloads scripts for later use without a network. They aren't executed,
-  // so they don't count.
+  // After a while, a web page from a server also downloads scripts for later use without a network. They aren't
+  // executed, so they don't count.
   const addresses = await window.evaluate<string[]>(
     `performance.getEntriesByType("resource").flatMap((entry) => (entry.initiatorType === "fetch" ? [] : entry.name))`,
   );

@@ -24,7 +24,7 @@ const noteKeys = `{
   }, true);
 }`;
 
-/** Makes the page measure the time of each key press, for `timeTyping`. */
+/** Makes the renderer measure the time of each key press, for `timeTyping`. */
 export async function watchKeys(window: DrivenDocument): Promise<void> {
   await window.evaluate(noteKeys);
 }

@@ -1,6 +1,6 @@
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
-/** Returns the time from an event in the page until the frame after the one in which a condition is true. */
+/** Returns the time from an event in the renderer until the frame after the one in which a condition is true. */
 export async function timeUntil(
   window: DrivenWindow,
   event: string,

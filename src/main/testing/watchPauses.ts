@@ -1,8 +1,8 @@
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
 /**
- * Starts to measure a page. The returned function stops this and returns the longest time during which the page was
- * blocked.
+ * Starts to measure a renderer. The returned function stops this and returns the longest time during which the renderer
+ * was blocked.
  */
 export async function watchPauses(window: DrivenWindow): Promise<() => Promise<number>> {
   await window.evaluate(`{

@@ -10,7 +10,7 @@ import { makeDocument } from "./makeDocument.ts";
 import { servedModules } from "./servedModules.ts";
 import { waitFor } from "./waitFor.ts";
 
-/** The query parameters in the address of a page from a server. */
+/** The query parameters in the address of a web page from a server. */
 const SESSION = new URLSearchParams({
   token: "secret",
   ttl: "9999999999999",
@@ -30,7 +30,7 @@ export const LOCAL_WORK = { isSaved: true, requests: [], modules: [], databases:
 
 /**
  * Opens a local file, types into it with and without a network, and saves it. The window's address and storage look
- * like those of a page from a server. Returns whether everything was saved, and all contacts of the window with a
+ * like those of a web page from a server. Returns whether everything was saved, and all contacts of the window with a
  * server.
  */
 export async function workLocally(application: DrivenApplication, name: keyof typeof FILES) {
@@ -67,7 +67,7 @@ export async function workLocally(application: DrivenApplication, name: keyof ty
 }
 
 /**
- * Reloads a window's page with the address of a server session. Returns the list of its network requests, which
+ * Reloads a window's web page with the address of a server session. Returns the list of its network requests, which
  * continues to grow.
  */
 async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
@@ -75,7 +75,7 @@ async function reloadWithSession(window: DrivenWindow): Promise<string[]> {
   const requests: string[] = [];
   session.on("Network.requestWillBeSent", ({ request }) => requests.push(request.url));
   await session.ask("Network.enable");
-  /** An advertisement that a page from a server would show now. */
+  /** An advertisement that a web page from a server would show now. */
   const saved = { spring: { date: Date.now(), promo: { format: "popup", promo: { name: "spring" } } } };
   await window.evaluate(`localStorage.setItem("flyerbox_saved_promo", ${JSON.stringify(JSON.stringify(saved))})`);
   const birth = await window.evaluate("performance.timeOrigin");

@@ -40,8 +40,8 @@ export async function packPart(pieces: Iterable<Uint8Array>, signal?: AbortSigna
 }
 
 /**
- * Copies all pieces to one buffer. Otherwise, the page would release all buffers that a stream has received at once,
- * which blocks it.
+ * Copies all pieces to one buffer. Otherwise, the renderer would release all buffers that a stream has received at
+ * once, which blocks it.
  */
 async function pour(
   pieces: Iterable<Uint8Array>,

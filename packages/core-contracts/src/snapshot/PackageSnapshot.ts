@@ -57,7 +57,7 @@ export function assetIdOfStub({ userId, index }: Pick<AssetStub, "userId" | "ind
   return userId == null ? `${index}` : `${userId}:${index}`;
 }
 
-/** Returns the size of a value as JSON text: in characters in a page, in bytes elsewhere. */
+/** Returns the size of a value as JSON text: in characters in a renderer, in bytes elsewhere. */
 export function serializedSizeOf(value: PackageValue | undefined): number {
   const text = value ? JSON.stringify(value) : "";
   return typeof window === "undefined" ? new TextEncoder().encode(text).length : text.length;

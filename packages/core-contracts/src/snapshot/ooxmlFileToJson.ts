@@ -5,7 +5,7 @@ import { type PackageFailure, readPackage } from "./readPackage.ts";
 
 const xmlEntryExtensions: ReadonlySet<string> = new Set(["xml", "rels"]);
 
-/** Shared by all packages of this page, so that different unknown namespaces never get the same prefix. */
+/** Shared by all packages of this renderer, so that different unknown namespaces never get the same prefix. */
 let transformer: OoxmlTransformer | undefined;
 
 export interface PackageReadingOptions {

@@ -46,7 +46,7 @@ it("reports the path of an unreadable part", async () => {
   expect(result).toMatchObject({ ok: false, error: { reason: "damaged-xml", path: "word/styles.xml" } });
 });
 
-it("reads a package as JSON text for a page", async () => {
+it("reads a package as JSON text for a renderer", async () => {
   const data = files({ "a.xml": "<a/>", "b.vml": "<b/>", "c.png": "png" });
   expect(JSON.parse(await ooxmlFileToJson(data))).toEqual({
     "main.json": { "a.xml": { t_: "a" }, "b.vml": { t_: "asset" }, "c.png": { t_: "asset" } },

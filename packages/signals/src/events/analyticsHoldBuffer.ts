@@ -9,7 +9,7 @@ export interface HoldBufferOptions {
 }
 
 /**
- * Forwards calls to `sink`, and can delay them for a while: the first events of a page wait until its settings are
+ * Forwards calls to `sink`, and can delay them for a while: the first events of a renderer wait until its settings are
  * loaded.
  */
 export function analyticsHoldBuffer<Args extends unknown[]>(

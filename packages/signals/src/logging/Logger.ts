@@ -1,7 +1,10 @@
 import { Initable } from "../lifetimes/Initable.ts";
 import { service } from "../services/service.ts";
 
-/** Whether this is a test or a process with a development environment. Always false in built pages. */
+/**
+ * Whether this is a test or a process with a development environment. Always false in production builds of the
+ * renderers.
+ */
 const isDevelopmentRun = ["test", "development"].includes(process.env.NODE_ENV ?? "");
 
 export type LogLevel = "info" | "warn" | "error" | "trace";

@@ -1,6 +1,6 @@
 import { service } from "./service.ts";
 
-/** Counts events in documents. Does nothing by default; a page may override it with a class that records them. */
+/** Counts events in documents. Does nothing by default; a renderer may override it with a class that records them. */
 export class Metrics {
   count(..._args: unknown[]): void {}
 

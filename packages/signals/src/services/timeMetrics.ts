@@ -10,7 +10,9 @@ export interface TimeMetric {
 
 const inert: TimeMetric = { start() {}, pause() {}, stop() {} };
 
-/** Measures the duration of long work. Does nothing by default; a page may override it with a class that records it. */
+/**
+ * Measures the duration of long work. Does nothing by default; a renderer may override it with a class that records it.
+ */
 export class TimeMetrics {
   /** Starts a measured interval. */
   time(_label: string): TimeMetric {

@@ -4,7 +4,7 @@ import { StyledConsoleLogger, type TraceLevel } from "./StyledConsoleLogger.ts";
 const styledLogger = new StyledConsoleLogger();
 
 /**
- * Decides whether trace entries are printed: by default only in pages whose settings have an environment other than
+ * Decides whether trace entries are printed: by default only in renderers whose settings have an environment other than
  * "production".
  */
 export class DevTracer {

@@ -14,7 +14,7 @@ afterEach(() => {
   service.destroy();
 });
 
-it("traces only in pages outside of production", () => {
+it("traces only in renderers outside of production", () => {
   for (const page of [undefined, {}, { AppSettings: { environment: "production" } }]) {
     vi.stubGlobal("window", page);
     devTraceStyled("Graph", "push");

@@ -2,7 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { pageStorage } from "./LocalStorageAdapter.ts";
 
-test("pages share stored strings, and setting an item returns false if the storage is full or missing", () => {
+test("renderers share stored strings, and setting an item returns false if the storage is full or missing", () => {
   localStorage.clear();
   const heard: (string | null)[] = [];
   const stop = pageStorage.subscribe((key) => heard.push(key));

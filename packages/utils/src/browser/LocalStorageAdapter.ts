@@ -1,8 +1,8 @@
 import { browserStorage } from "./browserStorage.ts";
 
 /**
- * The `localStorage` that all pages of the application share. If it is missing or full, values are dropped without an
- * error.
+ * The `localStorage` that all renderers of the application share. If it is missing or full, values are dropped without
+ * an error.
  */
 export class LocalStorageAdapter {
   get length(): number {
@@ -28,8 +28,8 @@ export class LocalStorageAdapter {
   }
 
   /**
-   * Replaces an item by the result of `update`, which receives the current value, as another page may have changed it.
-   * `null` removes the item.
+   * Replaces an item by the result of `update`, which receives the current value, as another renderer may have changed
+   * it. `null` removes the item.
    */
   updateItem(key: string, update: (current: string | null) => string | null): void {
     const updated = update(this.getItem(key));
@@ -42,7 +42,7 @@ export class LocalStorageAdapter {
   }
 
   /**
-   * Calls the listener with the key of each item that another page changes, or `null` when it clears the storage.
+   * Calls the listener with the key of each item that another renderer changes, or `null` when it clears the storage.
    * Returns the function that unsubscribes.
    */
   subscribe(listener: (key: string | null) => void): () => void {

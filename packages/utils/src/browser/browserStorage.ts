@@ -1,4 +1,4 @@
-/** Returns a storage of the page, or `undefined` if the user has blocked it: then even reading the property throws. */
+/** Returns a web storage, or `undefined` if the user has blocked it: then even reading the property throws. */
 export function browserStorage(name: "localStorage" | "sessionStorage"): Storage | undefined {
   try {
     return globalThis[name];

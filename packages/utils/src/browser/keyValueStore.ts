@@ -11,7 +11,7 @@ const database = () =>
     },
   }));
 
-/** Stores structured values of a page by key in IndexedDB. */
+/** Stores structured values by key in IndexedDB. */
 export const keyValueStore = {
   getItem: async <T = unknown>(key: string): Promise<T | undefined> => (await database()).get(STORE, key),
   async setItem(key: string, value: unknown): Promise<void> {

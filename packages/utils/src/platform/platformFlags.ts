@@ -9,5 +9,5 @@ export function platformFlagsOf(platform: string | undefined): PlatformFlags {
   };
 }
 
-/** The system that this process runs on. Pages have no `process`, so they use `detectOs`. */
+/** The system that this process runs on. Renderers have no `process`, so they use `detectOs`. */
 export const platformFlags: Readonly<PlatformFlags> = platformFlagsOf(globalThis.process?.platform);

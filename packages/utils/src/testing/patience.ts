@@ -1,4 +1,4 @@
-// Tests with a simulated page can't import modules of Node.js.
+// Tests with a simulated DOM can't import modules of Node.js.
 const { availableParallelism, loadavg } = process.getBuiltinModule("node:os");
 
 const QUIET_LIMIT_MS = 60_000;

@@ -23,7 +23,7 @@ export function escapeXml<T>(value: T, quote: '"' | "'" = '"'): T {
   return typeof value === "string" ? (value.replace(SPECIAL[quote], escapeCharacter) as T) : value;
 }
 
-/** Escapes a string for a page or the clipboard. Unlike XML, HTML can contain references to control characters. */
+/** Escapes a string for HTML or the clipboard. Unlike XML, HTML can contain references to control characters. */
 export function escapeHtml(text: string): string {
   const name = (character: string) => `&#x${character.charCodeAt(0).toString(16).toUpperCase().padStart(4, "0")};`;
   return text
