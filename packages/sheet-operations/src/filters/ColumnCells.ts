@@ -9,6 +9,7 @@ import type { Run } from "../lines/runs.ts";
 import { type CellFormat, cellFormatAt, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { hexOfColor, isAutomaticColor } from "../styles/colors.ts";
 import { listLookFinder } from "../validations/listLookFinder.ts";
+import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
 /** What the filters of a file call a cell that shows a picture. No cell has this text. */
@@ -46,14 +47,20 @@ export class ColumnCells {
     }
   }
 
-  /** Without the blanks around it. Files name errors and booleans in English. */
-  textAt(row: number): string {
+  /**
+   * The text that a row shows, without the spaces around it. Numbers can be read as in another language than the
+   * user's. Files name errors and booleans in English.
+   */
+  textAt(row: number, locale?: string): string {
     const cell = this.cellOf(row);
     const { sheetData } = this.model.worksheet[this.sheet]!;
     const kind = sheetData.kindAt(cell[1], cell[2]);
     if (kind === CellKind.Error && sheetData.cell(cell[1], cell[2])!.zorvyVm) return PICTURE_TEXT;
     if (kind === CellKind.Boolean || kind === CellKind.Error) return storedTextAt(this.model, cell);
-    return this.host.displayedText(this.model, cell).trim();
+    const isOfOtherLanguage = locale !== undefined && kind === CellKind.Number;
+    return (
+      isOfOtherLanguage ? displayedTextAt(this.model, cell, locale) : this.host.displayedText(this.model, cell)
+    ).trim();
   }
 
   numberAt(row: number): number | undefined {

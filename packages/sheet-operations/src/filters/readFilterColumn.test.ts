@@ -1,11 +1,13 @@
 import { setLocale } from "@zorvy/i18n";
-import { toA1Text } from "@zorvy/ranges";
+import { type CellPath, toA1Text } from "@zorvy/ranges";
+import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { setFill } from "../formats/setFill.ts";
 import { setNumberFormat } from "../formats/setNumberFormat.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
-import { testHost } from "../testing/runOperation.ts";
+import { runOperation, testHost } from "../testing/runOperation.ts";
 import { at, cellAt, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { applyFilterColumn, clearFilterConditions, createAutoFilter, reapplyFilter } from "./autoFilter.ts";
 import { NumberFilterOperator, TextFilterOperator as Text, toTextCondition } from "./conditions.ts";
@@ -175,4 +177,29 @@ test("a filter takes in the subtotals of groups, and leaves out what sums up all
     ),
   );
   expect(toA1Text(findFilterArea(model, 0, [2, 0, 2, 0]))).toBe("A1:B7");
+});
+
+test.each([
+  ["ru", "$1,234.50"],
+  ["ru", "$1.234,50"],
+  ["en", "$1\u00a0234,50"],
+  ["en", "$1,234.50"],
+])("in %s, a filter means the amount that the file lists as %s", async (locale, listed) => {
+  const host = {
+    ...testHost,
+    locale,
+    displayedText: (model: SpreadsheetModel, cell: CellPath) => displayedTextAt(model, cell, locale),
+  };
+  const cells = ["Sum", 1234.5, 1.2345, 77].map((value, row) => ({ path: [0, row, 0] as const, value }));
+  const model = edit(
+    await openSheet("", {
+      after: `<autoFilter ref="A1:A4"><filterColumn colId="0"><filters><filter val="${listed}"/></filters></filterColumn></autoFilter>`,
+    }),
+    (context) => setCellValues(context, cells),
+    (context) => setNumberFormat(context, [at("A2:A4")], '"$"#,##0.00'),
+  );
+  const chosen = readFilterColumn(model, host, SHEET, 0).values.filter(({ isChosen }) => isChosen);
+  expect(chosen.map(({ text }) => text)).toEqual([host.displayedText(model, cellAt("A2"))]);
+  const { worksheet } = runOperation(model, (context) => reapplyFilter(context, SHEET), host)!.model;
+  expect([1, 2, 3].map((row) => !worksheet[0]!.sheetData.rowProperties(row)?.hidden)).toEqual([true, false, false]);
 });

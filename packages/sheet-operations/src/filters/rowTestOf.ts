@@ -1,4 +1,4 @@
-import { foldCase, foldText, inAnyCase, textComparer } from "@zorvy/i18n";
+import { allowedLocales, foldCase, foldText, inAnyCase, textComparer } from "@zorvy/i18n";
 import { clamp, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
@@ -36,15 +36,27 @@ export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest
   return (row) => tests.every((test) => test(row));
 }
 
+/**
+ * Files list numbers as they look in the language of the program that has written them. So a text that no row shows in
+ * the user's language means the rows that show it in another one.
+ */
 function listTest(cells: ColumnCells, filters: PartNode<"s:CT_Filters">): RowTest {
   const texts = new Set([...textsOf(filters)].map((text) => foldCase(text.trim())));
+  const foreign = new Set(texts);
+  foreign.delete("");
+  for (let row = cells.rows[0]; foreign.size && row <= cells.rows[1]; row++)
+    foreign.delete(foldCase(cells.textAt(row)));
+  const locales = allowedLocales.filter((locale) => foreign.size && locale !== cells.host.locale);
+  const isListed = (row: number) =>
+    texts.has(foldCase(cells.textAt(row))) ||
+    locales.some((locale) => foreign.has(foldCase(cells.textAt(row, locale))));
   const isInGroup = numberTest(cells, (serial) => {
     const parts = datePartsOf(cells, serial);
     return filters.dateGroupItem.some((group) =>
       DATE_PARTS.every((part, at) => (group[part] ?? parts[at]) === parts[at]),
     );
   });
-  return (row) => texts.has(foldCase(cells.textAt(row))) || (filters.dateGroupItem.length > 0 && isInGroup(row));
+  return (row) => isListed(row) || (filters.dateGroupItem.length > 0 && isInGroup(row));
 }
 
 function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode<"s:CT_CustomFilters">): RowTest {
