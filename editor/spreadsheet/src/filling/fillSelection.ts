@@ -1,6 +1,12 @@
-import { limitRangeToGrid, type Range, type RangePath } from "@zorvy/ranges";
-import { buildClipboardRange, mergeIndexOf, pasteSpecial, requireUnlocked } from "@zorvy/sheet-operations";
-import { clamp, isEqual, ok } from "@zorvy/utils";
+import { limitRangeToGrid, type Range, type RangePath, subtractRanges } from "@zorvy/ranges";
+import {
+  buildClipboardRange,
+  expandRangeOverMergedCells,
+  mergeIndexOf,
+  pasteSpecial,
+  requireUnlocked,
+} from "@zorvy/sheet-operations";
+import { clamp, ok } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -28,12 +34,18 @@ export function fillFromEdge(direction: "down" | "right"): void {
 
 function fillOf(range: Range, side: 0 | 1): { source: Range; target: Range }[] {
   const [first, last] = [range[side], range[side + 2]!];
-  const { range: merged } = mergeIndexOf(sheetsStore.worksheet!).at(range[0], range[1]) ?? {};
-  const isOne = first === last || isEqual(merged, range);
-  const from = isOne ? first - 1 : first;
-  if (from < 0) return [];
   const withLines = (start: number, end: number) => range.with(side, start).with(side + 2, end) as unknown as Range;
-  return [{ source: withLines(from, from), target: withLines(from + 1, last) }];
+  const merges = mergeIndexOf(sheetsStore.worksheet!);
+  // Merged cells next to each other are filled like a single row or column.
+  const lineAt = (at: number) => {
+    const line = withLines(at, at);
+    const grown = expandRangeOverMergedCells(line, merges, side ? [0, 1, 0, 1] : [1, 0, 1, 0]);
+    const merged = merges.search(grown).map((merge) => merge.range);
+    return subtractRanges([grown], merged).length ? line : grown;
+  };
+  const line = lineAt(first);
+  if (line[side + 2]! < last) return [{ source: line, target: withLines(line[side + 2]! + 1, last) }];
+  return first ? [{ source: lineAt(first - 1), target: range }] : [];
 }
 
 /** Whole rows and columns are only filled as far as the sheet is used. */

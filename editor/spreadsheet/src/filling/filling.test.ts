@@ -73,6 +73,20 @@ it.each<["down" | "right", string, string, string[]]>([
   expect(commandManager.model.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref)).toEqual([merged]);
 });
 
+it.each<["down" | "right", string, string, string]>([
+  ["down", "A1:A6", "A1:A2 A3:A4 A5:A6", "1 . 1 . 1 ."],
+  ["down", "A3:A4", "A1:A2 A3:A4", "1 ."],
+  ["down", "A1:A6", "A1:A2", "1 . 1 . 1 ."],
+  ["right", "A1:D1", "A1:B1 C1:D1", "1 . 1 ."],
+])("fills %s in %s, where %s are merged alike", async (direction, selected, merged, filled) => {
+  const merges = merged.split(" ").map((ref) => `<mergeCell ref="${ref}"/>`);
+  const rows = '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>';
+  await openInPage({ sheets: { A: `${rows}<mergeCells>${merges.join("")}</mergeCells>` } });
+  select(selected);
+  fillFromEdge(direction);
+  expect(contents(selected).join(" ")).toBe(filled);
+});
+
 it("gives all selected cells what is typed, as one step of undo", () => {
   select("B2:B3", "C1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });

@@ -47,6 +47,22 @@ it.each([
 });
 
 it.each([
+  ["A3:A6", "A3:A11", "1 . 2 . 3 . 4 . 5"],
+  ["A3:A6", "A1:A6", "0 . 1 . 2 ."],
+  ["C1:F1", "C1:J1", "1 . 2 . 3 . 4 ."],
+  ["C2:D4", "C2:D6", "5 . 6 . 7 . 8 . 9 ."],
+])("filling merged cells from %s to %s gives %s", async (from, to, values) => {
+  const numbers = `<row r="1">${cell("C1", "1")}${cell("E1", "2")}</row><row r="2">${cell("C2", "5")}</row>
+    <row r="3">${cell("A3", "1")}${cell("C3", "6")}</row><row r="4">${cell("C4", "7")}</row><row r="5">${cell("A5", "2")}</row>`;
+  const merges = ["A3:A4", "A5:A6", "C1:D1", "E1:F1", "C2:D2", "C3:D3", "C4:D4"].map(
+    (ref) => `<mergeCell ref="${ref}"/>`,
+  );
+  const sheet = await openSheet(numbers, { after: `<mergeCells>${merges.join("")}</mergeCells>` });
+  const model = edit(sheet, (context) => fillRange(context, at(from), at(to)));
+  expect(mapCells(to, (path) => storedTextAt(model, path)).join(" ")).toBe(values);
+});
+
+it.each([
   [["Январь"], false, "Февраль Март"],
   [["ПН", "СР"], false, "ПТ ВС"],
   [["tuesday"], true, "monday sunday"],

@@ -2,6 +2,7 @@ import { calendarDayOf, calendarUnitOf, dayNumberOf, formatKindOf, START_OF_1904
 import { type CellPath, limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
+import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { buildClipboardRange, type PasteRefusal } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
@@ -46,13 +47,22 @@ export function fillRange(
   const pathAt = (line: number, other: number): CellPath => (isDown ? [sheet, line, other] : [sheet, other, line]);
 
   const entries: CellEntry[] = [];
+  const merges = mergeIndexOf(worksheet);
+  // Merged cells are copied along, so the copies of their other cells have no place in the series.
+  const isCovered = ([, row, col]: CellPath) => {
+    const { range } = merges.at(row, col) ?? {};
+    return !!range && (range[0] !== row || range[1] !== col);
+  };
   for (let other = source[across]!; other <= source[across + 2]!; other++) {
+    const paths = known.map((line) => pathAt(line, other));
+    const covered = paths.map(isCovered);
     const next = continuationOf(
       context,
-      known.map((line) => pathAt(line, other)),
+      paths.filter((_, at) => !covered[at]),
       isBackwards,
     );
-    if (next) for (const [at, line] of wanted.entries()) entries.push({ path: pathAt(line, other), value: next(at) });
+    const lines = wanted.filter((_, at) => !covered[at % known.length]);
+    if (next) for (const [at, line] of lines.entries()) entries.push({ path: pathAt(line, other), value: next(at) });
   }
   const copied = buildClipboardRange(context, srcPath, dstPath, { drag: true });
   if (!copied.ok) return copied;
@@ -65,6 +75,8 @@ function continuationOf(
   paths: readonly CellPath[],
   isBackwards: boolean,
 ): ((at: number) => number | string) | undefined {
+  const [first] = paths;
+  if (!first) return undefined;
   const texts = paths.map((path) => plainTextAt(model, path));
   if (texts.every((text) => text !== undefined)) return continueTexts(texts, isBackwards, host.locale);
   const values: number[] = [];
@@ -73,8 +85,6 @@ function continuationOf(
     if (cells.kindAt(row, col) !== CellKind.Number || cells.formulaAt(row, col)) return undefined;
     values.push(cells.numberAt(row, col));
   }
-  const [first] = paths;
-  if (!first) return undefined;
   const { formatCode } = cellFormatAt(model, first);
   const kind = formatKindOf(formatCode);
   if (kind === "time") {
