@@ -8,7 +8,7 @@ export interface LaterStart {
   workingFolder: string;
 }
 
-const LONGEST_MESSAGE = 1024 * 1024;
+const MAX_MESSAGE_LENGTH = 1024 * 1024;
 
 /**
  * Receives second launches as the holder of the instance lock. Each launch waits until `onStart` has settled. If the
@@ -27,7 +27,7 @@ export function receiveLaterStarts(
     socket.on("error", () => {});
     socket.on("data", (chunk) => {
       text += chunk;
-      if (text.length > LONGEST_MESSAGE) socket.destroy();
+      if (text.length > MAX_MESSAGE_LENGTH) socket.destroy();
     });
     socket.on("end", async () => {
       const start = readLaterStart(text, secret);

@@ -9,7 +9,7 @@ import { parseAuthorizationCallback } from "./authorization/parseAuthorizationCa
 import type { CredentialStorage } from "./CredentialStorage.ts";
 import { SignInAttempt } from "./SignInAttempt.ts";
 import type { SignInFailure } from "./SignInFailure.ts";
-import type { SignOnProtocol } from "./signInWindow/organisationProtocol.ts";
+import type { SignOnProtocol } from "./signInWindow/signOnProtocolOf.ts";
 
 export interface AuthManagerOptions {
   config: AuthConfig;

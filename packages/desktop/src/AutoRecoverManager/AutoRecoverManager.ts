@@ -11,7 +11,7 @@ import { type CheckPackage, RecoveryStore } from "./RecoveryStore.ts";
 import { recoveredFileName } from "./recoveredFileName.ts";
 
 /** The window that writes a recovery copy. */
-export interface CopyOwner {
+export interface RecoveryCopyOwner {
   focus(): void;
   /** Whether the window was opened from the copy with this key. */
   isRestored(key: string): boolean;
@@ -32,19 +32,19 @@ export class AutoRecoverManager {
   readonly onChanged = event();
   /** Fired when a key no longer has a copy. `successor` is the new copy if it was moved. */
   readonly onGone = event<{ key: string; successor?: RecoveryCopy }>();
-  readonly #owners = new Map<string, CopyOwner>();
+  readonly #owners = new Map<string, RecoveryCopyOwner>();
   readonly #protections = new Set<{ key: string }>();
   readonly #operations = new KeyedOperationQueue();
   /** A move locks two keys. Running one move at a time prevents deadlocks. */
   readonly #moves = new SerialOperationQueue();
 
-  claim(key: string, owner: CopyOwner): void {
+  claim(key: string, owner: RecoveryCopyOwner): void {
     if (this.#owners.get(key) === owner) return;
     this.#owners.set(key, owner);
     this.onChanged.fire();
   }
 
-  release(key: string, owner: CopyOwner): void {
+  release(key: string, owner: RecoveryCopyOwner): void {
     if (this.#owners.get(key) !== owner) return;
     this.#owners.delete(key);
     this.onChanged.fire();
@@ -119,7 +119,7 @@ export class AutoRecoverManager {
   }
 
   /** Removes a copy, unless another window than `owner` owns it. */
-  async removeCopy(key: string, owner: CopyOwner | undefined): Promise<FileResult> {
+  async removeCopy(key: string, owner: RecoveryCopyOwner | undefined): Promise<FileResult> {
     const removed = await this.store.remove(key, () => (this.#owners.get(key) ?? owner) === owner);
     if (!removed.ok) return removed;
     if (removed.payload) this.#tellGone(key);

@@ -58,18 +58,18 @@ export async function resolveRecoverySource(path: string): Promise<RecoverySourc
 }
 
 /** Whether the file is known to contain everything that its recovery copy does. `digest` is that of the file. */
-export function isOutdated({ metadata, savedDigest }: RecoveryCopy, digest: string | undefined): boolean {
+export function isRecoveryCopyOutdated({ metadata, savedDigest }: RecoveryCopy, digest: string | undefined): boolean {
   // A save doesn't write unsent comments.
   const isSaved = savedDigest !== undefined && savedDigest === digest && !metadata.unsentComments?.length;
   return isSaved && digest !== metadata.fileDigest;
 }
 
-/** Like `isOutdated`, but reads the file. Only needed after a crash, as a save removes the copy. */
+/** Like `isRecoveryCopyOutdated`, but reads the file. Only needed after a crash, as a save removes the copy. */
 export async function isOutdatedByFile(copy: RecoveryCopy): Promise<boolean> {
   const { source } = copy.metadata;
   if (source.kind === "draft" || copy.savedDigest === undefined) return false;
   const digest = await userFiles.ask("readDigest", source.path);
-  return digest.ok && isOutdated(copy, digest.payload);
+  return digest.ok && isRecoveryCopyOutdated(copy, digest.payload);
 }
 
 /** Returns the key of a source's only copy, which is also the name of its folder. */
@@ -87,6 +87,6 @@ export function isDraftKey(key: string): boolean {
 }
 
 /** Whether `copy` belongs to the file with this canonical path. */
-export function isCopyOf(copy: RecoveryCopy | undefined, path: string): boolean {
+export function isRecoveryCopyOf(copy: RecoveryCopy | undefined, path: string): boolean {
   return copy?.key === recoveryKey({ kind: "file", path });
 }

@@ -75,7 +75,7 @@ export function recoveryDialog(code: FileErrorCode, filename: string, createdAt:
 }
 
 /** Warns that a file opens without its recovery copy. */
-export function recoveryUnavailableNotice(): DialogEntry {
+export function recoveryUnavailableDialog(): DialogEntry {
   return {
     severity: "WARNING",
     title: t("recovery_title"),
@@ -85,7 +85,7 @@ export function recoveryUnavailableNotice(): DialogEntry {
 }
 
 /** Warns that a renderer was lost before a recovery copy of its changes was made. */
-export function lostChangesNotice(filename: string): DialogEntry {
+export function lostChangesDialog(filename: string): DialogEntry {
   const { stem: name } = splitExtension(filename);
   return {
     severity: "WARNING",

@@ -5,7 +5,7 @@ import type { EditedDocumentOptions } from "../WindowManager/EditedDocument.ts";
 import type { ZorvyDialog } from "../ZorvyDialog.ts";
 import type { ConvertedDocument } from "./conversion/ConvertedDocument.ts";
 import type { FileRecoveryController } from "./recovery/FileRecoveryController.ts";
-import type { RecoveryQuestion } from "./recovery/RecoveryQuestion.ts";
+import type { RecoveryPrompt } from "./recovery/RecoveryPrompt.ts";
 import type { State } from "./State.ts";
 
 /** An editor window and the objects that serve its document. Created by `FileManager`. */
@@ -20,5 +20,5 @@ export interface DocumentWindow {
   readonly dialog: ZorvyDialog;
   readonly metrics: OpenMetrics;
   readonly recovery: FileRecoveryController;
-  readonly recoveryQuestion: RecoveryQuestion;
+  readonly recoveryPrompt: RecoveryPrompt;
 }

@@ -11,13 +11,13 @@ import { app, type LocatedFile } from "@zorvy/desktop-shell";
 import { type FileResult, FileSystem } from "@zorvy/files";
 import { Destroyable, reaction } from "@zorvy/signals";
 import { startTimer, withResolvers } from "@zorvy/utils";
-import { isOutdated, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
-import { lostChangesNotice, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
+import { isRecoveryCopyOutdated, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { lostChangesDialog, recoveryUnavailableDialog } from "../AutoRecoverManager/recoveryDialog.ts";
 import { OpenMetrics, type OpenMetricsSnapshot } from "../openMetrics/OpenMetrics.ts";
 import type { PrintJobs } from "../printing/PrintJobs.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
-import { bringForward } from "../WindowManager/bringForward.ts";
+import { bringToFront } from "../WindowManager/bringForward.ts";
 import type {
   CloseOptions,
   EditedDocument,
@@ -25,18 +25,18 @@ import type {
   OpenOutcome,
 } from "../WindowManager/EditedDocument.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
-import { announceState } from "./announceState.ts";
-import { answerPage } from "./answerPage.ts";
 import { prepareClose } from "./closing/prepareClose.ts";
 import { ConvertedDocument } from "./conversion/ConvertedDocument.ts";
 import type { DocumentWindow } from "./DocumentWindow.ts";
 import { FileWatcher } from "./FileWatcher.ts";
+import { publishDocumentState } from "./publishDocumentState.ts";
 import { FileRecoveryController } from "./recovery/FileRecoveryController.ts";
-import { RecoveryQuestion } from "./recovery/RecoveryQuestion.ts";
+import { RecoveryPrompt } from "./recovery/RecoveryPrompt.ts";
 import { State } from "./State.ts";
 import { DocumentSaver } from "./saving/DocumentSaver.ts";
 import { PdfExport } from "./saving/PdfExport.ts";
 import { rememberFile } from "./saving/rememberFile.ts";
+import { serveRenderer } from "./serveRenderer.ts";
 import { uniqId } from "./uniqId.ts";
 
 /** After this time without an edit, the user is probably reading. */
@@ -79,15 +79,25 @@ export class FileManager extends Destroyable implements EditedDocument {
       state,
       document,
       api,
-      focus: () => bringForward(window),
+      focus: () => bringToFront(window),
       // After a crash, the user reaches the recovery copy through the file's entry in the start window.
       onCopied: () =>
         this.path && settings.files.rememberFile(this.path, { id: state.documentId, lastOpen: Date.now(), kind }),
     });
-    const recoveryQuestion = new RecoveryQuestion({ options, state, api, recovery });
+    const recoveryQuestion = new RecoveryPrompt({ options, state, api, recovery });
     const dialog = new ZorvyDialog(window);
     this.#state = state;
-    this.#window = { options, settings, state, document, api, dialog, metrics, recovery, recoveryQuestion };
+    this.#window = {
+      options,
+      settings,
+      state,
+      document,
+      api,
+      dialog,
+      metrics,
+      recovery,
+      recoveryPrompt: recoveryQuestion,
+    };
     this.#saver = new DocumentSaver(this.#window);
     this.#pdfExport = new PdfExport(this.#window);
     this.#metrics = metrics;
@@ -116,7 +126,7 @@ export class FileManager extends Destroyable implements EditedDocument {
   }
 
   get isResolvingRecovery(): boolean {
-    return this.#window.recoveryQuestion.isResolving;
+    return this.#window.recoveryPrompt.isResolving;
   }
 
   get opened(): Promise<OpenOutcome> {
@@ -140,14 +150,14 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.onDestroy(this.#paged.resolve);
     this.runInDestroyScope(() => {
       this.#watchFile();
-      announceState(this.#window);
+      publishDocumentState(this.#window);
       // Starts the worker at the first change, so that the next save doesn't wait for it.
       reaction(
         () => this.isDirty,
         (isDirty) => isDirty && void document.prepareToSave(),
       );
       this.#pdfExport.serve();
-      this.#printJobs = answerPage(this.#window, {
+      this.#printJobs = serveRenderer(this.#window, {
         saver: this.#saver,
         opened: this.opened,
         performAction: handleAction,
@@ -178,7 +188,7 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   /** The renderer creates the file, and reports failures to the user itself. */
   async exportPdf(): Promise<void> {
-    const { api, recoveryQuestion } = this.#window;
+    const { api, recoveryPrompt: recoveryQuestion } = this.#window;
     if (!recoveryQuestion.ask()) await api.TriggerExportPDF.ask();
   }
 
@@ -264,10 +274,10 @@ export class FileManager extends Destroyable implements EditedDocument {
    */
   async #checkPending(copy: RecoveryCopy): Promise<void> {
     const { state, dialog, recovery } = this.#window;
-    if (isOutdated(copy, state.contents?.digest)) return void (await recovery.discardPending());
+    if (isRecoveryCopyOutdated(copy, state.contents?.digest)) return void (await recovery.discardPending());
     const whole = await recovery.readCopy(copy.key);
     if (whole.ok || !whole.error.isDamage()) return;
-    void app.whenReady().then(() => dialog.show(recoveryUnavailableNotice()));
+    void app.whenReady().then(() => dialog.show(recoveryUnavailableDialog()));
   }
 
   /**
@@ -292,7 +302,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     // Unsaved changes of the lost renderer are in the recovery copy, or lost.
     if (isReloaded) {
       const { isDirty, pendingRecovery, restored, filename } = this.#state;
-      if (isDirty && !pendingRecovery && !restored) void dialog.show(lostChangesNotice(filename));
+      if (isDirty && !pendingRecovery && !restored) void dialog.show(lostChangesDialog(filename));
       this.#state.reportChanges(false);
       this.#state.unsentComments = this.#state.restoredComments;
     }
@@ -312,7 +322,7 @@ export class FileManager extends Destroyable implements EditedDocument {
     this.#window.recovery.start();
     void this.#window.document.keepSource();
     this.#keepWorker();
-    this.#keepWorker = startTimer(() => this.isDirty || this.#window.document.rest(), READING_MS);
+    this.#keepWorker = startTimer(() => this.isDirty || this.#window.document.releaseWorker(), READING_MS);
     return true;
   }
 

@@ -5,7 +5,7 @@ import type { AuthManager } from "../AuthManager/AuthManager.ts";
 import type { SignInFailure } from "../AuthManager/SignInFailure.ts";
 import { SignInWindow } from "../AuthManager/signInWindow/SignInWindow.ts";
 import type { AuthConfig } from "../config/AuthConfig.ts";
-import { bringForward } from "../WindowManager/bringForward.ts";
+import { bringToFront } from "../WindowManager/bringForward.ts";
 
 export interface LandingAuthOptions {
   window: Window;
@@ -58,7 +58,7 @@ export class LandingAuthCoordinator {
 
   async #complete(address: string): Promise<void> {
     const completed = await this.#manager.completeSignIn(address);
-    if (completed.ok) bringForward(this.#window);
+    if (completed.ok) bringToFront(this.#window);
     // The user cancelled on the page of the account service. The restored state may have the reason of an older
     // failure, which must not be shown as a new one.
     else if (completed.error === "cancelled" && this.#manager.snapshot.kind !== "authorizing") await this.#leave();

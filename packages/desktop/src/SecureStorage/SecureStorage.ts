@@ -5,7 +5,7 @@ import { logger } from "@zorvy/signals";
 import { err, ok, type Result, toError, VError } from "@zorvy/utils";
 import { KeyedOperationQueue } from "../SerialOperationQueue.ts";
 import { readMachineId } from "./readMachineId.ts";
-import { openValue, type Seal, sealValue } from "./sealValue.ts";
+import { type SealingContext, sealValue, unsealValue } from "./sealValue.ts";
 
 /** The documents, with the ids in their headers. */
 const DOCUMENTS = { "auth-session-production": 1, "auth-session-testing": 2 } as const;
@@ -77,7 +77,7 @@ export class SecureStorage {
 async function readSealed<Value>(
   path: string,
   parse: SecureValueParser<Value>,
-  findSeal: () => Promise<Seal>,
+  findSeal: () => Promise<SealingContext>,
 ): Promise<Result<Value, SecureReadFailure>> {
   const text = await FileSystem.readText(path, { maxBytes: MAX_BYTES });
   if (!text.ok) {
@@ -88,7 +88,7 @@ async function readSealed<Value>(
     return err("UNAVAILABLE");
   }
   if (text.payload === CLEARED) return err("NOT_FOUND");
-  let seal: Seal;
+  let seal: SealingContext;
   try {
     seal = await findSeal();
   } catch (error) {
@@ -96,7 +96,7 @@ async function readSealed<Value>(
     return err("UNAVAILABLE");
   }
   try {
-    const value = parse(openValue(text.payload, seal));
+    const value = parse(unsealValue(text.payload, seal));
     return value === undefined ? err("TAMPERED") : ok(value);
   } catch (error) {
     // The message of a parse error could contain secrets.
@@ -110,7 +110,7 @@ async function readSealed<Value>(
 async function writeSealed(
   path: string,
   value: unknown,
-  findSeal: () => Promise<Seal>,
+  findSeal: () => Promise<SealingContext>,
 ): Promise<Result<undefined, Error>> {
   if (value === undefined) return err(new VError("Secure storage document rejected a value before encryption"));
   try {

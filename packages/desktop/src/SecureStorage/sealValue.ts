@@ -2,7 +2,7 @@ import { createCipheriv, createDecipheriv, createHash, hkdfSync, randomBytes } f
 import { VError } from "@zorvy/utils";
 
 /** The document to seal, and the parts of its key. */
-export interface Seal {
+export interface SealingContext {
   /** The name of the document. */
   key: string;
   /** The id of the document in its header. */
@@ -27,7 +27,7 @@ const CONTENT_OFFSET = HEADER_LENGTH + SALT_LENGTH + VECTOR_LENGTH + TAG_LENGTH;
  * Encrypts a JSON value. The result can only be decrypted on this machine, as the same document, and if it is
  * unchanged.
  */
-export function sealValue(value: unknown, seal: Seal): string {
+export function sealValue(value: unknown, seal: SealingContext): string {
   const salt = randomBytes(SALT_LENGTH);
   const vector = randomBytes(VECTOR_LENGTH);
   const plaintext = Buffer.from(JSON.stringify(value));
@@ -43,7 +43,7 @@ export function sealValue(value: unknown, seal: Seal): string {
 }
 
 /** Decrypts the result of `sealValue`. Throws if it is invalid, or belongs to another machine or document. */
-export function openValue(text: string, seal: Seal): unknown {
+export function unsealValue(text: string, seal: SealingContext): unknown {
   const document = Buffer.from(text, "base64");
   // The decoder ignores characters that aren't base64.
   if (document.toString("base64") !== text) throw new VError("Secure storage document is not base64");
@@ -66,16 +66,16 @@ export function openValue(text: string, seal: Seal): unknown {
   });
 }
 
-function headerOf({ id }: Seal): Buffer {
+function headerOf({ id }: SealingContext): Buffer {
   return Buffer.from([...Buffer.from(MAGIC), FORMAT, DERIVATION, id]);
 }
 
-function contextOf(seal: Seal): Buffer {
+function contextOf(seal: SealingContext): Buffer {
   return Buffer.concat([headerOf(seal), Buffer.from(`zorvy secure storage:${seal.key}:format ${FORMAT}`)]);
 }
 
 /** Calls `use` with the key of the document, and erases the key from memory afterwards. */
-function withKey<T>({ key: name, fingerprint, pepper }: Seal, salt: Uint8Array, use: (key: Buffer) => T): T {
+function withKey<T>({ key: name, fingerprint, pepper }: SealingContext, salt: Uint8Array, use: (key: Buffer) => T): T {
   const pepperBytes = createHash("sha256").update(pepper).digest();
   const material = createHash("sha256").update(fingerprint).update(pepperBytes).digest();
   const label = `zorvy secure storage:${name}:derivation ${DERIVATION}`;

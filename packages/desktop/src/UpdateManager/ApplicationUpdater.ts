@@ -7,7 +7,7 @@ import { sleep, startTimer } from "@zorvy/utils";
 import type { QuitIntent } from "../appSession.ts";
 import type { UpdateCycle } from "./UpdateCycle.ts";
 import type { UpdateManager } from "./UpdateManager.ts";
-import type { HealthLaunch, Launch, StartOutcome, Updater, UpdaterDescription } from "./Updater.ts";
+import type { HealthLaunch, StartOutcome, Updater, UpdaterDescription, UpdaterLaunch } from "./Updater.ts";
 
 /**
  * Pauses between the attempts of a new version to get the application's lock, and then to reach the coordinator: about
@@ -28,7 +28,7 @@ export class ApplicationUpdater implements Updater {
     this.#config = config;
   }
 
-  async runUpdaterStartup(launch: Launch): Promise<StartOutcome> {
+  async runUpdaterStartup(launch: UpdaterLaunch): Promise<StartOutcome> {
     if (launch.kind === "health") return this.#startForCoordinator(launch.launch);
     if (!mayHaveOperation()) return app.acquireInstanceLock({ opensWindow: true }) ? "ready" : "secondary";
 

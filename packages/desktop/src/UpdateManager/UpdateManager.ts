@@ -27,12 +27,12 @@ import {
 import { err, type Failure, ok, type Result } from "@zorvy/utils";
 import { checkForUpdate } from "./scenarios/checkForUpdate.ts";
 import { commitHealth } from "./scenarios/commitHealth.ts";
-import { handOverInstallation } from "./scenarios/handOverInstallation.ts";
-import { logCommit } from "./scenarios/logOutcome.ts";
-import type { UpdateDiagnostic } from "./scenarios/Recovery.ts";
+import { logCommit } from "./scenarios/logFailedInstallation.ts";
+import type { UpdateDiagnostic } from "./scenarios/RecoveredState.ts";
 import { type RecoveryOptions, recoverUpdate } from "./scenarios/recoverUpdate.ts";
 import { resolveNativeOwnerAbsence } from "./scenarios/resolveNativeOwnerAbsence.ts";
-import { type Scenario, take } from "./scenarios/Scenario.ts";
+import { startInstallation } from "./scenarios/startInstallation.ts";
+import { type UpdateStepContext, unwrapStep } from "./scenarios/UpdateStepContext.ts";
 import type { AuthorizationKind, UpdateAdapters } from "./UpdateAdapters.ts";
 import type { UpdateNotice } from "./UpdateFeedback.ts";
 
@@ -271,7 +271,7 @@ export class UpdateManager {
     if (!update) return err(createUpdateError("INVALID_TRANSITION", { action: "prepareToInstall" }));
     const isHarmless = (error: UpdateError) => HARMLESS_FAILURES.includes(error.code) && !!this.#readyUpdate;
     const handedOver = await this.#underReadyCheck(() =>
-      this.#attempt(() => handOverInstallation(this.#scenario(), update), isHarmless),
+      this.#attempt(() => startInstallation(this.#scenario(), update), isHarmless),
     );
     if (!handedOver.ok) this.#reportFailedHandOver();
     return handedOver;
@@ -354,7 +354,7 @@ export class UpdateManager {
     return err(wrapUpdateError("ANTI_REPLAY_REJECTED", accepted.error, { action: "advance" }));
   }
 
-  #scenario(transition = (event: AppUpdateEvent) => this.#apply(event)): Scenario {
+  #scenario(transition = (event: AppUpdateEvent) => this.#apply(event)): UpdateStepContext {
     const { adapters, updater } = this;
     return {
       adapters,
@@ -378,7 +378,7 @@ export class UpdateManager {
 
   async #keep(state: InstallState): Promise<void> {
     this.#installState = state;
-    await take(this.adapters.artifacts.syncState(state));
+    await unwrapStep(this.adapters.artifacts.syncState(state));
   }
 
   #refuseDuringCheck(): Failure<UpdateError> {

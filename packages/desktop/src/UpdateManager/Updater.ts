@@ -9,7 +9,7 @@ export interface HealthLaunch {
 }
 
 /** How the application was started, as far as the updater is concerned. */
-export type Launch =
+export type UpdaterLaunch =
   | { kind: "ordinary" }
   | { kind: "health"; launch: HealthLaunch }
   | { kind: "reject"; reason: "invalidArguments" | "unsupportedBuild" };
@@ -31,7 +31,7 @@ export interface Updater {
   /** Whether it can confirm to an installer that a new version works. */
   supportsHealthLaunch: boolean;
   /** Makes this process the application, unless another one already is. */
-  runUpdaterStartup(launch: Launch): StartOutcome | Promise<StartOutcome>;
+  runUpdaterStartup(launch: UpdaterLaunch): StartOutcome | Promise<StartOutcome>;
   /** Starts looking for updates. Called when the application is ready. */
   start(): void;
   /** Missing in builds without their own updates. */

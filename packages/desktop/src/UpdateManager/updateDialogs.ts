@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 import { type DialogEntry, formatBytes } from "@zorvy/utils";
-import type { UpdateDiagnostic } from "./scenarios/Recovery.ts";
+import type { UpdateDiagnostic } from "./scenarios/RecoveredState.ts";
 import type { AuthorizationKind } from "./UpdateAdapters.ts";
 
 const { t } = createMessages({

@@ -7,7 +7,7 @@ import { logger } from "@zorvy/signals";
 import { type DialogEntry, sleep } from "@zorvy/utils";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
 import { kindOfFormat, type RecoveryCopy } from "../AutoRecoverManager/RecoveryCopy.ts";
-import { recoveryDialog, recoveryUnavailableNotice } from "../AutoRecoverManager/recoveryDialog.ts";
+import { recoveryDialog, recoveryUnavailableDialog } from "../AutoRecoverManager/recoveryDialog.ts";
 import { appSession } from "../appSession.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import type { OpenStages } from "../openMetrics/OpenStages.ts";
@@ -153,7 +153,7 @@ export class DocumentOpener {
     const pendingRecovery = found.ok ? found.payload : undefined;
     if (!plan.ok) return this.#fail({ path, pendingRecovery }, plan.error);
     const isOpen = await this.#openWindow({ path, ...plan.payload, stages, pendingRecovery });
-    if (isOpen && !found.ok) void tellAbove(() => this.#windows.editors.at(-1)?.window, recoveryUnavailableNotice());
+    if (isOpen && !found.ok) void tellAbove(() => this.#windows.editors.at(-1)?.window, recoveryUnavailableDialog());
     return isOpen;
   }
 

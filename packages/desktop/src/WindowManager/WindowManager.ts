@@ -2,10 +2,10 @@ import { type LocatedFile, userFiles, type Window } from "@zorvy/desktop-shell";
 import { EMPTY_PATH, FileOperationError } from "@zorvy/files";
 import { event, logger } from "@zorvy/signals";
 import { sleep, withResolvers } from "@zorvy/utils";
-import { isCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { isRecoveryCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { appSession } from "../appSession.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
-import { bringForward } from "./bringForward.ts";
+import { bringToFront } from "./bringForward.ts";
 import type { CloseOptions, EditedDocument, SaveRefusal } from "./EditedDocument.ts";
 import { FileReservations } from "./FileReservations.ts";
 import { spawnWindow, type WindowFrame } from "./spawnWindow.ts";
@@ -85,7 +85,7 @@ export class WindowManager {
   /** Shows the start window. There is never more than one. */
   openLanding(): void {
     if (appSession.isQuitting) return;
-    if (this.landing) bringForward(this.landing);
+    if (this.landing) bringToFront(this.landing);
     else this.#landing = this.#createLanding();
   }
 
@@ -168,7 +168,7 @@ export class WindowManager {
     for (const editor of this.editors) {
       const { window, document } = editor;
       if (!(await document.isSameFile(file)) || window.isDestroyed()) continue;
-      bringForward(window);
+      bringToFront(window);
       if (!(await this.#closing.get(editor))) return true;
     }
     return false;
@@ -190,7 +190,7 @@ export class WindowManager {
     });
     const conflict: SaveRefusal = { type: "failed", error: shown };
     const key = await userFiles.findKey(path);
-    const isOwnFile = isCopyOf(this.#windows.get(saving)?.document.restored, key);
+    const isOwnFile = isRecoveryCopyOf(this.#windows.get(saving)?.document.restored, key);
     const source = isOwnFile ? await this.#findOther(saving, key) : undefined;
     if (source?.document.isResolvingRecovery) {
       return { type: "failed", error: new FileOperationError("FILE_IS_LOCKED", context) };
@@ -208,7 +208,8 @@ export class WindowManager {
     for (const editor of this.#all) {
       const { document, window } = editor;
       if (window === own) continue;
-      const isOther = document.path === EMPTY_PATH ? isCopyOf(document.restored, key) : document.isSameFile({ key });
+      const isOther =
+        document.path === EMPTY_PATH ? isRecoveryCopyOf(document.restored, key) : document.isSameFile({ key });
       if (await isOther) return editor;
     }
   }

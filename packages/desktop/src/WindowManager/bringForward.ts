@@ -1,7 +1,7 @@
 import type { Window } from "@zorvy/desktop-shell";
 
 /** Brings a window to the front, even if it was minimised. */
-export function bringForward(window: Window): void {
+export function bringToFront(window: Window): void {
   if (window.isMinimized()) window.restore();
   window.focus();
 }

@@ -1,6 +1,6 @@
 import { resolve } from "node:path";
 import { FileSystem } from "@zorvy/files";
-import type { HealthLaunch, Launch } from "../UpdateManager/Updater.ts";
+import type { HealthLaunch, UpdaterLaunch } from "../UpdateManager/Updater.ts";
 
 export interface RunArguments {
   /** The absolute paths of the documents to open. */
@@ -32,7 +32,7 @@ export function parseRunArguments(commandLine: readonly string[], workingFolder:
   return { files, healthLaunch: readHealthLaunch(switches) };
 }
 
-export function classifyLaunch({ healthLaunch }: RunArguments, supportsHealthLaunch: boolean): Launch {
+export function classifyLaunch({ healthLaunch }: RunArguments, supportsHealthLaunch: boolean): UpdaterLaunch {
   if (!healthLaunch) return { kind: "ordinary" };
   if (healthLaunch === "invalid") return { kind: "reject", reason: "invalidArguments" };
   return supportsHealthLaunch

@@ -4,7 +4,7 @@ import { normalizeVersion } from "@zorvy/utils";
 import { pageHostsOf } from "../config/AuthConfig.ts";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import type { DeveloperTools } from "../DevtoolsManager/DeveloperTools.ts";
-import { type Launch, noUpdater, type Updater } from "../UpdateManager/Updater.ts";
+import { noUpdater, type Updater, type UpdaterLaunch } from "../UpdateManager/Updater.ts";
 import { speakAppLocale } from "./appLocale.ts";
 import { handleInstallerEvent } from "./handleInstallerEvent.ts";
 import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
@@ -51,7 +51,7 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
 /**
  * Returns whether this process is now the application. If not, the running instance has received the user's request.
  */
-async function becomeApplication(updater: Updater, launch: Launch): Promise<boolean> {
+async function becomeApplication(updater: Updater, launch: UpdaterLaunch): Promise<boolean> {
   try {
     let outcome = await updater.runUpdaterStartup(launch);
     // If the other instance is ending, this process takes its place.

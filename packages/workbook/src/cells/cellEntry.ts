@@ -37,7 +37,8 @@ export function withStyle(tag: number, style: number | undefined): number {
 }
 
 /**
- * Converts a cell to an entry. Everything that can't be restored from its kind, number and text is stored in `rest`.
+ * Converts a cell to an entry. Everything that can't be restored from its kind, number and text is stored in
+ * `releaseWorker`.
  */
 export function toEntry(cell: CellNode): Entry {
   const { t: type, v, is } = cell;

@@ -4,9 +4,9 @@ import * as v from "valibot";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 import { NetworkSystem } from "../../network/NetworkSystem.ts";
 import type { Device } from "../authorization/buildAuthorizeUrl.ts";
-import type { UserInfoAnswer } from "./answers.ts";
-import { oauthError, tokenAnswer, userInfoAnswer } from "./answers.ts";
-import { logTestingAnswer } from "./logTestingAnswer.ts";
+import type { UserInfoResponse } from "./answers.ts";
+import { oauthError, tokenResponse, userInfoResponse } from "./answers.ts";
+import { logTestingResponse } from "./logTestingResponse.ts";
 
 export interface AccessToken {
   accessToken: string;
@@ -68,7 +68,7 @@ export class OAuthClient {
       return err({ kind: "token-exchange-failed", reason: "http", status: response.status, ...reason });
     }
     if (!answer) return err(unavailable);
-    const token = v.safeParse(tokenAnswer, answer.json);
+    const token = v.safeParse(tokenResponse, answer.json);
     if (!token.success) return err({ kind: "token-exchange-failed", reason: "invalid-response" });
     return ok({ accessToken: token.output.access_token, expiresInSeconds: token.output.expires_in ?? null });
   }
@@ -85,7 +85,7 @@ export class OAuthClient {
     }
     const answer = await readJson(response);
     if (!answer) return err(unavailable);
-    const info = v.safeParse(userInfoAnswer, answer.json);
+    const info = v.safeParse(userInfoResponse, answer.json);
     if (!info.success || info.output.client_id !== this.#config.clientId) {
       return err({ kind: "user-info-failed", reason: "invalid-response" });
     }
@@ -106,7 +106,7 @@ export class OAuthClient {
   }
 
   #log(message: string, url: URL, response: Response, isPublic: (member: string) => boolean): void {
-    if (this.#config.environment === "testing") void logTestingAnswer(message, url, response.clone(), isPublic);
+    if (this.#config.environment === "testing") void logTestingResponse(message, url, response.clone(), isPublic);
   }
 }
 
@@ -126,7 +126,7 @@ async function readJson(response: Response): Promise<{ json?: unknown } | undefi
 }
 
 /** Returns the name, address and picture of an account, as the application shows them. */
-function toProfile(info: UserInfoAnswer, avatarOrigin: string): AccountProfile {
+function toProfile(info: UserInfoResponse, avatarOrigin: string): AccountProfile {
   const { id, login, default_email: email, is_avatar_empty: lacksAvatar, default_avatar_id: avatarId } = info;
   const fullName = [info.first_name, info.last_name].filter(Boolean).join(" ");
   const profile = { id, name: info.real_name || info.display_name || fullName || login, email };

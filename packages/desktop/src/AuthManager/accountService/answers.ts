@@ -5,7 +5,7 @@ import * as v from "valibot";
 const text = (limit: number) => v.pipe(v.string(), v.minLength(1), v.maxLength(limit));
 const name = v.optional(v.pipe(v.string(), v.maxLength(1024)));
 
-export const tokenAnswer = v.strictObject({
+export const tokenResponse = v.strictObject({
   token_type: v.literal("bearer"),
   access_token: text(8192),
   expires_in: v.optional(v.pipe(v.number(), v.safeInteger(), v.minValue(1))),
@@ -18,7 +18,7 @@ export const oauthError = v.strictObject({
   error_description: v.optional(v.pipe(v.string(), v.maxLength(4096))),
 });
 
-export const userInfoAnswer = v.strictObject({
+export const userInfoResponse = v.strictObject({
   id: text(1024),
   login: text(1024),
   client_id: text(1024),
@@ -36,4 +36,4 @@ export const userInfoAnswer = v.strictObject({
   birthday: v.optional(v.nullable(v.pipe(v.string(), v.regex(/^\d{4}-\d{2}-\d{2}$/)))),
   default_phone: v.optional(v.strictObject({ id: v.pipe(v.number(), v.integer()), number: text(1024) })),
 });
-export type UserInfoAnswer = v.InferOutput<typeof userInfoAnswer>;
+export type UserInfoResponse = v.InferOutput<typeof userInfoResponse>;

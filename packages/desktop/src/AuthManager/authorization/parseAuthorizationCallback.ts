@@ -28,7 +28,7 @@ export function parseAuthorizationCallback(
   if (address.length > LENGTH_LIMIT || !URL.canParse(address)) return invalid("malformed-url");
   const url = new URL(address);
   if (url.hash) return invalid("fragment-present");
-  if (!isAt(url, redirectUri)) return invalid("redirect-mismatch");
+  if (!isSameAddress(url, redirectUri)) return invalid("redirect-mismatch");
   const names = [...url.searchParams.keys()];
   if (names.some((name) => !PARAMETERS.includes(name))) return invalid("unexpected-parameter");
   if (new Set(names).size < names.length) return invalid("duplicate-parameter");
@@ -43,7 +43,7 @@ export function parseAuthorizationCallback(
 }
 
 /** Whether `url` equals `address`, apart from query and fragment. */
-export function isAt(url: URL, address: string): boolean {
+export function isSameAddress(url: URL, address: string): boolean {
   const bare = new URL(url);
   bare.search = bare.hash = "";
   return bare.href === new URL(address).href;

@@ -2,27 +2,28 @@ import type { Page, PreventableEvent, Window } from "@zorvy/desktop-shell";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 import type { SignInFailure } from "../SignInFailure.ts";
 import addCloseButton from "./addCloseButton.ts?script";
-import { type AddressVerdict, CLOSE_URL, judgeAddress } from "./judgeAddress.ts";
+import { CLOSE_URL, decideNavigation, type NavigationDecision } from "./decideNavigation.ts";
 import { t } from "./messages.ts";
 
-export type PagesEnd = Exclude<AddressVerdict, { kind: "allow" }> | { kind: "failure"; failure: SignInFailure };
+export type AccountPagesResult =
+  Exclude<NavigationDecision, { kind: "allow" }> | { kind: "failure"; failure: SignInFailure };
 
-export interface PagesOwner {
+export interface AccountPagesEvents {
   onShown(): void;
   /** Called once. The pages can't navigate any further, and their window can be closed. */
-  onEnd(end: PagesEnd): void;
+  onEnd(end: AccountPagesResult): void;
 }
 
 /** Guides a window through the pages of the account service, and blocks all others. */
 export class AccountPages {
   readonly #page: Page;
   readonly #config: AuthConfig;
-  readonly #owner: PagesOwner;
+  readonly #owner: AccountPagesEvents;
   #address = "";
   #wasShown = false;
   #hasEnded = false;
 
-  constructor(window: Window, config: AuthConfig, owner: PagesOwner) {
+  constructor(window: Window, config: AuthConfig, owner: AccountPagesEvents) {
     this.#page = window.page;
     this.#config = config;
     this.#owner = owner;
@@ -64,7 +65,7 @@ export class AccountPages {
 
   /** Returns whether the window may load an address. Any other address ends the pages. */
   #mayShow(url: string): boolean {
-    const verdict = judgeAddress(this.#config, url);
+    const verdict = decideNavigation(this.#config, url);
     if (verdict.kind === "allow") return !this.#hasEnded;
     this.#end(verdict);
     return false;
@@ -80,7 +81,7 @@ export class AccountPages {
     this.#end({ kind: "failure", failure });
   }
 
-  #end(end: PagesEnd): void {
+  #end(end: AccountPagesResult): void {
     if (this.#hasEnded) return;
     this.#hasEnded = true;
     // Returns to the browser first, so that it blocks the navigation before the window closes.

@@ -2,10 +2,10 @@ import { createWindow, type Window } from "@zorvy/desktop-shell";
 import { err, ok, type Result, withResolvers } from "@zorvy/utils";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 import type { SignInFailure } from "../SignInFailure.ts";
-import { AccountPages, type PagesEnd } from "./AccountPages.ts";
-import { judgeAddress } from "./judgeAddress.ts";
+import { AccountPages, type AccountPagesResult } from "./AccountPages.ts";
+import { decideNavigation } from "./decideNavigation.ts";
 import { t } from "./messages.ts";
-import type { SignOnProtocol } from "./organisationProtocol.ts";
+import type { SignOnProtocol } from "./signOnProtocolOf.ts";
 
 /** All events except `onPageLoaded` end the window. Exactly one of them is fired, and none after `destroy`. */
 export interface SignInWindowEvents {
@@ -43,7 +43,7 @@ export class SignInWindow {
     this.#attachment = attachment;
     await closed;
     if (attachment !== this.#attachment) return err("cancelled");
-    if (judgeAddress(this.#config, authorizeUrl, { isFirst: true }).kind !== "allow") {
+    if (decideNavigation(this.#config, authorizeUrl, { isFirst: true }).kind !== "allow") {
       this.#events.onFailure("invalid-config");
       return err("invalid-config");
     }
@@ -96,7 +96,7 @@ export class SignInWindow {
     return opened.promise;
   }
 
-  #report(end: PagesEnd): void {
+  #report(end: AccountPagesResult): void {
     if (end.kind === "cancel") this.#events.onCancel();
     else if (end.kind === "callback") this.#events.onCallback(end.url);
     else if (end.kind === "external") this.#events.onExternal(end.url, end.protocol);

@@ -4,10 +4,10 @@ import { autoRecoverManager } from "../../AutoRecoverManager/AutoRecoverManager.
 import type { CloseOptions } from "../../WindowManager/EditedDocument.ts";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import type { DocumentSaver } from "../saving/DocumentSaver.ts";
-import { hearOfChanges } from "../saving/hearOfChanges.ts";
+import { flushPendingEdits } from "../saving/flushPendingEdits.ts";
 import type { PdfExport } from "../saving/PdfExport.ts";
-import { askAboutLostFile } from "./askAboutLostFile.ts";
-import { unsentCommentQuestion } from "./unsentCommentQuestion.ts";
+import { askToSaveLostFile } from "./askToSaveLostFile.ts";
+import { unsentCommentDialog } from "./unsentCommentDialog.ts";
 
 /** How long a renderer may take to start the save that a closing window waits for. */
 const SAVE_BEGINS_WITHIN_MS = 30_000;
@@ -32,7 +32,7 @@ export async function prepareClose(
     if (pdfExport.isRunning) {
       const { changeVersion } = state;
       if (!(await pdfExport.prepareClose())) return false;
-      await hearOfChanges(window);
+      await flushPendingEdits(window);
       // The user has continued to write while the window waited.
       const hasNewWork = state.isDirty && state.changeVersion !== changeVersion;
       if (hasNewWork && !(await mayLoseWork(window, saver))) return false;
@@ -50,7 +50,7 @@ export async function prepareClose(
 /** Asks the user about unsaved changes and unsent comments. Returns whether the window may close. */
 async function mayLoseWork(window: DocumentWindow, saver: DocumentSaver): Promise<boolean> {
   const { state } = window;
-  await Promise.all([hearOfChanges(window), state.checkFile()]);
+  await Promise.all([flushPendingEdits(window), state.checkFile()]);
   if (state.isUnchangedRecovery) return true;
   if (state.hasUnsentComment && !(await mayLoseComment(window))) return false;
   return !state.isDirty || resolveChanges(window, saver);
@@ -59,20 +59,20 @@ async function mayLoseWork(window: DocumentWindow, saver: DocumentSaver): Promis
 /** Returns whether the user discards the comment. If not, the renderer shows it. */
 async function mayLoseComment({ options, dialog, api }: DocumentWindow): Promise<boolean> {
   options.window.show();
-  if ((await dialog.show(unsentCommentQuestion())) === "DESTRUCTIVE") return true;
+  if ((await dialog.show(unsentCommentDialog())) === "DESTRUCTIVE") return true;
   api.ShowUnsentComment.ask().catch(() => {});
   return false;
 }
 
 /** Asks whether to save the changes, and saves them if so. Returns whether the window may close. */
 async function resolveChanges(
-  { options, state, dialog, recoveryQuestion }: DocumentWindow,
+  { options, state, dialog, recoveryPrompt: recoveryQuestion }: DocumentWindow,
   saver: DocumentSaver,
 ): Promise<boolean> {
   // When the application quits, the window may be covered by others.
   options.window.show();
   const answer = state.isFileGone
-    ? await askAboutLostFile(dialog, state.filename)
+    ? await askToSaveLostFile(dialog, state.filename)
     : await dialog.askFileSave(state.filename);
   if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
   // The typed text isn't part of a document yet, so it can't be saved.

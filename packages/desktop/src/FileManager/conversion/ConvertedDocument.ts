@@ -115,10 +115,10 @@ export class ConvertedDocument extends Destroyable {
    * which the main process keeps. With pictures, the worker stays, as the renderer requests them when they become
    * visible.
    */
-  rest(): Promise<void> {
+  releaseWorker(): Promise<void> {
     return this.#operations.run(async () => {
       if (this.#hasPictures || !this.#isAsOpened || this.destroyed) return;
-      if (!this.#source?.path || this.#source.bytes) this.#host.rest();
+      if (!this.#source?.path || this.#source.bytes) this.#host.stopWorker();
     });
   }
 

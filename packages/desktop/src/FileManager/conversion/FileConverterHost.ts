@@ -45,7 +45,7 @@ export class FileConverterHost extends Destroyable {
   readonly #questions = new Questions<Answer>({
     limitMs: SILENCE_LIMIT_MS,
     // A process that hangs in a system call can't be ended, so this doesn't wait for its exit.
-    onExceeded: () => this.rest("File converter timed out"),
+    onExceeded: () => this.stopWorker("File converter timed out"),
   });
   #worker: Worker | undefined;
 
@@ -68,7 +68,7 @@ export class FileConverterHost extends Destroyable {
   }
 
   /** Ends the worker until the next request. Pending requests fail with `reason`. */
-  rest(reason?: string): void {
+  stopWorker(reason?: string): void {
     const worker = this.#worker;
     this.#forget(reason);
     worker?.kill();
@@ -101,7 +101,7 @@ export class FileConverterHost extends Destroyable {
     const { code = isSave ? "WRITE_ERROR" : "READ_ERROR", reason } = answer.error;
     const path = "path" in input ? input.path : undefined;
     // The thread that waits for the folder is blocked, and with it all other work of this worker.
-    if (code === "OPERATION_TIMEOUT") this.rest();
+    if (code === "OPERATION_TIMEOUT") this.stopWorker();
     return err(new FileOperationError(code, { path, operation: isSave ? "write" : "read", metadata: { reason } }));
   }
 

@@ -9,7 +9,7 @@ import {
 import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
 import { Initable, logger, reaction } from "@zorvy/signals";
 import { err, ok, startTimer, toError, withResolvers } from "@zorvy/utils";
-import { autoRecoverManager, type CopyOwner } from "../../AutoRecoverManager/AutoRecoverManager.ts";
+import { autoRecoverManager, type RecoveryCopyOwner } from "../../AutoRecoverManager/AutoRecoverManager.ts";
 import {
   formatOfKind,
   type RecoveryCopy,
@@ -58,7 +58,7 @@ export interface ProtectedWindow {
  * them when the work is saved or discarded. If the window is lost in any other way, its copies stay. Saves and copies
  * never run at the same time.
  */
-export class FileRecoveryController extends Initable implements CopyOwner {
+export class FileRecoveryController extends Initable implements RecoveryCopyOwner {
   status: RecoveryStatus = { revision: 0, kind: "ready" };
   readonly #window: ProtectedWindow;
   readonly #state: State;

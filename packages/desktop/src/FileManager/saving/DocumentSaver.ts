@@ -2,7 +2,7 @@ import { type Answer, type SaveRequest, SaveType } from "@zorvy/desktop-ipc";
 import { FileOperationError } from "@zorvy/files";
 import { err, ok, toError } from "@zorvy/utils";
 import type { DocumentWindow } from "../DocumentWindow.ts";
-import { hearOfChanges } from "./hearOfChanges.ts";
+import { flushPendingEdits } from "./flushPendingEdits.ts";
 import { rememberFile } from "./rememberFile.ts";
 import { type SaveOutcome, saveDocument } from "./saveDocument.ts";
 
@@ -24,14 +24,14 @@ export class DocumentSaver {
 
   /** Saves the changes. If the user saves again in the meantime, the changes made since then are saved afterwards. */
   async save(): Promise<void> {
-    if (this.#window.recoveryQuestion.ask()) return;
+    if (this.#window.recoveryPrompt.ask()) return;
     if (this.asked) this.#isAskedAgain = true;
     await (this.asked ?? this.#begin(SaveType.OVERRIDE));
   }
 
   /** Saves the document as a file that the user chooses. */
   async saveAs(): Promise<void> {
-    if (this.#window.recoveryQuestion.ask() || this.asked) return;
+    if (this.#window.recoveryPrompt.ask() || this.asked) return;
     await this.#begin(SaveType.NEW_FILE);
   }
 
@@ -46,7 +46,17 @@ export class DocumentSaver {
 
   /** Writes a captured document, and reports failures to the user. */
   async write({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
-    const { options, settings, state, document, api, dialog, metrics, recovery, recoveryQuestion } = this.#window;
+    const {
+      options,
+      settings,
+      state,
+      document,
+      api,
+      dialog,
+      metrics,
+      recovery,
+      recoveryPrompt: recoveryQuestion,
+    } = this.#window;
     state.logger.info("Try save the file", "desktop");
     if (recoveryQuestion.ask()) return err("Choose a version before saving");
     if (this.running) {
@@ -113,7 +123,7 @@ export class DocumentSaver {
    */
   async #saveChanges(): Promise<Answer<undefined>> {
     const { state } = this.#window;
-    if (!state.isDirty && !state.isBlank) await Promise.all([hearOfChanges(this.#window), state.checkFile()]);
+    if (!state.isDirty && !state.isBlank) await Promise.all([flushPendingEdits(this.#window), state.checkFile()]);
     return state.isBlank || state.isDirty ? this.trigger(SaveType.OVERRIDE) : ok();
   }
 

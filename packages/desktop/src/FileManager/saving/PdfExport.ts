@@ -7,7 +7,7 @@ import { type DialogEntry, err, ok, sleep, splitExtension, toError } from "@zorv
 import type { SaveFilters } from "../../ZorvyDialog.ts";
 import type { DocumentWindow } from "../DocumentWindow.ts";
 import type { State } from "../State.ts";
-import { proposeTarget, type SaveOutcome } from "./saveDocument.ts";
+import { proposeSavePath, type SaveOutcome } from "./saveDocument.ts";
 
 const { t } = createMessages({
   title: { ru: "Сохранить в PDF", en: "Export to PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
@@ -141,7 +141,7 @@ export class PdfExport {
 
 /** Proposes a file next to the document, with the same name. */
 function proposePdf(state: State): string {
-  const source = state.isBlank ? proposeTarget(state) : state.path;
+  const source = state.isBlank ? proposeSavePath(state) : state.path;
   return join(dirname(source), `${splitExtension(basename(source)).stem}.pdf`);
 }
 

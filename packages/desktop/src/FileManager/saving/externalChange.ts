@@ -24,7 +24,7 @@ const { t } = createMessages({
 });
 
 /** Shown before a save overwrites changes of another program. */
-export function externalChangeQuestion(): DialogEntry {
+export function externalChangeDialog(): DialogEntry {
   return {
     severity: "WARNING",
     title: t("title"),
@@ -41,7 +41,7 @@ export function externalChangeQuestion(): DialogEntry {
  * Returns whether a file is missing or has other contents than `known`. Files that were only touched, copied or
  * synchronised count as unchanged, so that users are only asked about real changes.
  */
-export async function findOutsideChange(
+export async function findExternalChange(
   path: string,
   known: FileContents | undefined,
 ): Promise<FileResult<"none" | "changed" | "lost">> {

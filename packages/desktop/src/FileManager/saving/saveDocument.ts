@@ -10,8 +10,8 @@ import type { ZorvyDialog } from "../../ZorvyDialog.ts";
 import type { ConvertedDocument } from "../conversion/ConvertedDocument.ts";
 import type { FileRecoveryController } from "../recovery/FileRecoveryController.ts";
 import type { State } from "../State.ts";
-import { externalChangeQuestion, findOutsideChange } from "./externalChange.ts";
-import { lostFileTitle } from "./lostFileTitle.ts";
+import { externalChangeDialog, findExternalChange } from "./externalChange.ts";
+import { missingFileTitle } from "./missingFileTitle.ts";
 import { overwriteDocument } from "./overwriteDocument.ts";
 
 export type SaveOutcome =
@@ -71,17 +71,17 @@ async function findQuestion({
 }: DocumentSave): Promise<FileResult<(() => Promise<string | undefined>) | undefined>> {
   const { path, context, filename } = state;
   if (asNewFile || state.isBlank) {
-    const proposed = state.refusedTarget ?? (state.isBlank ? proposeTarget(state) : path);
+    const proposed = state.refusedTarget ?? (state.isBlank ? proposeSavePath(state) : path);
     return ok(() => dialog.getPathForLocalFile(context, proposed));
   }
-  const change = await findOutsideChange(path, state.contents);
+  const change = await findExternalChange(path, state.contents);
   if (!change.ok) return err(change.error.withContext({ operation: "write" }));
   // The user has only pressed "Save", so the dialog explains why a file must be chosen.
-  if (change.payload === "lost") return ok(() => dialog.getPathForLocalFile(context, path, lostFileTitle(filename)));
+  if (change.payload === "lost") return ok(() => dialog.getPathForLocalFile(context, path, missingFileTitle(filename)));
   if (change.payload === "none") return ok();
   state.noteExternalChange();
   return ok(async () => {
-    const answer = await dialog.show({ ...externalChangeQuestion(), leavesKeyboard: "ifWriting" });
+    const answer = await dialog.show({ ...externalChangeDialog(), leavesKeyboard: "ifWriting" });
     if (answer === "DESTRUCTIVE") return path;
     return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, await findFreeName(path)) : undefined;
   });
@@ -97,7 +97,7 @@ async function findFreeName(path: string): Promise<string> {
 }
 
 /** A restored copy is proposed in the folder of its original file. */
-export function proposeTarget({ filename, restored }: State): string {
+export function proposeSavePath({ filename, restored }: State): string {
   const source = restored?.metadata.source;
   return source?.kind === "file" ? join(dirname(source.path), filename) : filename;
 }

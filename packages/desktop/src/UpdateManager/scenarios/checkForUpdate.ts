@@ -20,7 +20,7 @@ import { isNewerVersion } from "@zorvy/utils";
 import { downloadUpdate } from "./downloadUpdate.ts";
 import { type CachedManifest, fetchManifest } from "./fetchManifest.ts";
 import { findRollback } from "./findRollback.ts";
-import { type Scenario, take } from "./Scenario.ts";
+import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
 
 export interface CheckOptions {
   /** An update that is already ready. It is kept unless a newer one is found. */
@@ -36,7 +36,10 @@ type Offer = CachedManifest<"channelManifest", ChannelManifest>;
  * Looks for a newer release, and downloads everything that its installation needs. Returns `null` if there is no
  * update.
  */
-export async function checkForUpdate(scenario: Scenario, options: CheckOptions = {}): Promise<ReadyUpdate | null> {
+export async function checkForUpdate(
+  scenario: UpdateStepContext,
+  options: CheckOptions = {},
+): Promise<ReadyUpdate | null> {
   const { adapters, transition } = scenario;
   const { retained, signal } = options;
   const context = await beginCheck(scenario, options);
@@ -45,7 +48,7 @@ export async function checkForUpdate(scenario: Scenario, options: CheckOptions =
   if (decision === "keep") return retained ?? null;
   if (decision === "upToDate") {
     const event = "channel.manifest.antiReplay.completed";
-    await take(adapters.state.acceptChannelManifest(offer.manifest), {
+    await unwrapStep(adapters.state.acceptChannelManifest(offer.manifest), {
       as: "ANTI_REPLAY_REJECTED",
       context: { action: "advance" },
       event,
@@ -73,17 +76,17 @@ export async function checkForUpdate(scenario: Scenario, options: CheckOptions =
   return makeReady(scenario, context, candidate, options);
 }
 
-async function beginCheck(scenario: Scenario, { retained }: CheckOptions): Promise<ManifestContext> {
+async function beginCheck(scenario: UpdateStepContext, { retained }: CheckOptions): Promise<ManifestContext> {
   const { adapters, updater, transition } = scenario;
   const installedVersion = updater.identity.version;
-  const channel = await take(adapters.state.loadChannel(), { as: "STATE_UNAVAILABLE" });
+  const channel = await unwrapStep(adapters.state.loadChannel(), { as: "STATE_UNAVAILABLE" });
   logUpdateEvent("check.pipeline.started", { channel, installedVersion, retainedCandidate: !!retained });
   if (!updater.allowedChannels.includes(channel)) {
     logUpdateEvent("check.channel.rejected", { channel, reason: "notAllowed" }, "warn");
     throw createUpdateError("CHANNEL_NOT_ALLOWED", { channel });
   }
   const event = "check.target.resolved";
-  const target = await take(adapters.target(), { as: "SYSTEM_TARGET_UNAVAILABLE", event });
+  const target = await unwrapStep(adapters.target(), { as: "SYSTEM_TARGET_UNAVAILABLE", event });
   const { platform, arch: architecture } = target;
   logUpdateEvent(event, { outcome: "success", platform, architecture });
   transition({ type: "START_CHECK" });
@@ -91,7 +94,7 @@ async function beginCheck(scenario: Scenario, { retained }: CheckOptions): Promi
   return { updater, channel, target };
 }
 
-async function fetchOffer(scenario: Scenario, context: ManifestContext, signal?: AbortSignal): Promise<Offer> {
+async function fetchOffer(scenario: UpdateStepContext, context: ManifestContext, signal?: AbortSignal): Promise<Offer> {
   const { metadata, state } = scenario.adapters;
   const event = "channel.manifest.completed";
   const url = channelManifestUrl(context.updater, context.channel, context.target);
@@ -104,7 +107,7 @@ async function fetchOffer(scenario: Scenario, context: ManifestContext, signal?:
   );
   const { metadataVersion, release, rawSha256: sha256 } = offer.manifest;
   logUpdateEvent(event, { outcome: "verified", metadataVersion, candidateVersion: release.version, sha256 });
-  await take(state.validateChannelManifest(offer.manifest), {
+  await unwrapStep(state.validateChannelManifest(offer.manifest), {
     as: "ANTI_REPLAY_REJECTED",
     event: "channel.manifest.antiReplay.completed",
     outcome: "rejected",
@@ -115,7 +118,7 @@ async function fetchOffer(scenario: Scenario, context: ManifestContext, signal?:
 
 /** Returns whether to take the offered release, keep the ready update, or stay with the installed version. */
 function judgeOffer(
-  { updater }: Scenario,
+  { updater }: UpdateStepContext,
   { release }: ChannelManifest,
   retained: ReadyUpdate | undefined,
 ): "take" | "keep" | "upToDate" {
@@ -144,7 +147,7 @@ function judgeOffer(
 }
 
 async function fetchCandidate(
-  { adapters: { metadata }, updater }: Scenario,
+  { adapters: { metadata }, updater }: UpdateStepContext,
   context: ManifestContext,
   channel: Offer,
   signal?: AbortSignal,
@@ -160,16 +163,20 @@ async function fetchCandidate(
   );
   const { version, artifact, rawSha256: sha256 } = release.manifest;
   logUpdateEvent(event, { ...fields, outcome: "verified", version, artifactBytes: artifact.size, sha256 });
-  return take(
+  return unwrapStep(
     checkManifestPair(channel.manifest, release.manifest, channel.entry, release.entry, updater.identity.version),
     { as: "CANDIDATE_INVALID", event: "check.candidate.completed", outcome: "rejected" },
   );
 }
 
-async function isSuppressed(scenario: Scenario, candidate: UpdateCandidate, { retriesQuarantined }: CheckOptions) {
+async function isSuppressed(
+  scenario: UpdateStepContext,
+  candidate: UpdateCandidate,
+  { retriesQuarantined }: CheckOptions,
+) {
   if (retriesQuarantined) return false;
   const inspected = scenario.adapters.state.inspectCandidateQuarantine(identityOf(candidate));
-  const { isSuppressed, state } = await take(inspected, {
+  const { isSuppressed, state } = await unwrapStep(inspected, {
     as: "CANDIDATE_STATE_FAILED",
     context: { action: "inspectQuarantine" },
   });
@@ -182,7 +189,7 @@ async function isSuppressed(scenario: Scenario, candidate: UpdateCandidate, { re
  * isn't stored. Returns `false` if the release is quarantined.
  */
 async function saveCandidate(
-  scenario: Scenario,
+  scenario: UpdateStepContext,
   candidate: UpdateCandidate,
   { retained, retriesQuarantined }: CheckOptions,
 ): Promise<boolean> {
@@ -191,12 +198,12 @@ async function saveCandidate(
   const event = "check.candidate.completed";
   const saved = await (retriesQuarantined ? state.retryCandidate(candidate) : state.saveCandidate(candidate));
   if (!saved.ok && saved.error.code === "STATE_CONFLICT" && saved.error.context.scope === "quarantine") return false;
-  await scenario.keep(await take(saved, { as: "CANDIDATE_STATE_FAILED", event, outcome: "persistenceFailed" }));
+  await scenario.keep(await unwrapStep(saved, { as: "CANDIDATE_STATE_FAILED", event, outcome: "persistenceFailed" }));
   return true;
 }
 
 async function makeReady(
-  scenario: Scenario,
+  scenario: UpdateStepContext,
   context: ManifestContext,
   candidate: UpdateCandidate,
   { retained, signal }: CheckOptions,
@@ -215,7 +222,7 @@ async function makeReady(
   }
   const stored = retained ? adapters.state.replaceReady(update) : adapters.state.markReady(update);
   const event = "check.ready.completed";
-  await scenario.keep(await take(stored, { as: "READY_STATE_FAILED", event, outcome: "persistenceFailed" }));
+  await scenario.keep(await unwrapStep(stored, { as: "READY_STATE_FAILED", event, outcome: "persistenceFailed" }));
   transition({ type: "ARTIFACTS_VERIFIED", update });
   scenario.showProgress(null);
   const targetVersion = candidate.release.version;
@@ -226,11 +233,17 @@ async function makeReady(
 }
 
 /** Blocks a release for a day if its installer doesn't match the signed manifest. */
-async function quarantine(scenario: Scenario, candidate: UpdateCandidate, { code, phase }: UpdateError): Promise<void> {
+async function quarantine(
+  scenario: UpdateStepContext,
+  candidate: UpdateCandidate,
+  { code, phase }: UpdateError,
+): Promise<void> {
   const completedAt = Date.now();
   const { version: targetVersion, rawSha256: offerId } = candidate.release;
   const quarantined = scenario.adapters.state.quarantineCandidate(identityOf(candidate), code, completedAt);
-  await scenario.keep(await take(quarantined, { as: "CANDIDATE_STATE_FAILED", context: { action: "quarantine" } }));
+  await scenario.keep(
+    await unwrapStep(quarantined, { as: "CANDIDATE_STATE_FAILED", context: { action: "quarantine" } }),
+  );
   const outcome = "securityRejected";
   const operation = { operationId: null, requestDigest: null };
   logFunnelTerminal(outcome, {

@@ -7,27 +7,27 @@ import {
 } from "@zorvy/updater";
 import { joinSignals, ok } from "@zorvy/utils";
 import type { RollbackSource } from "./findRollback.ts";
-import { type Scenario, take } from "./Scenario.ts";
+import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
 
 /**
  * Downloads the installer of the new version into the cache, and that of the installed version unless it is already
  * there.
  */
 export async function downloadUpdate(
-  { adapters: { artifacts }, transition, showProgress, updater }: Scenario,
+  { adapters: { artifacts }, transition, showProgress, updater }: UpdateStepContext,
   candidate: UpdateCandidate,
   { manifest, releaseManifest, artifact: cached }: RollbackSource,
   signal?: AbortSignal,
 ): Promise<ReadyUpdate> {
   const target = candidate.release.artifact;
-  await take(artifacts.ensureDownloadCapacity(target, manifest.artifact, !!cached, signal));
+  await unwrapStep(artifacts.ensureDownloadCapacity(target, manifest.artifact, !!cached, signal));
   const [targetArtifact, artifact] = await together(
     signal,
-    (both) => take(artifacts.downloadTarget(target, showProgress, both)),
-    (both) => take(cached ? ok(cached) : artifacts.downloadRollback(manifest.artifact, showProgress, both)),
+    (both) => unwrapStep(artifacts.downloadTarget(target, showProgress, both)),
+    (both) => unwrapStep(cached ? ok(cached) : artifacts.downloadRollback(manifest.artifact, showProgress, both)),
   );
   const { version } = manifest;
-  const update = await take(
+  const update = await unwrapStep(
     checkCachedArtifacts(
       candidate,
       targetArtifact,

@@ -1,7 +1,7 @@
 import type { CacheEntry, FetchedManifest, ManifestError, UpdateError, UpdateErrorCode } from "@zorvy/updater";
 import type { Result } from "@zorvy/utils";
 import type { UpdateAdapters } from "../UpdateAdapters.ts";
-import { take } from "./Scenario.ts";
+import { unwrapStep } from "./UpdateStepContext.ts";
 
 export interface CachedManifest<Kind extends "channelManifest" | "releaseManifest", Manifest> {
   manifest: Manifest;
@@ -19,15 +19,19 @@ export async function fetchManifest<
   codes: { unavailable: UpdateErrorCode; rejected: UpdateErrorCode },
   { rejection = "rejected", ...report }: { event: string; rejection?: string; fields?: Record<string, unknown> },
 ): Promise<CachedManifest<Kind, Manifest>> {
-  const { kind, cacheKey, bytes } = await take(fetched, { ...report, as: codes.unavailable, outcome: "unavailable" });
+  const { kind, cacheKey, bytes } = await unwrapStep(fetched, {
+    ...report,
+    as: codes.unavailable,
+    outcome: "unavailable",
+  });
   const parsed = read(bytes);
   if (!parsed.ok) {
     const dropped = await metadata.invalidate({ kind, cacheKey });
     // For a channel manifest, the security failure below is more important than a failure to remove the file.
     if (kind !== "channelManifest") {
-      await take(dropped, { ...report, as: codes.unavailable, context: { action: "invalidate" } });
+      await unwrapStep(dropped, { ...report, as: codes.unavailable, context: { action: "invalidate" } });
     }
   }
-  const manifest = await take(parsed, { ...report, as: codes.rejected, outcome: rejection });
+  const manifest = await unwrapStep(parsed, { ...report, as: codes.rejected, outcome: rejection });
   return { manifest, entry: { kind, cacheKey, size: bytes.length, sha256: manifest.rawSha256 } };
 }

@@ -8,7 +8,7 @@ import {
   releaseManifestUrl,
 } from "@zorvy/updater";
 import { fetchManifest } from "./fetchManifest.ts";
-import type { Scenario } from "./Scenario.ts";
+import type { UpdateStepContext } from "./UpdateStepContext.ts";
 
 /** The files needed to restore the installed version. */
 export interface RollbackSource {
@@ -20,7 +20,7 @@ export interface RollbackSource {
 
 /** Looks for the installed version in the cache, where the last update left it, and then on the network. */
 export async function findRollback(
-  scenario: Scenario,
+  scenario: UpdateStepContext,
   context: ManifestContext,
   signal?: AbortSignal,
 ): Promise<RollbackSource> {
@@ -44,7 +44,7 @@ export async function findRollback(
 }
 
 async function findCachedRollback(
-  { adapters: { metadata, artifacts }, updater, installState }: Scenario,
+  { adapters: { metadata, artifacts }, updater, installState }: UpdateStepContext,
   context: ManifestContext,
   signal?: AbortSignal,
 ): Promise<RollbackSource | undefined> {

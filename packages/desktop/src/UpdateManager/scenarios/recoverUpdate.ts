@@ -13,10 +13,10 @@ import {
 } from "@zorvy/updater";
 import { isEqual } from "@zorvy/utils";
 import { abandonOperation } from "./abandonOperation.ts";
-import type { Recovery } from "./Recovery.ts";
+import type { RecoveredState } from "./RecoveredState.ts";
+import { resolveOperation } from "./resolveOperation.ts";
 import { restoreReadyUpdate } from "./restoreReadyUpdate.ts";
-import { type Scenario, take } from "./Scenario.ts";
-import { settleOperation } from "./settleOperation.ts";
+import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
 
 export interface RecoveryOptions {
   /**
@@ -29,7 +29,7 @@ export interface RecoveryOptions {
 }
 
 /** Restores the state of the updates from the stored data, and completes an installation that was started. */
-export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions): Promise<Recovery> {
+export async function recoverUpdate(scenario: UpdateStepContext, options: RecoveryOptions): Promise<RecoveredState> {
   const measured = measureDuration();
   logUpdateEvent("recovery.stateLoad.started", { runningVersion: scenario.updater.identity.version });
   const state = await loadState(scenario);
@@ -59,7 +59,7 @@ export async function recoverUpdate(scenario: Scenario, options: RecoveryOptions
 }
 
 /** If the stored state is missing, or as empty as after a loss, looks for the backup stored with an operation. */
-async function loadState({ adapters: { state, processes }, updater }: Scenario): Promise<InstallState> {
+async function loadState({ adapters: { state, processes }, updater }: UpdateStepContext): Promise<InstallState> {
   const loaded = await state.load();
   if (loaded.ok) {
     const isBare = isEqual(loaded.payload, baselineInstallState(loaded.payload.installedVersion));
@@ -67,7 +67,7 @@ async function loadState({ adapters: { state, processes }, updater }: Scenario):
   } else {
     const { code } = loaded.error;
     logUpdateWarning("recovery.stateLoad.completed", loaded.error, { outcome: "failed", code });
-    if (code !== "INVALID_STORED_STATE") return take(loaded, { as: "STATE_UNAVAILABLE" });
+    if (code !== "INVALID_STORED_STATE") return unwrapStep(loaded, { as: "STATE_UNAVAILABLE" });
   }
   const anchor = await processes.discoverRecoveryAnchor();
   const restored = anchor.ok && anchor.payload ? await state.restoreActiveOperation(anchor.payload) : undefined;
@@ -76,17 +76,17 @@ async function loadState({ adapters: { state, processes }, updater }: Scenario):
   const problem = anchor.ok ? restored?.error : anchor.error;
   if (problem) logUpdateWarning("recovery.anchor.rejected", problem);
   if (loaded.ok) return loaded.payload;
-  return take(state.replaceWithBaseline(updater.identity.version), { as: "STATE_UNAVAILABLE" });
+  return unwrapStep(state.replaceWithBaseline(updater.identity.version), { as: "STATE_UNAVAILABLE" });
 }
 
 async function settleOrAbandon(
-  scenario: Scenario,
+  scenario: UpdateStepContext,
   state: InstallState,
   operation: ActiveOperation,
   options: RecoveryOptions,
-): Promise<Recovery> {
+): Promise<RecoveredState> {
   try {
-    return await settleOperation(scenario, state, operation, options);
+    return await resolveOperation(scenario, state, operation, options);
   } catch (error) {
     if (await scenario.adapters.processes.isCoordinatorAlive(operation.operationId)) {
       return { state, isOwned: true, event: { type: "REQUIRE_RECOVERY", operation, reason: "operation" } };

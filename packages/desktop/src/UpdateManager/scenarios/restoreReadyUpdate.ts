@@ -10,17 +10,17 @@ import {
   UpdateError,
   verifyReleaseManifest,
 } from "@zorvy/updater";
-import type { Recovery } from "./Recovery.ts";
-import { type Scenario, take } from "./Scenario.ts";
+import type { RecoveredState } from "./RecoveredState.ts";
+import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
 
 /** Restores the update that was ready when the application ended, if all its files are unchanged. */
-export async function restoreReadyUpdate(scenario: Scenario, state: InstallState): Promise<Recovery> {
+export async function restoreReadyUpdate(scenario: UpdateStepContext, state: InstallState): Promise<RecoveredState> {
   const { state: store } = scenario.adapters;
   const { version } = scenario.updater.identity;
-  const channel = await take(store.loadChannel(), { as: "STATE_UNAVAILABLE" });
+  const channel = await unwrapStep(store.loadChannel(), { as: "STATE_UNAVAILABLE" });
   if (state.installedVersion !== version) {
     // The user has installed another version manually.
-    return { state: await take(store.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
+    return { state: await unwrapStep(store.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
   }
   const { pendingCandidate: pending } = state;
   if (!pending) return { state };
@@ -36,11 +36,11 @@ export async function restoreReadyUpdate(scenario: Scenario, state: InstallState
 
 /** Removes a candidate and its files. If its installer was damaged, it is blocked for a day. */
 async function discard(
-  { adapters }: Scenario,
+  { adapters }: UpdateStepContext,
   state: InstallState,
   pending: PendingCandidate,
   reason?: UpdateError,
-): Promise<Recovery> {
+): Promise<RecoveredState> {
   const { metadata, artifacts, state: store } = adapters;
   const kept = [state.lastKnownGood.releaseManifest?.cacheKey, state.lastKnownGood.artifact?.cacheKey];
   const manifests = [pending.channelManifest, pending.releaseManifest].filter(
@@ -53,11 +53,11 @@ async function discard(
     reason?.code === "TARGET_BYTES_INVALID"
       ? store.quarantineCandidate({ version, releaseManifestSha256: releaseManifest.sha256 }, reason.code)
       : store.discardCandidate();
-  return { state: await take(changed, { as: "STATE_UNAVAILABLE" }) };
+  return { state: await unwrapStep(changed, { as: "STATE_UNAVAILABLE" }) };
 }
 
 async function revalidateReadyUpdate(
-  { adapters, updater }: Scenario,
+  { adapters, updater }: UpdateStepContext,
   { lastKnownGood }: InstallState,
   pending: PendingCandidate,
 ): Promise<ReadyUpdate> {
@@ -66,7 +66,7 @@ async function revalidateReadyUpdate(
   const { targetArtifact, channelManifest, releaseManifest } = pending;
   const refuse = (cacheKind: string) => createUpdateError("CACHE_REVALIDATION_FAILED", { cacheKind });
   if (!targetArtifact || !rollbackManifest || !rollbackArtifact) throw refuse("readyState");
-  const target = await take(adapters.target());
+  const target = await unwrapStep(adapters.target());
   const { product, edition } = updater.identity;
   const isOurs =
     pending.product === product &&
@@ -78,27 +78,29 @@ async function revalidateReadyUpdate(
   if (!isOurs) throw refuse("pendingCandidate");
 
   const [channelBytes, releaseBytes, rollbackBytes] = await Promise.all([
-    take(metadata.revalidate(channelManifest)),
-    take(metadata.revalidate(releaseManifest)),
-    take(metadata.revalidate(rollbackManifest)),
+    unwrapStep(metadata.revalidate(channelManifest)),
+    unwrapStep(metadata.revalidate(releaseManifest)),
+    unwrapStep(metadata.revalidate(rollbackManifest)),
     revalidateTarget(artifacts, targetArtifact),
-    take(artifacts.revalidate(rollbackArtifact)),
+    unwrapStep(artifacts.revalidate(rollbackArtifact)),
   ]);
   const as = "CACHE_REVALIDATION_FAILED";
   const context = { updater, target, channel: pending.channel };
-  const channel = await take(parseChannelManifest(channelBytes, context), { as });
-  const release = await take(verifyReleaseManifest(releaseBytes, channel, context), { as });
-  const manifest = await take(parseInstalledReleaseManifest(rollbackBytes, version, context), { as });
-  const candidate = await take(checkManifestPair(channel, release, channelManifest, releaseManifest, version), { as });
+  const channel = await unwrapStep(parseChannelManifest(channelBytes, context), { as });
+  const release = await unwrapStep(verifyReleaseManifest(releaseBytes, channel, context), { as });
+  const manifest = await unwrapStep(parseInstalledReleaseManifest(rollbackBytes, version, context), { as });
+  const candidate = await unwrapStep(checkManifestPair(channel, release, channelManifest, releaseManifest, version), {
+    as,
+  });
   const rollback = { version, manifest, releaseManifest: rollbackManifest, artifact: rollbackArtifact };
-  return take(checkCachedArtifacts(candidate, targetArtifact, rollback, version), { as });
+  return unwrapStep(checkCachedArtifacts(candidate, targetArtifact, rollback, version), { as });
 }
 
 async function revalidateTarget(
-  artifacts: Scenario["adapters"]["artifacts"],
+  artifacts: UpdateStepContext["adapters"]["artifacts"],
   entry: NonNullable<PendingCandidate["targetArtifact"]>,
 ): Promise<void> {
   const checked = await artifacts.revalidate(entry);
   const isDamaged = !checked.ok && checked.error.context.cacheOperation === "verifyBytes";
-  await take(checked, isDamaged ? { as: "TARGET_BYTES_INVALID" } : {});
+  await unwrapStep(checked, isDamaged ? { as: "TARGET_BYTES_INVALID" } : {});
 }

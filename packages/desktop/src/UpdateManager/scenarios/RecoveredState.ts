@@ -14,7 +14,7 @@ export type UpdateDiagnostic =
   | { kind: "repairRequired"; phase: string; failureCode: string; action: "installLastKnownGoodManually" };
 
 /** The state of the updates that an earlier run and the coordinator left behind. */
-export interface Recovery {
+export interface RecoveredState {
   state: InstallState;
   /** The event that moves the updater from idle to that state. */
   event?: AppUpdateEvent;

@@ -19,7 +19,7 @@ const { t } = createMessages({
 });
 
 /** Shown when a window closes while a comment is being written. Only the author may send it. */
-export function unsentCommentQuestion(): DialogEntry {
+export function unsentCommentDialog(): DialogEntry {
   return {
     severity: "WARNING",
     title: t("title"),

@@ -10,28 +10,32 @@ import {
 } from "@zorvy/updater";
 import { isEqual } from "@zorvy/utils";
 import { abandonOperation } from "./abandonOperation.ts";
-import { logCommit, logOutcome, offerIdOf } from "./logOutcome.ts";
-import { diagnosticOf, type Recovery } from "./Recovery.ts";
+import { logCommit, logFailedInstallation, offerIdOf } from "./logFailedInstallation.ts";
+import { diagnosticOf, type RecoveredState } from "./RecoveredState.ts";
 import type { RecoveryOptions } from "./recoverUpdate.ts";
 import { restoreReadyUpdate } from "./restoreReadyUpdate.ts";
-import { type Scenario, take } from "./Scenario.ts";
+import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
 
 /** Processes the result of an installation or, if it is unfinished, decides how it continues. */
-export async function settleOperation(
-  scenario: Scenario,
+export async function resolveOperation(
+  scenario: UpdateStepContext,
   state: InstallState,
   operation: ActiveOperation,
   options: RecoveryOptions,
-): Promise<Recovery> {
+): Promise<RecoveredState> {
   const { processes } = scenario.adapters;
   const running = scenario.updater.identity.version;
   const isTarget = running === operation.targetVersion;
-  const result = await take(processes.readCoordinatorResult(operation));
+  const result = await unwrapStep(processes.readCoordinatorResult(operation));
   if (result) return applyResult(scenario, state, operation, result);
   if (options.healthLaunch && isTarget) return { state, event: { type: "START_HEALTH_CHECK", operation } };
 
-  const owned: Recovery = { state, isOwned: true, event: { type: "REQUIRE_RECOVERY", operation, reason: "operation" } };
-  const inspection = await take(processes.inspectCoordinator(operation));
+  const owned: RecoveredState = {
+    state,
+    isOwned: true,
+    event: { type: "REQUIRE_RECOVERY", operation, reason: "operation" },
+  };
+  const inspection = await unwrapStep(processes.inspectCoordinator(operation));
   switch (inspection.status) {
     case "LIVE":
     case "EXTERNALLY_OWNED":
@@ -40,7 +44,7 @@ export async function settleOperation(
       // Resolved after the application has started.
       return { state, event: { type: "REQUIRE_RECOVERY", operation, reason: "nativeOwnerAbsent" } };
     case "COMPLETED": {
-      const late = await take(processes.readCoordinatorResult(operation));
+      const late = await unwrapStep(processes.readCoordinatorResult(operation));
       if (late) return applyResult(scenario, state, operation, late);
       throw createUpdateError("OPERATION_RESULT_REJECTED", { reason: "completedResultMissing" });
     }
@@ -58,7 +62,7 @@ export async function settleOperation(
     const context = { reason: "recoveryAuthorizationUnavailable", authorization };
     throw createUpdateError("COORDINATOR_RESUME_FAILED", context);
   }
-  await take(processes.resumeCoordinator(operation, inspection, mode));
+  await unwrapStep(processes.resumeCoordinator(operation, inspection, mode));
   return { ...owned, isResumed: true };
 }
 
@@ -72,11 +76,11 @@ function resumeModeFor({ state }: Resumable, isTarget: boolean): ResumeMode | un
 }
 
 async function applyResult(
-  scenario: Scenario,
+  scenario: UpdateStepContext,
   state: InstallState,
   operation: ActiveOperation,
   result: OperationResult,
-): Promise<Recovery> {
+): Promise<RecoveredState> {
   if (!operationBindingMatches(operation, result)) {
     throw createUpdateError("OPERATION_RESULT_REJECTED", { reason: "adapterBindingMismatch" });
   }
@@ -96,8 +100,8 @@ async function applyResult(
         return abandonOperation(scenario, operation, "The application was installed anew");
       }
       const isKnown = isEqual(state.lastOutcome, outcome);
-      const recorded = await take(store.recordCoordinatorOutcome(outcome), { as: "STATE_UNAVAILABLE" });
-      if (!isKnown) logOutcome(state, operation, result);
+      const recorded = await unwrapStep(store.recordCoordinatorOutcome(outcome), { as: "STATE_UNAVAILABLE" });
+      if (!isKnown) logFailedInstallation(state, operation, result);
       const event = { type: "REQUIRE_RECOVERY", operation, reason: "repairRequired" } as const;
       return { state: recorded, event, diagnostic, notice: isKnown ? undefined : { kind: "failed" } };
     }
@@ -107,20 +111,20 @@ async function applyResult(
       }
       break;
   }
-  const settled = await take(store.settleCoordinatorOutcome(outcome), { as: "STATE_UNAVAILABLE" });
-  logOutcome(state, operation, result);
+  const settled = await unwrapStep(store.settleCoordinatorOutcome(outcome), { as: "STATE_UNAVAILABLE" });
+  logFailedInstallation(state, operation, result);
   const restored = await restoreReadyUpdate(scenario, settled);
   return { ...restored, diagnostic, notice: status === "AUTHORIZATION_CANCELLED" ? undefined : { kind: "failed" } };
 }
 
 /** Makes the running version the installed one. */
 async function commit(
-  { adapters }: Scenario,
+  { adapters }: UpdateStepContext,
   state: InstallState,
   operation: ActiveOperation,
   completedAt: number,
-): Promise<Recovery> {
-  const committed = await take(adapters.state.commitHealthyUpdate(operation, completedAt), {
+): Promise<RecoveredState> {
+  const committed = await unwrapStep(adapters.state.commitHealthyUpdate(operation, completedAt), {
     as: "COMMIT_STATE_FAILED",
   });
   logCommit(offerIdOf(state), operation, completedAt, "durableResult");

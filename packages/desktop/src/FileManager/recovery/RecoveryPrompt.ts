@@ -1,12 +1,12 @@
 import type { Answer, EditorWindowChannels, RecoveryChoice } from "@zorvy/desktop-ipc";
 import { err, ok } from "@zorvy/utils";
-import { bringForward } from "../../WindowManager/bringForward.ts";
+import { bringToFront } from "../../WindowManager/bringForward.ts";
 import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.ts";
 import type { State } from "../State.ts";
 import type { FileRecoveryController } from "./FileRecoveryController.ts";
 
 /** The window in which the user is asked, and what the choices need. */
-export interface QuestionedWindow {
+export interface RecoveryPromptWindow {
   options: Pick<EditedDocumentOptions, "window" | "openRecoveryCopy" | "typeIntoRecoveryCopy" | "closeRecoveryCopy">;
   state: State;
   api: Pick<EditorWindowChannels, "ShowRecoveryPrompt">;
@@ -16,12 +16,12 @@ export interface QuestionedWindow {
 /**
  * Lets the user choose between a file and its recovery copy. Until then, the document can be neither saved nor printed.
  */
-export class RecoveryQuestion {
+export class RecoveryPrompt {
   /** Whether the user's choice is being applied. */
   isResolving = false;
-  readonly #window: QuestionedWindow;
+  readonly #window: RecoveryPromptWindow;
 
-  constructor(window: QuestionedWindow) {
+  constructor(window: RecoveryPromptWindow) {
     this.#window = window;
   }
 
@@ -46,7 +46,7 @@ export class RecoveryQuestion {
         return (await options.openRecoveryCopy(key)) ? ok() : err("Unable to open recovery copy");
       }
       if (!(await options.closeRecoveryCopy(key))) return err("cancelled");
-      bringForward(options.window);
+      bringToFront(options.window);
       return (await recovery.discardPending()) ? ok() : err("Unable to remove recovery copy");
     } finally {
       this.isResolving = false;
@@ -54,7 +54,7 @@ export class RecoveryQuestion {
   }
 
   /** Sends typed text to the window that shows the recovery copy. */
-  async passOn(text: string): Promise<Answer<undefined>> {
+  async forwardText(text: string): Promise<Answer<undefined>> {
     const { options, state } = this.#window;
     const key = state.pendingRecovery?.key;
     return key && (await options.typeIntoRecoveryCopy(key, text)) ? ok() : err("The recovery copy isn't open");

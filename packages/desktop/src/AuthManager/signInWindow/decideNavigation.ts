@@ -1,9 +1,9 @@
 import type { AuthConfig } from "../../config/AuthConfig.ts";
-import { isAt } from "../authorization/parseAuthorizationCallback.ts";
-import { organisationProtocol, type SignOnProtocol } from "./organisationProtocol.ts";
+import { isSameAddress } from "../authorization/parseAuthorizationCallback.ts";
+import { type SignOnProtocol, signOnProtocolOf } from "./signOnProtocolOf.ts";
 
 /** What happens if a page of the account service navigates to an address. */
-export type AddressVerdict =
+export type NavigationDecision =
   | { kind: "allow" }
   /** The user pressed the close button. */
   | { kind: "cancel" }
@@ -22,17 +22,17 @@ const LENGTH_LIMIT = 8192;
  * Decides whether the sign-in window may load an address. `isFirst` is for its first page, which must be the sign-in
  * page.
  */
-export function judgeAddress(config: AuthConfig, address: string, { isFirst = false } = {}): AddressVerdict {
+export function decideNavigation(config: AuthConfig, address: string, { isFirst = false } = {}): NavigationDecision {
   const blocked = { kind: "failure", failure: "navigation-blocked" } as const;
   if (address.length > LENGTH_LIMIT || !URL.canParse(address)) return blocked;
   const url = new URL(address);
   if (!isFirst && url.href === CLOSE_URL) return { kind: "cancel" };
-  if (isAt(url, config.redirectUri)) return { kind: "callback", url: address };
+  if (isSameAddress(url, config.redirectUri)) return { kind: "callback", url: address };
   if (url.protocol !== "https:" || url.username || url.password) return blocked;
   if (url.origin === originOf(config.oauthOrigin)) return { kind: "allow" };
   if (isFirst) return blocked;
   if (url.origin === originOf(config.idoraOrigin) || isSignOnService(config, url)) return { kind: "allow" };
-  const protocol = organisationProtocol(url, originOf(config.idoraOrigin));
+  const protocol = signOnProtocolOf(url, originOf(config.idoraOrigin));
   return protocol ? { kind: "external", url: address, protocol } : blocked;
 }
 

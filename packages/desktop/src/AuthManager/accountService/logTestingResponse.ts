@@ -8,7 +8,7 @@ const SECRET_HEADER = /cookie|auth|location/i;
  * Logs a response of the account service's testing environment. Users send the log in their reports, so members for
  * which `isPublic` returns `false` are logged without their values. Consumes the body: pass a clone.
  */
-export async function logTestingAnswer(
+export async function logTestingResponse(
   message: string,
   url: URL,
   response: Response,

@@ -12,14 +12,14 @@ import {
   withUpdateLogContext,
 } from "@zorvy/updater";
 import { isEqual } from "@zorvy/utils";
-import { type Scenario, take } from "./Scenario.ts";
+import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
 
 /**
  * Passes a ready update to the coordinator, which installs it as soon as the application has ended. If this is
  * interrupted, the next start finds either no operation or a complete one. If the coordinator refuses, the update stays
  * ready.
  */
-export function handOverInstallation(scenario: Scenario, update: ReadyUpdate): Promise<void> {
+export function startInstallation(scenario: UpdateStepContext, update: ReadyUpdate): Promise<void> {
   const operationId = randomUUID();
   return withUpdateLogContext({ operationId }, async () => {
     const targetVersion = update.candidate.release.version;
@@ -38,17 +38,23 @@ export function handOverInstallation(scenario: Scenario, update: ReadyUpdate): P
 }
 
 /** Writes the request, then the state that refers to it, and then the backup of that state. */
-async function storeRequest(scenario: Scenario, requested: RequestNotPersistedState): Promise<RequestPersistedState> {
+async function storeRequest(
+  scenario: UpdateStepContext,
+  requested: RequestNotPersistedState,
+): Promise<RequestPersistedState> {
   const { processes } = scenario.adapters;
   const event = "installation.operation.persisted";
   const as = "HANDOFF_STATE_FAILED";
   const measured = measureDuration();
-  const reference = await undoing(scenario, take(processes.createOperation(requested), { as, event }));
+  const reference = await undoing(scenario, unwrapStep(processes.createOperation(requested), { as, event }));
   logSuccess(event, { requestDigest: reference.requestDigest, ...measured() });
   const persisted = scenario.transition({ type: "OPERATION_REQUEST_PERSISTED", reference }) as RequestPersistedState;
   const state = await begin(scenario, persisted);
   await scenario.keep(state);
-  const anchor = take(processes.persistRecoveryAnchor(state), { as, event: "installation.recoveryAnchor.persisted" });
+  const anchor = unwrapStep(processes.persistRecoveryAnchor(state), {
+    as,
+    event: "installation.recoveryAnchor.persisted",
+  });
   await anchor.catch(async (error) => {
     await cancel(scenario, persisted);
     throw error;
@@ -59,7 +65,7 @@ async function storeRequest(scenario: Scenario, requested: RequestNotPersistedSt
 }
 
 /** A write may fail after it has reached the disk, so the stored state decides. */
-async function begin(scenario: Scenario, { update, operation }: RequestPersistedState): Promise<InstallState> {
+async function begin(scenario: UpdateStepContext, { update, operation }: RequestPersistedState): Promise<InstallState> {
   const { state } = scenario.adapters;
   const first = await state.beginOperation(update, operation);
   if (first.ok) return first.payload;
@@ -72,12 +78,15 @@ async function begin(scenario: Scenario, { update, operation }: RequestPersisted
   }
   if (stored.ok && !stored.payload.activeOperation)
     logUpdateEvent("installation.handoff.reconciled", { outcome: "ready" }, "warn");
-  const failure = take<InstallState>(first, { as: "HANDOFF_STATE_FAILED", event: "installation.handoff.persisted" });
+  const failure = unwrapStep<InstallState>(first, {
+    as: "HANDOFF_STATE_FAILED",
+    event: "installation.handoff.persisted",
+  });
   // If another operation is stored instead, only the next start can resolve that.
   return stored.ok && !stored.payload.activeOperation ? undoing(scenario, failure) : failure;
 }
 
-async function launch(scenario: Scenario, persisted: RequestPersistedState): Promise<void> {
+async function launch(scenario: UpdateStepContext, persisted: RequestPersistedState): Promise<void> {
   const measured = measureDuration();
   const launched = await scenario.adapters.processes.launchCoordinator(persisted.operation);
   const outcome = launched.ok ? launched.payload : "failed";
@@ -99,13 +108,13 @@ async function launch(scenario: Scenario, persisted: RequestPersistedState): Pro
 }
 
 /** Undoes all steps in reverse order. */
-async function cancel(scenario: Scenario, { operation }: RequestPersistedState): Promise<void> {
+async function cancel(scenario: UpdateStepContext, { operation }: RequestPersistedState): Promise<void> {
   const { processes, state } = scenario.adapters;
   const as = "HANDOFF_STATE_FAILED";
-  await take(processes.discardRecoveryAnchor(operation), { as, event: "installation.recoveryAnchor.discarded" });
+  await unwrapStep(processes.discardRecoveryAnchor(operation), { as, event: "installation.recoveryAnchor.discarded" });
   logSuccess("installation.recoveryAnchor.discarded");
   const cancelled = state.cancelOperation(operation.operationId);
-  await scenario.keep(await take(cancelled, { as, event: "installation.handoff.cancelled" }));
+  await scenario.keep(await unwrapStep(cancelled, { as, event: "installation.handoff.cancelled" }));
   logSuccess("installation.handoff.cancelled");
   scenario.transition({ type: "HANDOFF_CANCELLED" });
 }
@@ -114,7 +123,7 @@ function logSuccess(event: string, fields: Record<string, unknown> = {}): void {
   logUpdateEvent(event, { outcome: "success", ...fields });
 }
 
-async function undoing<T>({ transition }: Scenario, step: Promise<T>): Promise<T> {
+async function undoing<T>({ transition }: UpdateStepContext, step: Promise<T>): Promise<T> {
   try {
     return await step;
   } catch (error) {

@@ -13,7 +13,7 @@ import type { Result } from "@zorvy/utils";
 import type { UpdateAdapters } from "../UpdateAdapters.ts";
 
 /** The context of the steps of an update. A step that fails throws an `UpdateError`. */
-export interface Scenario {
+export interface UpdateStepContext {
   readonly adapters: UpdateAdapters;
   readonly updater: UpdaterConfig;
   /** The stored state of the installation. */
@@ -37,7 +37,7 @@ interface FailureReport {
 }
 
 /** Returns the value of a step. A failure is logged and thrown. */
-export async function take<T>(
+export async function unwrapStep<T>(
   step: Result<T, CodedError> | Promise<Result<T, CodedError>>,
   { as, context, event, outcome = "failed", fields }: FailureReport = {},
 ): Promise<T> {

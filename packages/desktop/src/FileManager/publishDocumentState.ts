@@ -17,7 +17,7 @@ function windowTitle(filename: string, isDirty: boolean): string {
  * Updates the title of a window and notifies its renderer when the state of the document changes, until the current
  * owner is destroyed.
  */
-export function announceState({ options: { window }, state, api }: DocumentWindow): void {
+export function publishDocumentState({ options: { window }, state, api }: DocumentWindow): void {
   reaction(
     () => windowTitle(state.filename, state.isDirty),
     (title) => window.setTitle(title),

@@ -24,7 +24,7 @@ const SECURITY_FAILURES: readonly OperationFailureCode[] = [
 ];
 
 /** Logs the result of an installation that didn't install the new version. */
-export function logOutcome(state: InstallState, operation: ActiveOperation, result: OperationResult): void {
+export function logFailedInstallation(state: InstallState, operation: ActiveOperation, result: OperationResult): void {
   const { status, completedAt } = result;
   const failure = "failure" in result ? result.failure : undefined;
   const phase = failure?.phase ?? (status === "AUTHORIZATION_CANCELLED" ? result.phase : null);

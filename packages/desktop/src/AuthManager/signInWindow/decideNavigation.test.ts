@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { testAuthConfig as config } from "../../config/testing/testAuthConfig.ts";
-import { CLOSE_URL, judgeAddress } from "./judgeAddress.ts";
+import { CLOSE_URL, decideNavigation } from "./decideNavigation.ts";
 
 const authorize = "https://oauth.example.org/authorize?state=1";
 const organisation = (...parameters: [string, string][]) =>
@@ -13,7 +13,7 @@ test.each([
   ["https://id.example.org/authorize", "failure"],
   [CLOSE_URL, "failure"],
 ])("the window may start at %s: %s", (address, kind) => {
-  expect(judgeAddress(config, address, { isFirst: true }).kind).toBe(kind);
+  expect(decideNavigation(config, address, { isFirst: true }).kind).toBe(kind);
 });
 
 test.each([
@@ -41,6 +41,6 @@ test.each([
   [organisation(["RelayState", "commit"]), "failure"],
   [organisation(["RelayState", commit]).replace("https", "http"), "failure"],
 ])("a page that navigates to %s: %s", (address, expected) => {
-  const verdict = judgeAddress(config, address);
+  const verdict = decideNavigation(config, address);
   expect(verdict.kind === "external" ? verdict.protocol : verdict.kind).toBe(expected);
 });

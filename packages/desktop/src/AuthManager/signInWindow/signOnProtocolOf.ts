@@ -10,7 +10,7 @@ const WAYS_BACK = {
  * Returns the protocol with which an organisation signs its members on, or `undefined` if the address isn't such a page
  * that returns to the account service.
  */
-export function organisationProtocol(
+export function signOnProtocolOf(
   { protocol, username, password, searchParams }: URL,
   accountOrigin: string,
 ): SignOnProtocol | undefined {

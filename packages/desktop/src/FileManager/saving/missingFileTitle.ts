@@ -10,6 +10,6 @@ const { t } = createMessages({
 });
 
 /** Returns the title of a dialog that asks for a new path because the document's file is missing. */
-export function lostFileTitle(name: string): string {
+export function missingFileTitle(name: string): string {
   return t("title", { name });
 }

@@ -22,7 +22,7 @@ import type { State } from "./State.ts";
 import type { DocumentSaver } from "./saving/DocumentSaver.ts";
 
 /** What the handlers need besides the window. */
-export interface PageContext {
+export interface RequestContext {
   saver: DocumentSaver;
   opened: Promise<OpenOutcome>;
   /** Performs actions that need the application. */
@@ -35,8 +35,8 @@ export interface PageContext {
  * Registers the handlers for all requests of an editor's renderer, until the current owner is destroyed. Returns the
  * renderer's print jobs, which must be closed after the window.
  */
-export function answerPage(window: DocumentWindow, context: PageContext): PrintJobs {
-  const { options, api, state, recoveryQuestion } = window;
+export function serveRenderer(window: DocumentWindow, context: RequestContext): PrintJobs {
+  const { options, api, state, recoveryPrompt: recoveryQuestion } = window;
   const handlers = documentHandlers(window, context);
   registerHandlers(api, handlers);
   supportReports.serve(api);
@@ -50,8 +50,8 @@ export function answerPage(window: DocumentWindow, context: PageContext): PrintJ
 }
 
 function documentHandlers(
-  { state, document, settings: { user, files }, recovery, recoveryQuestion }: DocumentWindow,
-  { saver, opened, performAction, acceptMeasurements }: PageContext,
+  { state, document, settings: { user, files }, recovery, recoveryPrompt: recoveryQuestion }: DocumentWindow,
+  { saver, opened, performAction, acceptMeasurements }: RequestContext,
 ): EndpointHandlers<EditorWindowChannels> {
   return {
     // File and state
@@ -85,7 +85,7 @@ function documentHandlers(
     GetRecoveryStatus: (_, ok) => ok(recovery.status),
     GetRecoveryDocument: (_, ok) => opened.then(() => ok(state.recoveryDocument)),
     ResolveRecovery: (choice) => recoveryQuestion.resolve(choice),
-    TypedText: (text) => recoveryQuestion.passOn(text),
+    TypedText: (text) => recoveryQuestion.forwardText(text),
 
     // Application and network
     UI: async (action, ok) => {

@@ -1,7 +1,7 @@
 import { createMessages } from "@zorvy/i18n";
 import { UnsavedChangesAnswer } from "@zorvy/utils";
 import type { ZorvyDialog } from "../../ZorvyDialog.ts";
-import { lostFileTitle } from "../saving/lostFileTitle.ts";
+import { missingFileTitle } from "../saving/missingFileTitle.ts";
 
 const { t } = createMessages({
   description: {
@@ -16,10 +16,10 @@ const { t } = createMessages({
 });
 
 /** Asks what to do with a document whose file is missing when its window closes. */
-export async function askAboutLostFile(dialog: ZorvyDialog, name: string): Promise<UnsavedChangesAnswer> {
+export async function askToSaveLostFile(dialog: ZorvyDialog, name: string): Promise<UnsavedChangesAnswer> {
   const role = await dialog.show({
     severity: "WARNING",
-    title: lostFileTitle(name),
+    title: missingFileTitle(name),
     description: t("description"),
     buttons: [
       { role: "SAVE", text: t("save") },
