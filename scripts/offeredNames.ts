@@ -46,7 +46,7 @@ export const OFFERED_NAMES: Record<string, string> = {
   "editor/document": "fieldOnlyParagraphRange viewportTextRange TouchPointerGroup",
 
   // Reporting errors in an operator's menu entries, and opening the feedback form.
-  "served/services-menu": "flushCounterLines logBarError feedbackForm",
+  "served/services-menu": "flushCounterLines logBarError findFeedbackFormId",
 
   // Checking whether the pointer is over an error marker.
   "editor/spreadsheet": "isOverErrorMarker",

@@ -1,8 +1,8 @@
 import { action, Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { startTimer, toError, withTimeout } from "@zorvy/utils";
 import type { ReactNode } from "react";
+import { createPluginContext } from "./createPluginContext.ts";
 import { devtoolsPreferences } from "./devtoolsPreferences.ts";
-import { makeContext } from "./makeContext.ts";
 import type { BlockSpec, Plugin, PluginId, TabSpec, WindowSpec } from "./Plugin.ts";
 import { PluginRun } from "./PluginRun.ts";
 
@@ -130,7 +130,7 @@ export class DevtoolsHost extends Initable {
     await null;
     const warn = () => console.warn(`[devtools] plugin "${id}" slow init (> ${SLOW_START_MS}ms)`);
     const cancelWarning = startTimer(warn, SLOW_START_MS);
-    const context = makeContext(run, (wanted) => this.#use(run, wanted));
+    const context = createPluginContext(run, (wanted) => this.#use(run, wanted));
     try {
       const start = async () => run.runInScope(() => init.call(run.plugin, context));
       await withTimeout(start(), MAX_START_MS, () => new Error(`It hasn't started within ${MAX_START_MS / 1000} s`));

@@ -6,7 +6,7 @@ import { devtoolsLogger } from "../diagnostics/DevtoolsLogger.ts";
 import { devtools } from "../host/DevtoolsHost.ts";
 import type { Plugin } from "../host/Plugin.ts";
 import { devtoolsSettingsStore } from "../settings/DevtoolsSettingsStore.ts";
-import { DevtoolsChrome } from "../windows/DevtoolsChrome.tsx";
+import { DevtoolsOverlay } from "../windows/DevtoolsOverlay.tsx";
 import { floatingWindows } from "../windows/FloatingWindows.ts";
 import { DiagnosticsBanner } from "./DiagnosticsBanner.tsx";
 
@@ -37,7 +37,7 @@ const Devtools = observer(({ loadPlugins }: { loadPlugins: LoadPlugins }) => (
 
 function Tools({ loadPlugins }: { loadPlugins: LoadPlugins }) {
   useEffect(() => start(loadPlugins), [loadPlugins]);
-  return <DevtoolsChrome />;
+  return <DevtoolsOverlay />;
 }
 
 function start(loadPlugins: LoadPlugins): () => void {

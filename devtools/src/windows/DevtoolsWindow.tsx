@@ -5,13 +5,13 @@ import { Pin, PinOff } from "lucide-react";
 import { type PointerEvent, useEffect, useRef } from "react";
 import type { DockSide, WindowSpec } from "../host/Plugin.ts";
 import { floatingWindows } from "./FloatingWindows.ts";
-import type { Grip } from "./geometry.ts";
+import type { ResizeGrip } from "./geometry.ts";
 import { moveWindow, resizeWindow } from "./moveWindow.ts";
 import type { WindowState } from "./WindowState.ts";
 import { WindowTabs } from "./WindowTabs.tsx";
 
 /** A docked window can be resized only at its inner edge. */
-const GRIPS: Record<DockSide, readonly Grip[]> = {
+const GRIPS: Record<DockSide, readonly ResizeGrip[]> = {
   float: ["n", "e", "s", "w", "ne", "nw", "se", "sw"],
   left: ["e"],
   right: ["w"],

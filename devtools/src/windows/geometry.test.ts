@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from "vitest";
 import type { Edge, WindowConfig } from "../host/Plugin.ts";
-import { dockingEdgeAt, type Grip, initialRect, keepInPage, resizeRect } from "./geometry.ts";
+import { dockingEdgeAt, initialRect, keepInPage, type ResizeGrip, resizeRect } from "./geometry.ts";
 
 const page = { width: 1000, height: 600 };
 const config: WindowConfig = { defaultSize: { width: 400, height: 300 }, minWidth: 300, minHeight: 200 };
@@ -48,7 +48,7 @@ describe("docking", () => {
   });
 });
 
-test.each<[Grip, [number, number], number[]]>([
+test.each<[ResizeGrip, [number, number], number[]]>([
   ["e", [50, 50], [100, 100, 450, 300]],
   ["se", [-500, -500], [100, 100, 300, 200]],
   ["w", [50, 0], [150, 100, 350, 300]],

@@ -12,7 +12,7 @@ export interface Rect extends Size {
 }
 
 /** The part of a window that is dragged to resize it: the first letters of its edges, such as "n" or "se". */
-export type Grip = "n" | "e" | "s" | "w" | "ne" | "nw" | "se" | "sw";
+export type ResizeGrip = "n" | "e" | "s" | "w" | "ne" | "nw" | "se" | "sw";
 
 /**
  * How much of a window always stays visible at the right and lower edge of the page. In pixels, like all values here.
@@ -63,7 +63,7 @@ export function dockingEdgeAt(x: number, y: number, page: Size, edges: readonly 
 }
 
 /** Resizes a rectangle at one grip. The opposite edges stay in place. */
-export function resizeRect(rect: Rect, grip: Grip, dx: number, dy: number, least: Size): Rect {
+export function resizeRect(rect: Rect, grip: ResizeGrip, dx: number, dy: number, least: Size): Rect {
   const pull = (start: number, length: number, leastLength: number, atStart: boolean, atEnd: boolean, by: number) => {
     // The left and upper edges stay in the page, so that they can be dragged back.
     const moved = atStart ? clamp(by, -start, length - leastLength) : 0;

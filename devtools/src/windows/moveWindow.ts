@@ -1,7 +1,7 @@
 import { runInAction } from "@zorvy/signals";
 import type { Edge } from "../host/Plugin.ts";
 import { floatingWindows } from "./FloatingWindows.ts";
-import { dockingEdgeAt, type Grip, MIN_VISIBLE_SIZE, resizeRect } from "./geometry.ts";
+import { dockingEdgeAt, MIN_VISIBLE_SIZE, type ResizeGrip, resizeRect } from "./geometry.ts";
 import { trackDrag } from "./trackDrag.ts";
 import type { WindowState } from "./WindowState.ts";
 
@@ -39,7 +39,7 @@ export function moveWindow(state: WindowState, panel: HTMLElement, press: Pointe
 }
 
 /** Resizes a window with the pointer. */
-export function resizeWindow(state: WindowState, grip: Grip, panel: HTMLElement, press: PointerEvent): void {
+export function resizeWindow(state: WindowState, grip: ResizeGrip, panel: HTMLElement, press: PointerEvent): void {
   const { x, y, width, height } = panel.getBoundingClientRect();
   const { minWidth, minHeight } = state.config;
   state.isHeld = true;

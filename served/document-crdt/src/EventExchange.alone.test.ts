@@ -73,8 +73,8 @@ it.each([
     return { sync, write, capture, text: () => author.run(() => author.editor.plainText) };
   };
   const [first, other] = [open(1), open(2)];
-  const { updateNonConflict } = server.answers;
-  server.answers.updateNonConflict = async (call) => {
+  const { updateNonConflict } = server.handlers;
+  server.handlers.updateNonConflict = async (call) => {
     await updateNonConflict!(call);
     throw new TestErrorResponse(504);
   };
@@ -87,7 +87,7 @@ it.each([
   first.sync.stop();
   const left = JSON.parse(first.capture());
   expect(left).toHaveLength(2);
-  server.answers.updateNonConflict = updateNonConflict!;
+  server.handlers.updateNonConflict = updateNonConflict!;
   other.write("|one", "C");
   await vi.advanceTimersByTimeAsync(200);
   await other.sync.catchUp();

@@ -11,7 +11,7 @@ import { FramedDocument, openWindow, TestHost, TestSite } from "@zorvy/session-e
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { examplePromos } from "./records/examplePromos.ts";
 import type { Promo, PromoFormat } from "./records/Promo.ts";
-import { type Fault, TestPromoServices } from "./testing/TestPromoServices.ts";
+import { type ServiceFault, TestPromoServices } from "./testing/TestPromoServices.ts";
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 /**
@@ -191,7 +191,7 @@ describe.skipIf(whyNoWindows())("promotions in a web page", () => {
     await expect.poll(() => metricsOf("later")).toHaveLength(1);
   });
 
-  test.each<Fault>(["returns an error", "doesn't respond", "returns malformed data"])(
+  test.each<ServiceFault>(["returns an error", "doesn't respond", "returns malformed data"])(
     "don't disturb the user if their service %s",
     async (fault) => {
       services.fault = fault;

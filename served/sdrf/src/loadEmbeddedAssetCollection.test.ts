@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { loadEmbeddedAssetCollection } from "./loadEmbeddedAssetCollection.ts";
-import { streamOf, writeAssetCollection, writeLines } from "./testing/writeSdrf.ts";
+import { createByteStream, writeAssetCollection, writeLines } from "./testing/writeSdrf.ts";
 
 const TYPES = { "-2:1": ["image/png", ""] };
 const { signal } = new AbortController();
@@ -15,12 +15,17 @@ describe("pictures that are embedded in a snapshot", () => {
     const { stream, types } = await writeAssetCollection(pictures);
     const stored: [string, Blob][] = [];
     let running = 0;
-    await loadEmbeddedAssetCollection(streamOf(stream, Array(50).fill(65_537)), types, signal, async (id, blob) => {
-      expect(++running).toBe(1);
-      await new Promise((resolve) => setTimeout(resolve, 1));
-      stored.push([id, blob]);
-      running--;
-    });
+    await loadEmbeddedAssetCollection(
+      createByteStream(stream, Array(50).fill(65_537)),
+      types,
+      signal,
+      async (id, blob) => {
+        expect(++running).toBe(1);
+        await new Promise((resolve) => setTimeout(resolve, 1));
+        stored.push([id, blob]);
+        running--;
+      },
+    );
     expect(stored.map(([id, blob]) => [id, blob.type])).toEqual(
       pictures.map(({ type }, index) => [`-2:${index + 1}`, type]),
     );
@@ -43,14 +48,14 @@ describe("pictures that are embedded in a snapshot", () => {
     ["Unexpected end of token stream", [-23, "-2:1", "AAE="], TYPES],
     ["No class registered", [-23, "-2:1", -12, 1], TYPES],
   ])("from a malformed stream are rejected: %s", async (message, frame, types) => {
-    await expect(loadEmbeddedAssetCollection(streamOf(writeLines([frame])), types, signal, () => {})).rejects.toThrow(
-      message,
-    );
+    await expect(
+      loadEmbeddedAssetCollection(createByteStream(writeLines([frame])), types, signal, () => {}),
+    ).rejects.toThrow(message);
   });
 
   it("are still stored if reading fails afterwards", async () => {
     const events: string[] = [];
-    const stream = streamOf(writeLines([[-23, "-2:1", "AAE=", "wrong", "AAE="]]));
+    const stream = createByteStream(writeLines([[-23, "-2:1", "AAE=", "wrong", "AAE="]]));
     const store = async () => {
       await new Promise((resolve) => setTimeout(resolve, 5));
       events.push("stored");
@@ -59,7 +64,7 @@ describe("pictures that are embedded in a snapshot", () => {
     expect(events).toEqual(["stored", "failed"]);
 
     const full = loadEmbeddedAssetCollection(
-      streamOf(writeLines([[-23, "-2:1", "AAE="], [-3]])),
+      createByteStream(writeLines([[-23, "-2:1", "AAE="], [-3]])),
       TYPES,
       signal,
       async () => {

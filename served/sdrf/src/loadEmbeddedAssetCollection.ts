@@ -1,5 +1,5 @@
 import { fromBase64, isPlainObject } from "@zorvy/utils";
-import { pauseWhenDue } from "./pauseWhenDue.ts";
+import { createYielder } from "./createYielder.ts";
 import { readSdrfStream } from "./readSdrfStream.ts";
 import { SdrfError } from "./SdrfError.ts";
 import { SeqReader } from "./values/SeqReader.ts";
@@ -18,7 +18,7 @@ export async function loadEmbeddedAssetCollection(
   signal: AbortSignal,
   store: (id: string, blob: Blob) => Promise<unknown> | void,
 ): Promise<void> {
-  const pause = pauseWhenDue();
+  const pause = createYielder();
   let pending = Promise.resolve();
 
   const onReady = (root: unknown) => {

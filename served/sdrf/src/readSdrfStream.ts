@@ -1,7 +1,7 @@
 import { AbortablePromise } from "@zorvy/utils";
+import { createYielder } from "./createYielder.ts";
 import { jsonLinesCodec } from "./frames/jsonLinesCodec.ts";
 import { splitLines } from "./frames/splitLines.ts";
-import { pauseWhenDue } from "./pauseWhenDue.ts";
 import { SdrfDecoder, type SdrfDecoderOptions } from "./SdrfDecoder.ts";
 import type { ShapeRegistry } from "./values/ShapeRegistry.ts";
 
@@ -15,7 +15,7 @@ export interface ReadOptions extends SdrfDecoderOptions {
 /** Reads the value of a stream with one frame per line. Cancels the stream if reading fails or is aborted. */
 export async function readSdrfStream(bytes: ReadableStream<Uint8Array>, options: ReadOptions = {}): Promise<unknown> {
   const { registry, signal, afterStep } = options;
-  const pause = pauseWhenDue();
+  const pause = createYielder();
   const lines = bytes.pipeThrough(splitLines(pause)).getReader();
   const stop = (reason: unknown) => void lines.cancel(reason).catch(() => {});
   const onAbort = () => stop(signal?.reason);

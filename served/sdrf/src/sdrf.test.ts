@@ -4,7 +4,7 @@ import { jsonLinesCodec } from "./frames/jsonLinesCodec.ts";
 import { readSdrfStream } from "./readSdrfStream.ts";
 import { SdrfDecoder } from "./SdrfDecoder.ts";
 import { errorMessageOf } from "./testing/errorMessageOf.ts";
-import { streamOf, writeLines, writeTokens } from "./testing/writeSdrf.ts";
+import { createByteStream, writeLines, writeTokens } from "./testing/writeSdrf.ts";
 import type { SeqReader } from "./values/SeqReader.ts";
 import { type IncrementalDefinition, type ShapeDefinition, ShapeRegistry } from "./values/ShapeRegistry.ts";
 
@@ -42,7 +42,7 @@ describe("a stream of tokens", () => {
         async (part, text, frames, bytes) => {
           const value: unknown[] = [part, text, part, /[а-я]+/giu, -1.5];
           value.push(value, new Map([[part, { part }]]));
-          const stream = streamOf(writeLines(cut(writeTokens(value), frames)), bytes);
+          const stream = createByteStream(writeLines(cut(writeTokens(value), frames)), bytes);
           expect(await readSdrfStream(stream)).toStrictEqual(value);
         },
       ),
@@ -129,11 +129,13 @@ describe("a stream of bytes", () => {
       [-1, "текст"],
       ["ещё", -3],
     ]);
-    expect(await readSdrfStream(streamOf(whole.subarray(0, -1)))).toEqual(["текст", "ещё"]);
+    expect(await readSdrfStream(createByteStream(whole.subarray(0, -1)))).toEqual(["текст", "ещё"]);
     for (let length = 0; length < whole.length - 1; length++) {
-      await expect(readSdrfStream(streamOf(whole.subarray(0, length))), `${length} bytes`).rejects.toThrow();
+      await expect(readSdrfStream(createByteStream(whole.subarray(0, length))), `${length} bytes`).rejects.toThrow();
     }
-    await expect(readSdrfStream(streamOf(new Uint8Array([0x5b, 0x22, 0xff, 0x22, 0x5d])))).rejects.toThrow(TypeError);
+    await expect(readSdrfStream(createByteStream(new Uint8Array([0x5b, 0x22, 0xff, 0x22, 0x5d])))).rejects.toThrow(
+      TypeError,
+    );
   });
 
   it("is cancelled if it fails, is malformed or its reader is aborted", async () => {

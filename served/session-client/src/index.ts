@@ -5,7 +5,7 @@
 
 // Requests, with one method for each route.
 
-export { catchStatus } from "./errors/catchStatus.ts";
+export { handleStatus } from "./errors/handleStatus.ts";
 export {
   ClientNetworkError,
   NetworkError,
@@ -19,16 +19,16 @@ export { createSessionApiClient, type SessionApiClient, sessionClientOptions } f
 
 // The data of requests and responses.
 
+export type { ExportFormat, SessionsRequest, UpdatePayload } from "./routes/inputs.ts";
 export type {
-  AssetAnswer,
   AssetCheckResult,
+  AssetResponse,
   PushContent,
   SessionInfo,
   SessionStatus,
   SessionUser,
   ViewerStatus,
-} from "./routes/answers.ts";
-export type { ExportFormat, SessionsRequest, UpdatePayload } from "./routes/inputs.ts";
+} from "./routes/responses.ts";
 
 // Scheduling of requests.
 
@@ -62,14 +62,14 @@ export { SessionStore } from "./session/SessionStore.ts";
 export { NumberedExchange } from "./sync/NumberedExchange.ts";
 export { type SendReceipt, type ServerSession, SessionRequester, type SyncRequester } from "./sync/SessionRequester.ts";
 export type { IncomingEdit, SharedDocument, Transmission } from "./sync/SharedDocument.ts";
-export { SyncClient, type SyncCursor, type SyncDeadlock, type SyncPage } from "./sync/SyncClient.ts";
+export { SyncClient, type SyncCursor, type SyncDeadlock, type SyncPageApi } from "./sync/SyncClient.ts";
 
 // Storage for unsent edits of web pages that are closed while offline.
 
 export { OfflineBaseUnrecoverableError } from "./offline/OfflineBaseUnrecoverableError.ts";
 export { OfflineCoordinator } from "./offline/OfflineCoordinator.ts";
 export { OfflineDb } from "./offline/OfflineDb.ts";
-export type { OfflinePage, UnsentEdits } from "./offline/OfflinePage.ts";
+export type { OfflinePageState, UnsentEdits } from "./offline/OfflinePageState.ts";
 export { OfflineQueueDumper } from "./offline/OfflineQueueDumper.ts";
 export { countOfflineEdits, type OfflineQueue, type OfflineRecord } from "./offline/OfflineRecord.ts";
 export { StableTabIdService } from "./offline/StableTabIdService.ts";

@@ -24,7 +24,7 @@ import { localSnapshotsPlugin } from "../../tools/snapshots/localSnapshotsPlugin
 import { spellcheckingPlugin } from "../../tools/spelling/spellcheckingPlugin.tsx";
 import { treeWindow } from "../../tools/tree/treeWindow.tsx";
 import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
-import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
+import { editorPlugins, localEditorPlugins } from "../commonPlugins.ts";
 import { telemetryPlugin } from "./telemetryPlugin.ts";
 
 /** The plugins for text documents, in windows of the application and in web pages. */

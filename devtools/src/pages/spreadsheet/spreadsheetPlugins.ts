@@ -18,7 +18,7 @@ import { consoleExposerPlugin } from "../../tools/console/consoleExposerPlugin.t
 import { pdfPlugin } from "../../tools/pdf/pdfPlugin.tsx";
 import { localSnapshotsPlugin } from "../../tools/snapshots/localSnapshotsPlugin.tsx";
 import { viewportPlugin } from "../../viewport/viewportPlugin.ts";
-import { editorPlugins, localEditorPlugins } from "../profilePlugins.ts";
+import { editorPlugins, localEditorPlugins } from "../commonPlugins.ts";
 import { telemetryPlugin } from "./telemetryPlugin.ts";
 
 /** The plugins for workbooks, in windows of the application and in web pages. */

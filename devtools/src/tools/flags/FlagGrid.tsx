@@ -4,8 +4,8 @@ import { featureFlags } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { platformFlags } from "@zorvy/utils";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
-import { dependencyMap } from "./dependencyMap.ts";
 import { findFlags } from "./findFlags.ts";
+import { mapFlagsToPrefixes } from "./mapFlagsToPrefixes.ts";
 import "./FlagGrid.css";
 import { firstState } from "@zorvy/desktop-ipc";
 
@@ -24,7 +24,7 @@ export const FlagGrid = observer(() => {
   const panel = useRef<HTMLElement>(null);
   const showsUnsupported = featureFlags.isOn(FeatureFlagKey.DEVTOOLS_SHOW_UNSUP);
   const flags = flagsFor(query, showsUnsupported);
-  const roots = dependencyMap(featureFlags.flagList);
+  const roots = mapFlagsToPrefixes(featureFlags.flagList);
   const selected = selection === undefined ? undefined : Math.min(selection, flags.length - 1);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: The selection decides what is in view.

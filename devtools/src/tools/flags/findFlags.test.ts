@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { dependencyMap } from "./dependencyMap.ts";
 import { findFlags } from "./findFlags.ts";
+import { mapFlagsToPrefixes } from "./mapFlagsToPrefixes.ts";
 
 const keys = [
   "FORCE_B2B",
@@ -28,7 +28,7 @@ it.each([
 
 it("maps a flag to the flag that is its prefix", () => {
   const list = ["A-1.draft", "A-1.draft_mail", "A-1.draft_shared", "A-2.frames", "FORCE_B2B"];
-  expect([...dependencyMap(list)]).toEqual([
+  expect([...mapFlagsToPrefixes(list)]).toEqual([
     ["A-1.draft_mail", "A-1.draft"],
     ["A-1.draft_shared", "A-1.draft"],
   ]);

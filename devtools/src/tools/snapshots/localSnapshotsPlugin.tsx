@@ -6,7 +6,7 @@ import { definePlugin, type Plugin } from "../../host/Plugin.ts";
 import { devtoolsSettingsStore } from "../../settings/DevtoolsSettingsStore.ts";
 import { TaskStatus } from "../../tasks/TaskStatus.ts";
 import { LocalFileDropZone } from "./LocalFileDropZone.tsx";
-import { toParts, toSnapshot } from "./snapshotParts.ts";
+import { partsToSnapshot, snapshotToParts } from "./snapshotParts.ts";
 
 interface SnapshotSettings {
   snapshotStorageKey: string;
@@ -97,9 +97,9 @@ export class LocalSnapshots {
   }
 }
 
-const take = async () => toSnapshot(await captureParts());
+const take = async () => partsToSnapshot(await captureParts());
 const takeText = async () => JSON.stringify(await take());
-const open = async (snapshot: Snapshot) => openPackage(await packParts(toParts(snapshot)));
+const open = async (snapshot: Snapshot) => openPackage(await packParts(snapshotToParts(snapshot)));
 
 async function openPackage(file: Uint8Array): Promise<void> {
   unwrap(

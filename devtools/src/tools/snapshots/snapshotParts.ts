@@ -8,7 +8,7 @@ import type { PackageParts } from "../../files/packageParts.ts";
 const NAMESPACES = "namespaces.json";
 
 /** Converts the parts of a package, including pictures, to JSON data. */
-export async function toSnapshot(parts: PackageParts): Promise<Snapshot> {
+export async function partsToSnapshot(parts: PackageParts): Promise<Snapshot> {
   const transformer = new OoxmlTransformer();
   const unpacked: EncodedPackage = Object.create(null);
   for (const [path, part] of Object.entries(parts)) {
@@ -20,7 +20,7 @@ export async function toSnapshot(parts: PackageParts): Promise<Snapshot> {
 /**
  * Converts a snapshot to the parts of a package. The parts aren't validated; that happens when the package is opened.
  */
-export function toParts({ "main.json": main, [NAMESPACES]: namespaces }: Snapshot): PackageParts {
+export function snapshotToParts({ "main.json": main, [NAMESPACES]: namespaces }: Snapshot): PackageParts {
   if (!isPlainObject(main)) throw new VError("This is no snapshot of a document");
   const transformer = new OoxmlTransformer();
   if (isPlainObject(namespaces)) transformer.ctx = namespaces as NamespaceContext;

@@ -12,7 +12,7 @@ const TONES = { create: "success", update: "info", end: "danger" } as const;
 /** Lists changes of stores, the newest first. */
 export const EventList = observer(({ recorder }: { recorder: StoreChangeRecorder }) => {
   const [filter, setFilter] = useState("");
-  const events = latestEvents(recorder.events, filter);
+  const events = findLatestEvents(recorder.events, filter);
   const { recording } = recorder;
   return (
     <>
@@ -40,7 +40,7 @@ export const EventList = observer(({ recorder }: { recorder: StoreChangeRecorder
 });
 
 /** Returns the events whose type and name contain the text, the newest first. */
-export function latestEvents(events: readonly StoreEvent[], filter: string): StoreEvent[] {
+export function findLatestEvents(events: readonly StoreEvent[], filter: string): StoreEvent[] {
   const wanted = filter.trim().toLowerCase();
   return events
     .filter(({ type, name }) => `${type} ${name}`.toLowerCase().includes(wanted))

@@ -2,7 +2,7 @@ import { Icon } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { Fragment } from "react";
 import type { Store } from "./listStores.ts";
-import { expandMember, readStoreState, type StateRow } from "./readStoreState.ts";
+import { formatMember, readStoreState, type StateRow } from "./readStoreState.ts";
 import type { StoreChangeRecorder } from "./StoreChangeRecorder.ts";
 
 interface StateListProps {
@@ -44,7 +44,7 @@ export const StateList = observer(({ store, recorder, expanded, onToggle }: Stat
                   <RowText row={row} />
                 </div>
               )}
-              {isExpanded && <pre>{expandMember(store.instance, row.key)}</pre>}
+              {isExpanded && <pre>{formatMember(store.instance, row.key)}</pre>}
             </li>
           </Fragment>
         );

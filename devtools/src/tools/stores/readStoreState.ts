@@ -23,7 +23,7 @@ export function readStoreState(store: object): StateRow[] {
 }
 
 /** Returns a member's value as formatted JSON. */
-export function expandMember(store: object, key: string): string {
+export function formatMember(store: object, key: string): string {
   return readQuietly(() => {
     try {
       const text = JSON.stringify(previewTree(Reflect.get(store, key), TREE_DEPTH), null, 2);

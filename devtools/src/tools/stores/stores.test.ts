@@ -1,8 +1,8 @@
 import { observable, service } from "@zorvy/signals";
 import { afterEach, expect, test, vi } from "vitest";
-import { latestEvents } from "./EventList.tsx";
+import { findLatestEvents } from "./EventList.tsx";
 import { listStores } from "./listStores.ts";
-import { expandMember, readStoreState } from "./readStoreState.ts";
+import { formatMember, readStoreState } from "./readStoreState.ts";
 import { StoreChangeRecorder } from "./StoreChangeRecorder.ts";
 
 class Scale {
@@ -38,7 +38,7 @@ test("state is listed before methods, with the error of a getter that throws", (
     ["sizes", "{a4: {width: 210}}", true],
     ["turn", "ƒ turn()", false],
   ]);
-  expect(expandMember(instance, "sizes")).toBe('{\n  "a4": {\n    "width": 210\n  }\n}');
+  expect(formatMember(instance, "sizes")).toBe('{\n  "a4": {\n    "width": 210\n  }\n}');
 });
 
 test("changes are recorded with the name of their store, and not while recording is paused", () => {
@@ -47,7 +47,7 @@ test("changes are recorded with the name of their store, and not while recording
   const stop = recorder.start();
   const lines = () => {
     vi.runAllTimers();
-    return latestEvents(recorder.events, "").map(({ type, name, key, oldValue, newValue }) =>
+    return findLatestEvents(recorder.events, "").map(({ type, name, key, oldValue, newValue }) =>
       [type, name, key, oldValue, newValue].filter(Boolean).join(" "),
     );
   };

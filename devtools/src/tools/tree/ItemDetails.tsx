@@ -2,7 +2,7 @@ import { Button, IconButton } from "@zorvy/design-system";
 import { ModelTreeNode } from "@zorvy/zizove";
 import type { DocumentTreeStore } from "./DocumentTreeStore.ts";
 import type { TreeItem } from "./TreeItem.ts";
-import { TypeName } from "./TreeLine.tsx";
+import { NodeTypeName } from "./TreeLine.tsx";
 
 const MAX_TEXT_LENGTH = 20_000;
 
@@ -20,7 +20,7 @@ export function ItemDetails({ item, tree, isMarked, onMark }: ItemDetailsProps) 
   return (
     <section aria-label="Свойства">
       <header>
-        <TypeName name={item.typeName} />
+        <NodeTypeName name={item.typeName} />
         <small className="tessel-line">{item.id}</small>
         <IconButton
           icon="view"

@@ -44,7 +44,7 @@ export function TreeLine({ item, isSelected, isExpanded, onSelect, onToggle }: T
           {childCount > 0 && <Icon name={isExpanded ? "chevronDown" : "chevronRight"} />}
         </i>
       )}
-      <TypeName name={typeName} />
+      <NodeTypeName name={typeName} />
       <small title={item.id}>{item.name ?? item.id.slice(-SHORT_ID_LENGTH)}</small>
       <span className="tessel-line">{text}</span>
       {childCount > 0 && <small>{childCount}</small>}
@@ -59,6 +59,6 @@ export function TreeLine({ item, isSelected, isExpanded, onSelect, onToggle }: T
 }
 
 /** The type of a node, in a colour for its kind. */
-export function TypeName({ name }: { name: string }) {
+export function NodeTypeName({ name }: { name: string }) {
   return <b data-kind={KINDS.find((kind) => name.toLowerCase().includes(kind))}>{name}</b>;
 }

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
+import { formatInterval } from "./formatInterval.ts";
 import { getPlatformByProject } from "./getPlatformByProject.ts";
-import { humanReadableInterval } from "./humanReadableInterval.ts";
 import { MetricsLogger } from "./MetricsLogger.ts";
 
 it.each([
@@ -9,7 +9,7 @@ it.each([
   [1000, "1000ms"],
   [0, ""],
 ])("humanReadableInterval formats %i ms as “%s”", (milliseconds, text) => {
-  expect(humanReadableInterval(milliseconds)).toBe(text);
+  expect(formatInterval(milliseconds)).toBe(text);
 });
 
 it('projects for touch screens have the platform "touch"', () => {

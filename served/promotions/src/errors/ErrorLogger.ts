@@ -5,10 +5,10 @@ import { toError } from "@zorvy/utils";
 import { pageAddress } from "../services/pageAddress.ts";
 import {
   defaultSettings,
+  ERROR_KINDS,
   type ErrorKind,
   type ErrorRecord,
   type ErrorSettings,
-  KINDS,
   type LoggedError,
 } from "./ErrorSettings.ts";
 import { matchExternalErrors } from "./outsideScripts.ts";
@@ -173,7 +173,7 @@ export class ErrorLogger extends Destroyable {
     const { message = "" } = error;
     const { pageMaxAge, initTimestamp, throttleSend } = settings;
     const isTooOld = pageMaxAge !== -1 && Date.now() - initTimestamp > pageMaxAge;
-    const limit = settings.limits[kind] ?? KINDS[kind].limit;
+    const limit = settings.limits[kind] ?? ERROR_KINDS[kind].limit;
     const isOverLimit = () => limit !== -1 && this.#sent[kind] >= limit;
     if (isTooOld || staticSettingsStore.values.metricsEnabled === false) return;
     const send = () => {
@@ -188,7 +188,7 @@ export class ErrorLogger extends Destroyable {
   }
 
   #send(kind: ErrorKind, error: ErrorRecord, settings: ErrorSettings): void {
-    const alarms = settings.silent[kind] ?? KINDS[kind].alarms;
+    const alarms = settings.silent[kind] ?? ERROR_KINDS[kind].alarms;
     const variables = {
       "-stack": withoutQueries(error.stack),
       "-url": withoutQueries(error.file),
@@ -230,7 +230,7 @@ export class ErrorLogger extends Destroyable {
       const { level = "error" } = error;
       console[level === "fatal" ? "error" : level](`[error-counter] ${error.message}`, variables, error.stack);
     }
-    this.send("", KINDS[kind].path, formatCounterVariables(variables));
+    this.send("", ERROR_KINDS[kind].path, formatCounterVariables(variables));
   }
 }
 

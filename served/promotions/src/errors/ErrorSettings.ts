@@ -1,10 +1,10 @@
-import type { Patterns } from "./outsideScripts.ts";
+import type { ErrorPatterns } from "./outsideScripts.ts";
 
 /**
  * For each kind of error: the path of its counter, the maximum number of reports per web page, and how many of them
  * trigger an alarm.
  */
-export const KINDS = {
+export const ERROR_KINDS = {
   /** Reported by `logError`. */
   client: { path: "690.2354", limit: 1000, alarms: 100 },
   uncaught: { path: "690.2361", limit: 100, alarms: 10 },
@@ -13,7 +13,7 @@ export const KINDS = {
   /** Errors in scripts of other origins, for which browsers provide no details. */
   script: { path: "690.2609", limit: 100, alarms: 10 },
 } as const;
-export type ErrorKind = keyof typeof KINDS;
+export type ErrorKind = keyof typeof ERROR_KINDS;
 
 export interface ErrorRecord {
   readonly message?: string;
@@ -82,7 +82,7 @@ export interface ErrorSettings {
   readonly limits: { readonly [Kind in ErrorKind]?: number };
   readonly silent: { readonly [Kind in ErrorKind]?: number };
   /** Additional patterns for errors of other programs' scripts. */
-  readonly filters: Patterns;
+  readonly filters: ErrorPatterns;
   readonly pageMaxAge: number;
   readonly initTimestamp: number;
   readonly throttleSend: number;

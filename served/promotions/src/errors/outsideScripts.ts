@@ -42,17 +42,20 @@ interface ErrorTexts {
   readonly message: string;
   readonly stack: string;
 }
-export type Patterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<number, RegExp | string>> };
+export type ErrorPatterns = { readonly [Field in keyof ErrorTexts]?: Readonly<Record<number, RegExp | string>> };
 
 /**
  * Returns the patterns that an error matches, such as "url~3;stack~0". Both strings are empty for errors of the web
  * page itself.
  */
-export function matchExternalErrors(error: ErrorTexts, filters: Patterns = {}): { common: string; custom: string } {
+export function matchExternalErrors(
+  error: ErrorTexts,
+  filters: ErrorPatterns = {},
+): { common: string; custom: string } {
   return { common: match(OUTSIDE_PATTERNS, error), custom: match(filters, error) };
 }
 
-function match(patterns: Patterns, error: ErrorTexts): string {
+function match(patterns: ErrorPatterns, error: ErrorTexts): string {
   const fields = (["url", "message", "stack"] as const).map((field) => {
     const numbers = Object.entries(patterns[field] ?? {}).filter(([, pattern]) =>
       new RegExp(pattern).test(error[field]),

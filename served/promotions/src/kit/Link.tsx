@@ -1,7 +1,7 @@
 import type { ComponentProps, ElementType, KeyboardEvent, MouseEvent, Ref } from "react";
+import { addNoopener } from "./addNoopener.ts";
 import { blockClass } from "./blockClass.ts";
 import { Keys } from "./button/Keys.ts";
-import { noopener } from "./noopener.ts";
 import "./Link.css";
 
 export interface LinkProps extends Omit<ComponentProps<"a">, "ref" | "type"> {
@@ -28,7 +28,7 @@ export function Link(props: LinkProps) {
       {...rest}
       {...(pseudo && preventNavigation(rest))}
       ref={innerRef ?? controlRef}
-      rel={noopener(rest.target, rel)}
+      rel={addNoopener(rest.target, rel)}
       aria-disabled={disabled}
       tabIndex={disabled ? -1 : tabIndex}
       className={blockClass("Link", { pseudo, theme, view }, className)}

@@ -7,7 +7,7 @@ import { exampleImages, exampleTranslations } from "../records/examplePromos.ts"
 const NAME = "promos.example";
 const ORIGIN = `https://${NAME}`;
 
-export type Fault = "returns an error" | "doesn't respond" | "returns malformed data";
+export type ServiceFault = "returns an error" | "doesn't respond" | "returns malformed data";
 
 /**
  * Fakes for the five services of promotions. Windows that are opened afterwards use them.
@@ -28,7 +28,7 @@ export class TestPromoServices extends TestHttpsServer {
   /** The stored data of the user, by key. */
   readonly userData = new Map<string, string>();
   /** The fault that all services simulate. */
-  fault: Fault | undefined;
+  fault: ServiceFault | undefined;
   #selection: object = {};
   /** All requests, oldest first. */
   readonly requests: {

@@ -42,7 +42,7 @@ export async function writeAssetCollection(assets: Blob[]): Promise<{ stream: Ui
 }
 
 /** Returns a stream that delivers bytes in pieces of the given sizes, and the rest in one piece. */
-export function streamOf(bytes: Uint8Array, sizes: Iterable<number> = []): ReadableStream<Uint8Array> {
+export function createByteStream(bytes: Uint8Array, sizes: Iterable<number> = []): ReadableStream<Uint8Array> {
   const pieces = (function* () {
     let at = 0;
     for (const size of sizes) {

@@ -8,7 +8,7 @@ const MAX_KEEPALIVE_BYTES = 60_000;
 let keptAlive = 0;
 
 /** The fields of a line by name. Empty ones are omitted. */
-export type LineFields = Readonly<Record<string, string | number | undefined>>;
+export type CounterLineFields = Readonly<Record<string, string | number | undefined>>;
 
 /**
  * Sends lines to a counter in batches. Failed requests aren't repeated.
@@ -55,13 +55,13 @@ export class CounterLineQueue {
 }
 
 /** Formats an event as a line. `path` identifies the kind of event. */
-export function formatCounterLine(path: string, fields: LineFields): string {
+export function formatCounterLine(path: string, fields: CounterLineFields): string {
   const variables = formatCounterVariables(fields);
   return `/path=${path}${variables && `/vars=${variables}`}/cts=${Date.now()}/*`;
 }
 
 /** Formats the fields of a line. */
-export function formatCounterVariables(fields: LineFields): string {
+export function formatCounterVariables(fields: CounterLineFields): string {
   return Object.entries(fields)
     .filter(([, value]) => value !== undefined && value !== "")
     .map(([name, value]) => `${name}=${encode(String(value))}`)

@@ -17,7 +17,7 @@ import {
   CURRENT_SERVICE,
   type CustomService,
   getBuiltInEntries,
-  type MenuContent,
+  type MenuServices,
   mapInitDataServices,
   type ServiceEntry,
   serviceAddress,
@@ -117,7 +117,7 @@ function globalBar(props: SmartServicesDropdownProps): GlobalBar {
 }
 
 /** Returns the current services. Observable. */
-function menuContent({ services, maxServicesLength, allowedServices }: SmartServicesDropdownProps): MenuContent {
+function menuContent({ services, maxServicesLength, allowedServices }: SmartServicesDropdownProps): MenuServices {
   const { data } = smartServicesStore;
   if (services && maxServicesLength) return attachServiceIcons(services, maxServicesLength);
   if (data?.services) return mapInitDataServices(data.services, menuUser());

@@ -1,6 +1,6 @@
 import { getLocale } from "@zorvy/i18n";
 import { assert } from "@zorvy/utils";
-import { type LabelValues, labelRules } from "./labelRules.ts";
+import { getLabelRules, type LabelValues } from "./getLabelRules.ts";
 
 /** More languages than the editors have, because the menu is also used by other web pages. */
 const LANGUAGES = ["ru", "en", "tr", "kk", "be", "uk", "uz"] as const;
@@ -9,7 +9,7 @@ const pieces = { one: "%1 штука", some: "%1 штуки", many: "%1 штук
 const turkishPieces = { one: "%1 piece", some: "", many: "", none: "" };
 
 const testPlural = (language: string) => (values: LabelValues) =>
-  String(labelRules(language).plural_adv({ ...values, ...(language === "tr" ? turkishPieces : pieces) }));
+  String(getLabelRules(language).plural_adv({ ...values, ...(language === "tr" ? turkishPieces : pieces) }));
 
 /** The titles of the services and other texts of the menu, in the order of `LANGUAGES`. */
 const texts = {
@@ -202,7 +202,7 @@ export const globalBarLabels = Object.fromEntries(
       return [key, typeof text === "string" ? () => text : text];
     });
     const globalBar: Readonly<Record<LabelKey, (values: LabelValues) => string>> = Object.fromEntries(labels);
-    const keysets = { "tessel-components": { "global-bar": globalBar }, lexaro: { dynamic: labelRules(language) } };
+    const keysets = { "tessel-components": { "global-bar": globalBar }, lexaro: { dynamic: getLabelRules(language) } };
     return [language, keysets] as const;
   }),
 );

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
+import { getLabelRules } from "./getLabelRules.ts";
 import { globalBarLabel, globalBarLabels } from "./globalBarLabels.ts";
 import { readInitData, validateInitData } from "./InitData.ts";
-import { labelRules } from "./labelRules.ts";
 import { attachServiceIcons, getBuiltInEntries, mapInitDataServices } from "./menuEntries.ts";
 
 const HOME = { homeDomains: ["one", "two"], staffDomain: "staff" };
@@ -185,5 +185,5 @@ it.each([
   ["uz", [0, "x"], "none"],
 ])("in %s, the form for %j is “%s”", (language, counts, form) => {
   const forms = { one: "one", some: "some", many: "many", none: "none" };
-  for (const count of counts) expect(labelRules(language).plural_adv({ ...forms, count })).toBe(form);
+  for (const count of counts) expect(getLabelRules(language).plural_adv({ ...forms, count })).toBe(form);
 });

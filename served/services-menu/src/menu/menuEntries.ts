@@ -32,7 +32,7 @@ export interface CustomService extends Pick<ServiceEntry, "id" | "title" | "href
 }
 
 /** The services in order, and the number that is visible at once. */
-export interface MenuContent {
+export interface MenuServices {
   readonly entries: readonly ServiceEntry[];
   readonly maximum: number;
   readonly source: "props" | "initData" | "builtIn";
@@ -62,7 +62,7 @@ const TITLES: { readonly [Id in ServiceId]?: LabelKey } = {
 };
 
 /** Returns the services that the web page passes to the menu. */
-export function attachServiceIcons(services: readonly CustomService[], maximum: number): MenuContent {
+export function attachServiceIcons(services: readonly CustomService[], maximum: number): MenuServices {
   const entries = services.flatMap((service): ServiceEntry[] => {
     const { id, title, href, target } = service;
     const known = globalBarIcons.get(id);
@@ -82,7 +82,7 @@ export function attachServiceIcons(services: readonly CustomService[], maximum: 
 }
 
 /** Returns the services of a user's own list. */
-export function mapInitDataServices(services: readonly SmartService[], { features }: MenuUser): MenuContent {
+export function mapInitDataServices(services: readonly SmartService[], { features }: MenuUser): MenuServices {
   const entries = services.map(
     (service): ServiceEntry => ({
       id: service.id,
@@ -104,7 +104,7 @@ export function getBuiltInEntries(
   settings: MenuSettings,
   allowed?: readonly string[],
   current = CURRENT_SERVICE,
-): MenuContent {
+): MenuServices {
   const user = { ...known, seesContacts: known.seesContacts || current === "contacts" };
   const { domain, homeDomains = [] } = settings;
   const region = domain === undefined ? -1 : homeDomains.indexOf(domain);

@@ -45,7 +45,7 @@ export interface ServiceList {
 }
 
 /** Whether the user's region is the first or second of those with more services. */
-export interface HomeRegion {
+export interface RegionFlags {
   readonly isFirst: boolean;
   readonly isSecond: boolean;
 }
@@ -60,20 +60,20 @@ const callsFrom: { readonly [Id in ServiceId]?: Readonly<Record<string, string>>
 };
 
 /** Returns the services for a user's kind of organisation. `current` is the service in which the menu is shown. */
-export function chooseServiceList(user: MenuUser, home: HomeRegion, current: ServiceId): ServiceList {
+export function chooseServiceList(user: MenuUser, home: RegionFlags, current: ServiceId): ServiceList {
   const list = listForOrganisation(user, home, current);
   const calls: LinkChange = (link) => setLinkQuery(link, callsFrom[current] ?? {});
   return { ...list, changes: { calls, ...list.changes } };
 }
 
-function listForOrganisation(user: MenuUser, home: HomeRegion, current: ServiceId): ServiceList {
+function listForOrganisation(user: MenuUser, home: RegionFlags, current: ServiceId): ServiceList {
   if (user.isOnPrem) return buildOnPremServices(user, current);
   if (user.isCloud) return buildCloudServices();
   if (user.isCorp) return buildCorporateServices(user);
   return user.isB2bUser || user.isB2bAdmin ? buildBusinessServices(user, home) : buildConsumerServices(user, home);
 }
 
-function buildConsumerServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): ServiceList {
+function buildConsumerServices(user: MenuUser, { isFirst, isSecond }: RegionFlags): ServiceList {
   const { features } = user;
   const isHome = isFirst || isSecond;
   return {
@@ -94,7 +94,7 @@ function buildConsumerServices(user: MenuUser, { isFirst, isSecond }: HomeRegion
   };
 }
 
-function buildBusinessServices(user: MenuUser, { isFirst, isSecond }: HomeRegion): ServiceList {
+function buildBusinessServices(user: MenuUser, { isFirst, isSecond }: RegionFlags): ServiceList {
   const { features } = user;
   const isRaised = Boolean(features.global_bar_raise_wtf);
   const isForBusiness = Boolean(features.global_bar_elvani_business);

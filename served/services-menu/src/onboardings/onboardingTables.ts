@@ -16,7 +16,7 @@ const badge = (flag: string, date: string): OnboardingFlagConfig => ({
 });
 
 /** For the viewer, where drafts are started. */
-export const draftFirstUse: OnboardingFlagConfig = {
+export const draftOnboarding: OnboardingFlagConfig = {
   flag: "DRAFT_FIRST_USE",
   enabled: () => sessionAppStore.isDraftMode && !appStore.isCompactUi,
   endDate: endOfDay("31/12/2027"),
@@ -37,7 +37,7 @@ export const documentOnboardingsConfig: readonly OnboardingFlagConfig[] = [
   badge("PASTE_WITHOUT_FORMATTING_NEW_TAG", "11/11/2026"),
   badge("TABLE_OF_CONTENTS_NEW_TAG", "26/11/2026"),
   badge("PICTURE_TEXT_WRAP_NEW_TAG", "19/12/2026"),
-  draftFirstUse,
+  draftOnboarding,
   { flag: "TABLE_OF_CONTENTS_WHATS_NEW", enabled: isEditingAtDesk, endDate: endOfDay("26/11/2026"), priority: 10 },
   { flag: "PICTURE_TEXT_WRAP_WHATS_NEW", enabled: isEditingAtDesk, endDate: endOfDay("19/12/2026"), priority: 20 },
 ];
@@ -47,5 +47,5 @@ export const spreadsheetOnboardingsConfig: readonly OnboardingFlagConfig[] = [
   badge("SELECT_MODE_NEW_TAG", "31/12/2027"),
   badge("CLEAR_DATA_VALIDATION_NEW_TAG", "31/12/2027"),
   badge("DROPDOWN_LISTS_NEW_TAG", "31/12/2027"),
-  draftFirstUse,
+  draftOnboarding,
 ];

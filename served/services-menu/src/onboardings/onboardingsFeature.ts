@@ -6,7 +6,7 @@ import { onboardingsService } from "./OnboardingsService.ts";
 import {
   commonOnboardingsConfig,
   documentOnboardingsConfig,
-  draftFirstUse,
+  draftOnboarding,
   spreadsheetOnboardingsConfig,
 } from "./onboardingTables.ts";
 
@@ -21,7 +21,7 @@ export function onboardingsFeature(): Feature {
         ? (["onboardingDocument", documentOnboardingsConfig] as const)
         : (["onboardingSpreadsheet", spreadsheetOnboardingsConfig] as const);
     if (profile === "web") onboardings.configure(key, config, commonOnboardingsConfig);
-    else onboardings.configure(key, [draftFirstUse], []);
+    else onboardings.configure(key, [draftOnboarding], []);
   });
   service.configure(featureBadges, (badges) => {
     badges.badgeOf = (flag) => onboardingsService.canShow(flag) && createElement(NewFeatureBadge, { flag });

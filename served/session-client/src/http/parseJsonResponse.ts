@@ -14,7 +14,7 @@ export async function parseJsonResponse(
   if (!text) return undefined;
   const contentType = response.headers.get("content-type") ?? "";
   const isJson = contentType.includes("json");
-  const additional = { contentType, preview: previewOf(text) };
+  const additional = { contentType, preview: redactedPreview(text) };
   try {
     const value = parse(text);
     if (!isJson) logger.warn("JSON response with non-JSON content-type", "network", { additional });
@@ -32,7 +32,7 @@ export async function parseJsonResponse(
  * Returns the beginning of a text for the log, without tokens and signatures, which would give anyone access to the
  * document.
  */
-export function previewOf(text: string): string {
+export function redactedPreview(text: string): string {
   return text
     .slice(0, PREVIEW_LENGTH)
     .trim()

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { createTabGlobals } from "../testing/createTabGlobals.ts";
 import { OfflineCoordinator } from "./OfflineCoordinator.ts";
 import { OfflineDb } from "./OfflineDb.ts";
-import type { OfflinePage, UnsentEdits } from "./OfflinePage.ts";
+import type { OfflinePageState, UnsentEdits } from "./OfflinePageState.ts";
 import { OfflineQueueDumper } from "./OfflineQueueDumper.ts";
 import { StableTabIdService } from "./StableTabIdService.ts";
 import { TabLivenessService } from "./TabLivenessService.ts";
@@ -18,7 +18,7 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals());
 
 /** A web page with a document, in a separate tab. */
-class TestPage implements OfflinePage, UnsentEdits {
+class TestPage implements OfflinePageState, UnsentEdits {
   readonly session = { resourceUrl: "contract", sessionId: "session", timeline: 1 };
   readonly snapshot = { sessionId: "session", index: 1, bundleId: 2 };
   readonly lastBundleId = 5;

@@ -1,6 +1,6 @@
 import { devTraceStyled, Initable, logger, reaction, when } from "@zorvy/signals";
 import type { OfflineDb } from "./OfflineDb.ts";
-import type { OfflinePage } from "./OfflinePage.ts";
+import type { OfflinePageState } from "./OfflinePageState.ts";
 import type { OfflineQueueDumper } from "./OfflineQueueDumper.ts";
 import type { OfflineRecord } from "./OfflineRecord.ts";
 import type { StableTabIdService } from "./StableTabIdService.ts";
@@ -9,7 +9,7 @@ import type { TabLivenessService } from "./TabLivenessService.ts";
 /** Chooses the only web page of a document that can be edited offline: the one that was used last. */
 export class OfflineCoordinator extends Initable {
   constructor(
-    private readonly page: OfflinePage,
+    private readonly page: OfflinePageState,
     private readonly db: OfflineDb,
     private readonly dumper: OfflineQueueDumper,
     private readonly tab: StableTabIdService,

@@ -1,7 +1,7 @@
 import { Initable, reaction } from "@zorvy/signals";
 import { assert, VError } from "@zorvy/utils";
 import type { OfflineDb } from "./OfflineDb.ts";
-import type { OfflinePage, UnsentEdits } from "./OfflinePage.ts";
+import type { OfflinePageState, UnsentEdits } from "./OfflinePageState.ts";
 import type { OfflineQueue, OfflineRecord } from "./OfflineRecord.ts";
 import type { StableTabIdService } from "./StableTabIdService.ts";
 
@@ -20,7 +20,7 @@ export class OfflineQueueDumper extends Initable {
   #hasStored = false;
 
   constructor(
-    private readonly page: OfflinePage,
+    private readonly page: OfflinePageState,
     private readonly edits: UnsentEdits,
     private readonly db: OfflineDb,
     private readonly tab: StableTabIdService,

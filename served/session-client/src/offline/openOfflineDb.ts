@@ -20,7 +20,7 @@ export interface OfflineSchema extends DBSchema {
 
 export type OfflineConnection = IDBPDatabase<OfflineSchema>;
 
-export interface OpenOptions {
+export interface OpenDatabaseOptions {
   timeout: number;
   /** Called when another web page needs a newer version of the database. */
   onOutdated: () => void;
@@ -32,7 +32,11 @@ export interface OpenOptions {
  * Opens the database, which is shared by the web pages of all documents. A connection that opens after the timeout is
  * closed immediately.
  */
-export async function openOfflineDb({ timeout, onOutdated, onClosed }: OpenOptions): Promise<OfflineConnection> {
+export async function openOfflineDb({
+  timeout,
+  onOutdated,
+  onClosed,
+}: OpenDatabaseOptions): Promise<OfflineConnection> {
   const opening = openDB<OfflineSchema>(NAME, VERSION, {
     async upgrade(database, oldVersion, _, transaction) {
       // Records of versions before 3 lack data that is needed now.

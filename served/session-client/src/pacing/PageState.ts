@@ -24,7 +24,7 @@ export interface RequestAccess {
   readonly allowedRestrictions: number;
 }
 
-export function isAdmitted(page: PageState, { minLifecyclePhase, allowedRestrictions }: RequestAccess): boolean {
+export function canSendRequest(page: PageState, { minLifecyclePhase, allowedRestrictions }: RequestAccess): boolean {
   const hasPhase = PHASES.indexOf(page.lifecyclePhase) >= PHASES.indexOf(minLifecyclePhase);
   return hasPhase && (page.restrictions & ~allowedRestrictions) === 0;
 }

@@ -1,7 +1,7 @@
 import { devTraceStyled, Initable, reaction } from "@zorvy/signals";
 import { startTimer, VError } from "@zorvy/utils";
 import { TransientNetworkError } from "../errors/NetworkError.ts";
-import { isAdmitted, type PageState, type RequestAccess } from "./PageState.ts";
+import { canSendRequest, type PageState, type RequestAccess } from "./PageState.ts";
 
 /** "takeLatest" replaces waiting requests with the same `queueId`. */
 export type QueueStrategy = "sequential" | "takeLatest";
@@ -73,7 +73,7 @@ export class RequestQueue extends Initable {
   start(): void {
     const admitted: QueuedCall[] = [];
     this.#waiting = this.#waiting.filter((call) => {
-      if (!isAdmitted(this.#page, call.access)) return true;
+      if (!canSendRequest(this.#page, call.access)) return true;
       admitted.push(call);
       return false;
     });

@@ -1,7 +1,7 @@
 import { Destroyable, event, logger, observable } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
-import { previewOf } from "../http/parseJsonResponse.ts";
-import type { PushContent } from "../routes/answers.ts";
+import { redactedPreview } from "../http/parseJsonResponse.ts";
+import type { PushContent } from "../routes/responses.ts";
 import { type PushSubscription, pushSubscribeUrl } from "./pushSubscribeUrl.ts";
 import { type PushFrame, type PushNotification, readPushFrame } from "./readPushFrame.ts";
 
@@ -128,7 +128,7 @@ export class PushSocket extends Destroyable {
   }
 
   #refuse(frame: PushFrame): void {
-    const additional = { type: "websocket", content: previewOf(JSON.stringify(frame)) };
+    const additional = { type: "websocket", content: redactedPreview(JSON.stringify(frame)) };
     logger.error("Push server reported an error", "network", { additional });
     this.#lose(LOST);
   }

@@ -1,5 +1,5 @@
 import { VError } from "@zorvy/utils";
-import type { PushParameters } from "../routes/answers.ts";
+import type { PushParameters } from "../routes/responses.ts";
 
 /** The parameters of a connection attempt. */
 export interface PushSubscription extends PushParameters {

@@ -1,17 +1,17 @@
 import { logger } from "@zorvy/signals";
 import * as v from "valibot";
-import { previewOf } from "../http/parseJsonResponse.ts";
+import { redactedPreview } from "../http/parseJsonResponse.ts";
 import {
   type AssetCheckResult,
   assetCheckResult,
+  type ExportNotification,
+  exportNotification,
   type PushContent,
   pushContent,
-  type WorkerNotice,
-  workerNotice,
-} from "../routes/answers.ts";
+} from "../routes/responses.ts";
 
 /** The schema of each service's messages. */
-const contents = { SESSION: pushContent, WORKER: workerNotice, ASSET_VERIFIER: assetCheckResult };
+const contents = { SESSION: pushContent, WORKER: exportNotification, ASSET_VERIFIER: assetCheckResult };
 
 const frame = v.variant("operation", [
   /** Sent regularly, with the last bundle of the session. */
@@ -28,7 +28,7 @@ const frame = v.variant("operation", [
 
 /** A message from a service other than the session, such as the one that checks pictures. */
 export type PushNotification =
-  { operation: "WORKER"; content: WorkerNotice } | { operation: "ASSET_VERIFIER"; content: AssetCheckResult };
+  { operation: "WORKER"; content: ExportNotification } | { operation: "ASSET_VERIFIER"; content: AssetCheckResult };
 
 export type PushFrame =
   | { operation: "ping"; sessionId?: string; lastBundleId?: number }
@@ -59,7 +59,7 @@ function parse(text: string, complaint: string): unknown {
   try {
     return JSON.parse(text);
   } catch (error) {
-    logger.error(complaint, "network", { error, additional: { type: "websocket", content: previewOf(text) } });
+    logger.error(complaint, "network", { error, additional: { type: "websocket", content: redactedPreview(text) } });
     return undefined;
   }
 }

@@ -1,12 +1,12 @@
-import type { AnswerFormat, AnswerOf, ArgumentsOf, Route, RouteInput } from "../routes/Route.ts";
+import type { ArgumentsOf, ResponseFormat, ResponseOf, Route, RouteInput } from "../routes/Route.ts";
 import { routes } from "../routes/routes.ts";
 import { describeRequest } from "./describeRequest.ts";
 import { RequestSender, type SessionClientOptions } from "./RequestSender.ts";
 import type { RequestOptions } from "./SessionRequest.ts";
 
-type Operation<Inputs extends readonly RouteInput[], Answer> = <Format extends AnswerFormat | undefined = undefined>(
+type Operation<Inputs extends readonly RouteInput[], Answer> = <Format extends ResponseFormat | undefined = undefined>(
   ...args: [...ArgumentsOf<Inputs>, options?: RequestOptions<Format>]
-) => Promise<AnswerOf<Format extends AnswerFormat ? Format : Answer>>;
+) => Promise<ResponseOf<Format extends ResponseFormat ? Format : Answer>>;
 
 type Operations<Group> = {
   readonly [Name in keyof Group]: Group[Name] extends Route<infer Inputs, infer Answer>

@@ -1,8 +1,8 @@
 import type * as v from "valibot";
-import type { AnswerFormat, HttpMethod, QueryValues } from "../routes/Route.ts";
+import type { HttpMethod, QueryValues, ResponseFormat } from "../routes/Route.ts";
 
 /** The options of a single call. */
-export interface RequestOptions<Format extends AnswerFormat | undefined = AnswerFormat | undefined> {
+export interface RequestOptions<Format extends ResponseFormat | undefined = ResponseFormat | undefined> {
   format?: Format;
   signal?: AbortSignal;
   /** Whether the request continues after the web page is closed. Browsers only support that for small requests. */

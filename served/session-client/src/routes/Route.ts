@@ -3,7 +3,7 @@ import type * as v from "valibot";
 export type HttpMethod = "GET" | "POST" | "PUT" | "HEAD" | "OPTIONS";
 
 /** The form in which a response is returned: its JSON value, a blob, or the response itself. */
-export type AnswerFormat = "json" | "blob" | "raw";
+export type ResponseFormat = "json" | "blob" | "raw";
 
 export type QueryValues = Readonly<Record<string, string | number | boolean | undefined>>;
 
@@ -30,9 +30,9 @@ type ArgumentOf<Input> =
 export type ArgumentsOf<Inputs extends readonly RouteInput[]> = { [Index in keyof Inputs]: ArgumentOf<Inputs[Index]> };
 
 /** The content of a response: a schema that validates its JSON, or a format. */
-export type AnswerKind = AnswerFormat | v.GenericSchema;
+export type ResponseKind = ResponseFormat | v.GenericSchema;
 
-export type AnswerOf<Kind> = Kind extends "blob"
+export type ResponseOf<Kind> = Kind extends "blob"
   ? Blob
   : Kind extends "raw"
     ? Response
@@ -41,7 +41,7 @@ export type AnswerOf<Kind> = Kind extends "blob"
       : any;
 
 /** A route of the server. */
-export interface Route<Inputs extends readonly RouteInput[] = readonly RouteInput[], Answer = AnswerKind> {
+export interface Route<Inputs extends readonly RouteInput[] = readonly RouteInput[], Answer = ResponseKind> {
   readonly method: HttpMethod;
   /** The path, with placeholders in braces. */
   readonly path: string;
@@ -49,9 +49,9 @@ export interface Route<Inputs extends readonly RouteInput[] = readonly RouteInpu
   readonly answer: Answer;
 }
 
-export const json = <Body = unknown>(): JsonInput<Body> => ({ kind: "json" });
+export const jsonInput = <Body = unknown>(): JsonInput<Body> => ({ kind: "json" });
 
-export function route<const Inputs extends readonly RouteInput[], Answer extends AnswerKind = "json">(
+export function route<const Inputs extends readonly RouteInput[], Answer extends ResponseKind = "json">(
   method: HttpMethod,
   path: string,
   inputs: Inputs,
@@ -63,7 +63,7 @@ export function route<const Inputs extends readonly RouteInput[], Answer extends
 export const DOCUMENT_PATH = "/session/main/{requestPath}";
 
 /** Creates a route for a document, whose first argument is the request path. */
-export function documentRoute<const Inputs extends readonly RouteInput[] = [], Answer extends AnswerKind = "json">(
+export function documentRoute<const Inputs extends readonly RouteInput[] = [], Answer extends ResponseKind = "json">(
   method: HttpMethod,
   path: string,
   inputs = [] as unknown as Inputs,

@@ -114,13 +114,13 @@ it("a selection in unsent edits is sent together with them", async () => {
 it("a lost selection is sent again, and only selections are accepted", async () => {
   const anna = await open(1, "a");
   const boris = await open(2, "b");
-  const { relay } = server.answers;
-  server.answers.relay = () => {
+  const { relay } = server.handlers;
+  server.handlers.relay = () => {
     throw new TestErrorResponse(500);
   };
   anna.select("c");
   await wait(1000);
-  server.answers.relay = relay!;
+  server.handlers.relay = relay!;
   anna.select("c");
   await wait(1000);
   expect(boris.known).toEqual({ 1: "c" });

@@ -3,8 +3,8 @@ import { isEqual } from "@zorvy/utils";
 import * as v from "valibot";
 import type { SendScheduler } from "../pacing/SendScheduler.ts";
 import type { SessionApiClient } from "../requests/SessionApiClient.ts";
-import type { PushContent } from "../routes/answers.ts";
 import type { RelayBody } from "../routes/inputs.ts";
+import type { PushContent } from "../routes/responses.ts";
 import { RelayStatistics } from "./RelayStatistics.ts";
 import { classifyRelayBody, validateRelayBody } from "./relayBody.ts";
 
@@ -12,7 +12,7 @@ import { classifyRelayBody, validateRelayBody } from "./relayBody.ts";
 export type SharedSelection = Readonly<Record<string, unknown>>;
 
 /** The state of the web page that the relay depends on. Read whenever a message is sent. */
-export interface SelectionPage {
+export interface SelectionPageState {
   readonly isEditMode: boolean;
   readonly sessionId: string | undefined;
   readonly requestPath: string;
@@ -44,7 +44,7 @@ const PRESENCE_INTERVAL = 30_000;
  */
 export class SelectionRelay extends Destroyable {
   readonly onSelection = event<RemoteSelection>();
-  readonly #page: SelectionPage;
+  readonly #page: SelectionPageState;
   readonly #client: SessionApiClient["session"];
   readonly #scheduler: SendScheduler;
   readonly #statistics = new RelayStatistics();
@@ -52,7 +52,7 @@ export class SelectionRelay extends Destroyable {
   #sent: { readonly sessionId: string | undefined; readonly selection: SharedSelection } | undefined;
   #announced: { readonly sessionId: string | undefined; readonly at: number } | undefined;
 
-  constructor(page: SelectionPage, client: SessionApiClient, scheduler: SendScheduler) {
+  constructor(page: SelectionPageState, client: SessionApiClient, scheduler: SendScheduler) {
     super();
     this.#page = page;
     this.#client = client.session;

@@ -1,5 +1,5 @@
 import { action, observable } from "@zorvy/signals";
-import type { PushParameters, SessionRecord } from "../routes/answers.ts";
+import type { PushParameters, SessionRecord } from "../routes/responses.ts";
 import type { SessionStartParameters } from "./readSessionStartParameters.ts";
 
 /** New access to the session, which the server grants after a reconnect or for an expired token. */

@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 import * as v from "valibot";
-import { reconnectAnswer, type SessionRecord, sessionRecord } from "../routes/answers.ts";
+import { reconnectResponse, type SessionRecord, sessionRecord } from "../routes/responses.ts";
 
 /** The parameters that the server has written into the address of a web page. */
 export interface SessionStartParameters {
@@ -51,7 +51,7 @@ export function formatSessionStartQuery({ session, ...parameters }: SessionStart
 
 /** Returns the parameters for switching to the session of another document. `answer` is the server's response. */
 export function parseSwitchResponse(answer: unknown, resourceUrl: string): SessionStartParameters {
-  const { success, output } = v.safeParse(reconnectAnswer, answer);
+  const { success, output } = v.safeParse(reconnectResponse, answer);
   if (!success) throw new VError("The new session is incomplete");
   const { join, token, ttl, requestPath } = output;
   return {

@@ -3,16 +3,16 @@ import { withResolvers } from "@zorvy/utils";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { AbortError, TransientNetworkError } from "../errors/NetworkError.ts";
 import type { LifecyclePhase } from "../pacing/PageState.ts";
-import { StatusPoll, type StatusPollPage } from "./StatusPoll.ts";
+import { StatusPoll, type StatusPollPageApi } from "./StatusPoll.ts";
 
 const MINUTE = 60_000;
 const status = { info: { timeline: 4 }, users: [{ id: 1 }] };
 
-class Page implements StatusPollPage {
+class Page implements StatusPollPageApi {
   @observable.ref accessor lifecyclePhase: LifecyclePhase = "sync";
   @observable.ref accessor canApplyBundles = false;
   isPushConnected = false;
-  readonly pollStatusSync = vi.fn<StatusPollPage["pollStatusSync"]>(async () => status);
+  readonly pollStatusSync = vi.fn<StatusPollPageApi["pollStatusSync"]>(async () => status);
   readonly pollPermissionsSync = vi.fn(async (): Promise<unknown> => ({ edit: true }));
   readonly actualizeBundles = vi.fn(async () => {});
   readonly setTimeline = vi.fn();

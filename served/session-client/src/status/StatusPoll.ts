@@ -3,10 +3,10 @@ import { sleep, startTimer } from "@zorvy/utils";
 import { AbortError } from "../errors/NetworkError.ts";
 import type { LifecyclePhase } from "../pacing/PageState.ts";
 import { pollingIntervals } from "../pacing/pollingIntervals.ts";
-import type { SessionInfo, SessionStatus, SessionUser } from "../routes/answers.ts";
+import type { SessionInfo, SessionStatus, SessionUser } from "../routes/responses.ts";
 
 /** The state of the web page that the poll depends on, and the methods that receive the results. */
-export interface StatusPollPage {
+export interface StatusPollPageApi {
   readonly lifecyclePhase: LifecyclePhase;
   /** Whether the web page applies edits of other users. */
   readonly canApplyBundles: boolean;
@@ -33,7 +33,7 @@ const MAX_DOUBLINGS = 4;
  * edits and changed permissions every minute.
  */
 export class StatusPoll extends Initable {
-  readonly #page: StatusPollPage;
+  readonly #page: StatusPollPageApi;
   readonly #prefetch: Prefetch | undefined;
   /** Incremented with each start and stop, so that results of earlier requests are ignored. */
   #epoch = 0;
@@ -41,7 +41,7 @@ export class StatusPoll extends Initable {
   #request = new AbortController();
   #stopTimer: (() => void) | undefined;
 
-  constructor(page: StatusPollPage, prefetch?: Prefetch) {
+  constructor(page: StatusPollPageApi, prefetch?: Prefetch) {
     super();
     this.#page = page;
     this.#prefetch = prefetch;

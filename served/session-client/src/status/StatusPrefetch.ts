@@ -3,7 +3,7 @@ import { sleep } from "@zorvy/utils";
 import { NetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
 import { createSessionApiClient, sessionClientOptions } from "../requests/SessionApiClient.ts";
 import { tokenExpiryMiddleware } from "../requests/tokenExpiryMiddleware.ts";
-import type { SessionStatus } from "../routes/answers.ts";
+import type { SessionStatus } from "../routes/responses.ts";
 
 /** The status request that an inline script of the web page has sent before this code was loaded. */
 export interface PrefetchRecord {

@@ -70,7 +70,7 @@ it("long lists are requested page by page", async () => {
 it("bundles are requested with a session id only if it isn't the current session", async () => {
   const { server, document, requester } = connect();
   const asked: unknown[] = [];
-  server.answers.getBundlesByIds = ({ body }) => {
+  server.handlers.getBundlesByIds = ({ body }) => {
     asked.push(body);
     return { bundles: [] };
   };
@@ -80,7 +80,7 @@ it("bundles are requested with a session id only if it isn't the current session
 
 it("a bundle with an invalid number is rejected", async () => {
   const { server, requester } = connect();
-  server.answers.getBundles = () => ({ bundles: [{ id: 0, bundle: [] }] });
+  server.handlers.getBundles = () => ({ bundles: [{ id: 0, bundle: [] }] });
   await expect(requester.bundles("s", 1, 1)).rejects.toThrow("Invalid bundle id in bundles response");
 });
 
@@ -88,13 +88,13 @@ it("the scheduler is notified when the server refuses a bundle for its rate, and
   vi.spyOn(logger, "warn").mockReturnValue();
   const { server, scheduler, requester } = connect();
   const limited = vi.spyOn(scheduler, "reportRateLimited");
-  server.answers.updateNonConflict = () => new Response();
+  server.handlers.updateNonConflict = () => new Response();
   await expect(requester.send({ bundle: [], transmissionId: "a" })).rejects.toThrow("empty");
-  server.answers.updateNonConflict = server.answers.getBundles = () => {
+  server.handlers.updateNonConflict = server.handlers.getBundles = () => {
     throw new TestErrorResponse(429);
   };
   await expect(requester.send({ bundle: [], transmissionId: "a" })).rejects.toMatchObject({ status: 429 });
-  server.answers.exchangeNonConflict = () => ({ update: "LATER" });
+  server.handlers.exchangeNonConflict = () => ({ update: "LATER" });
   await expect(requester.send({ bundle: [], transmissionId: "a" }, {})).rejects.toThrow("Unknown exchange error LATER");
   await expect(requester.bundles("s", 1, 1)).rejects.toMatchObject({ status: 429 });
   expect(limited).toHaveBeenCalledExactlyOnceWith("update");

@@ -10,8 +10,8 @@ import { gzipJsonBody } from "../http/gzipJsonBody.ts";
 import type { SendChannel, SendScheduler } from "../pacing/SendScheduler.ts";
 import type { SessionApiClient } from "../requests/SessionApiClient.ts";
 import type { RequestOptions } from "../requests/SessionRequest.ts";
-import type { BundleRecord } from "../routes/answers.ts";
 import type { ExchangeBody, SessionsRequest, TimelineRequest, UpdatePayload } from "../routes/inputs.ts";
+import type { BundleRecord } from "../routes/responses.ts";
 import { validateBundleId } from "./validateBundleId.ts";
 
 export interface ServerSession {

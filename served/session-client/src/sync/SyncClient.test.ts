@@ -9,7 +9,7 @@ import { TestErrorResponse } from "../testing/TestErrorResponse.ts";
 import { TestSessionServer } from "../testing/TestSessionServer.ts";
 import { SessionRequester } from "./SessionRequester.ts";
 import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
-import { SyncClient, type SyncDeadlock, type SyncPage } from "./SyncClient.ts";
+import { SyncClient, type SyncDeadlock, type SyncPageApi } from "./SyncClient.ts";
 
 const DOCUMENT = "reports/Отчёт.docx";
 
@@ -88,7 +88,7 @@ class TestList implements SharedDocument {
   }
 }
 
-class Page implements SyncPage {
+class Page implements SyncPageApi {
   @observable.ref accessor isOnline = true;
   @observable.ref accessor isActual = false;
   @observable.ref accessor deadlockReason: SyncDeadlock | undefined;
@@ -293,14 +293,14 @@ describe("a web page", () => {
     };
     await write(3);
     expect(writer.document.texts.length - reader.document.texts.length).toBeLessThan(20);
-    const { updateNonConflict } = server.answers;
+    const { updateNonConflict } = server.handlers;
     const refused = vi.fn(() => {
       throw new TestErrorResponse(500);
     });
-    server.answers.updateNonConflict = refused;
+    server.handlers.updateNonConflict = refused;
     await write(20);
     expect(refused.mock.calls.length).toBeLessThan(7);
-    server.answers.updateNonConflict = updateNonConflict!;
+    server.handlers.updateNonConflict = updateNonConflict!;
     await wait(20_000);
     expect(reader.document.texts).toEqual(writer.document.texts);
   });
@@ -318,8 +318,8 @@ describe("a web page", () => {
     page.sync.hurry();
     await wait(0);
     expect(stored().bundles).toHaveLength(2);
-    const { updateNonConflict } = server.answers;
-    server.answers.updateNonConflict = async (call) => {
+    const { updateNonConflict } = server.handlers;
+    server.handlers.updateNonConflict = async (call) => {
       await sleep(400);
       return updateNonConflict!(call);
     };
@@ -338,8 +338,8 @@ describe("a web page", () => {
       const page = open(server, 0, { isNumbered });
       await wait(100);
       const route = isNumbered ? "update" : "updateNonConflict";
-      const usual = server.answers[route]!;
-      server.answers[route] = (call) => {
+      const usual = server.handlers[route]!;
+      server.handlers[route] = (call) => {
         usual(call);
         return new Promise(() => {});
       };
@@ -354,14 +354,14 @@ describe("a web page", () => {
   it("keeps an edit that the server refuses, and sends it again when it has permission", async () => {
     const page = open(server, 0);
     await wait(100);
-    const { updateNonConflict } = server.answers;
-    server.answers.updateNonConflict = () => {
+    const { updateNonConflict } = server.handlers;
+    server.handlers.updateNonConflict = () => {
       throw new TestErrorResponse(403);
     };
     page.write();
     await wait(60_000);
     expect([page.refusals, page.document.pending.length]).toEqual([[403], 1]);
-    server.answers.updateNonConflict = updateNonConflict!;
+    server.handlers.updateNonConflict = updateNonConflict!;
     page.write();
     await wait(60_000);
     expect(stored().bundles).toEqual([]);
@@ -375,8 +375,8 @@ describe("a web page", () => {
     const page = open(server, 0);
     await wait(100);
     const named: unknown[] = [];
-    const { updateNonConflict } = server.answers;
-    server.answers.updateNonConflict = (call) => {
+    const { updateNonConflict } = server.handlers;
+    server.handlers.updateNonConflict = (call) => {
       named.push(call.body.assetIndexes);
       if (named.length === 1) throw new TestErrorResponse(503);
       return updateNonConflict!(call);
@@ -410,22 +410,22 @@ describe("a web page", () => {
   it("retries slowly if the server reports a conflict but has no new bundles yet", async () => {
     const page = open(server, 0, { isNumbered: true });
     await wait(100);
-    const { update } = server.answers;
+    const { update } = server.handlers;
     const refused = vi.fn(() => {
       throw new TestErrorResponse(409);
     });
-    server.answers.update = refused;
+    server.handlers.update = refused;
     page.write();
     await wait(10_000);
     expect(refused.mock.calls.length).toBeLessThan(12);
-    server.answers.update = update!;
+    server.handlers.update = update!;
     await wait(2000);
     expect(page.document.pending).toEqual([]);
   });
 
   it("gets its edits confirmed even if another user with a faster network writes all the time", async () => {
-    const { update } = server.answers;
-    server.answers.update = async (call) => {
+    const { update } = server.handlers;
+    server.handlers.update = async (call) => {
       await sleep(call.user.id ? 150 : 20);
       return update!(call);
     };
@@ -443,8 +443,8 @@ describe("a web page", () => {
 
   it("retries a failed catch-up with increasing delays, and then waits for the next message", async () => {
     const times: number[] = [];
-    const { getSessions } = server.answers;
-    server.answers.getSessions = () => {
+    const { getSessions } = server.handlers;
+    server.handlers.getSessions = () => {
       times.push(Date.now());
       throw new TestErrorResponse(500);
     };
@@ -454,7 +454,7 @@ describe("a web page", () => {
     const waits = times.map((time, index) => time - times[Math.max(index - 1, 0)]!);
     expect(waits.map((time) => Math.round(time / 1000))).toEqual([0, 1, 2, 4, 8, 16]);
     expect([page.isActual, page.sync.lastFailure]).toEqual([false, expect.any(Error)]);
-    server.answers.getSessions = getSessions!;
+    server.handlers.getSessions = getSessions!;
     await page.sync.catchUp();
     expect([page.isActual, page.sync.lastFailure]).toEqual([true, undefined]);
   });

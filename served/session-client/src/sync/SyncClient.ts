@@ -1,8 +1,8 @@
 import { bound, devTraceStyled, event, Initable, logger, observable, reaction, when } from "@zorvy/signals";
 import { exclusiveRunner, startTimer, toError, VError, withResolvers } from "@zorvy/utils";
-import { catchStatus } from "../errors/catchStatus.ts";
+import { handleStatus } from "../errors/handleStatus.ts";
 import { type NetworkError, PersistentNetworkError, RequestErrorCode } from "../errors/NetworkError.ts";
-import type { PushContent } from "../routes/answers.ts";
+import type { PushContent } from "../routes/responses.ts";
 import type { SendReceipt, SyncRequester } from "./SessionRequester.ts";
 import type { IncomingEdit, SharedDocument, Transmission } from "./SharedDocument.ts";
 import { InvalidBundleIdError, validateBundleId } from "./validateBundleId.ts";
@@ -17,7 +17,7 @@ export interface SyncCursor {
 export type SyncDeadlock = "INCONSISTENT_HISTORY" | "VERSION" | "PENDING_MISMATCHED";
 
 /** The state and methods of the web page that the exchange needs. The first two properties are observable. */
-export interface SyncPage {
+export interface SyncPageApi {
   /** Whether the web page applies edits of other users. */
   readonly canApplyBundles: boolean;
   /** Whether the web page sends its own edits. */
@@ -79,7 +79,7 @@ export class SyncClient extends Initable {
   /** Fired when the unsent edits have changed, or are based on another bundle. */
   readonly onUnsentChange = event();
   readonly #document: SharedDocument;
-  readonly #page: SyncPage;
+  readonly #page: SyncPageApi;
   readonly #requester: SyncRequester;
   @observable.ref accessor #cursor: SyncCursor | undefined;
   /** Incremented by `stop`, so that pending work for an earlier document or session has no effect. */
@@ -124,7 +124,7 @@ export class SyncClient extends Initable {
   /** The last known bundle when the previous conflict occurred. */
   #conflictId: number | undefined;
 
-  constructor(document: SharedDocument, page: SyncPage, requester: SyncRequester) {
+  constructor(document: SharedDocument, page: SyncPageApi, requester: SyncRequester) {
     super();
     this.#document = document;
     this.#page = page;
@@ -407,7 +407,7 @@ export class SyncClient extends Initable {
         lastBundleId,
       })
       .catch(
-        catchStatus(RequestErrorCode.e404, (error) => {
+        handleStatus(RequestErrorCode.e404, (error) => {
           if (generation !== this.#generation) throw error;
           throw this.#deadlock("INCONSISTENT_HISTORY", "history of sessions was interrupted, deleted or invalidated");
         }),

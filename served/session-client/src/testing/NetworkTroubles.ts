@@ -1,6 +1,6 @@
 import { Dice } from "@zorvy/utils/testing";
 
-export interface TroubleOptions {
+export interface NetworkTroubleOptions {
   readonly seed: number;
   /** One in this number of messages is disturbed, on average. */
   readonly oneIn: number;
@@ -32,11 +32,11 @@ export interface MessageTrouble<Trouble> {
  * messages of different users arrive.
  */
 export class NetworkTroubles {
-  readonly #options: TroubleOptions;
+  readonly #options: NetworkTroubleOptions;
   readonly #dice = new Map<string, Dice>();
   #isOver = false;
 
-  constructor(options: TroubleOptions) {
+  constructor(options: NetworkTroubleOptions) {
     this.#options = options;
   }
 

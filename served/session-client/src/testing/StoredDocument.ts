@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import type { AssetCheckResult, BundleRecord } from "../routes/answers.ts";
 import type { UpdatePayload } from "../routes/inputs.ts";
+import type { AssetCheckResult, BundleRecord } from "../routes/responses.ts";
 
 export interface StoredBundle extends BundleRecord {
   id: number;

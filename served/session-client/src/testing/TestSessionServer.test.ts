@@ -159,7 +159,7 @@ it("a test can add answers to the fake server", async () => {
   server.addDocument(DOCUMENT);
   const { client, push } = new Page(server, 1);
   expect(await statusOf(client.markBundleInvalid(DOCUMENT, {}))).toBe(404);
-  server.answers.getUserSettings = ({ values, user }) => ({ [values.key!]: user.name });
+  server.handlers.getUserSettings = ({ values, user }) => ({ [values.key!]: user.name });
   server.serve = () => new Response("the page");
   expect(await client.getUserSettings(DOCUMENT, "zoom / 1")).toEqual({ "zoom / 1": "user 1" });
   expect(await (await server.fetch(`${server.origin}/index.html`)).text()).toBe("the page");

@@ -3,13 +3,13 @@ import { sleep } from "@zorvy/utils";
 import type { PushConnection } from "../push/PushSocket.ts";
 import type { PushNotification } from "../push/readPushFrame.ts";
 import { createSessionApiClient, type SessionApiClient } from "../requests/SessionApiClient.ts";
-import type { AssetCheckResult, PushContent, PushParameters, SessionRecord, SessionUser } from "../routes/answers.ts";
 import type { ExportFormat, RelayBody, UpdatePayload } from "../routes/inputs.ts";
+import type { AssetCheckResult, PushContent, PushParameters, SessionRecord, SessionUser } from "../routes/responses.ts";
 import { connectInMemory, type Peer } from "./connectInMemory.ts";
+import { createSessionHandlers, permissionsOf, type RouteHandlers } from "./createSessionHandlers.ts";
 import { findRoute } from "./findRoute.ts";
-import { NetworkTroubles, type TroubleOptions } from "./NetworkTroubles.ts";
+import { type NetworkTroubleOptions, NetworkTroubles } from "./NetworkTroubles.ts";
 import { type Receipt, StoredDocument } from "./StoredDocument.ts";
-import { type Answers, permissionsOf, sessionAnswers } from "./sessionAnswers.ts";
 import { TestErrorResponse } from "./TestErrorResponse.ts";
 import type { TestRequest, TestUser } from "./TestRequest.ts";
 
@@ -33,7 +33,7 @@ export interface SavedDocument extends Pick<StoredDocument, "files" | "assets"> 
 }
 
 /** The data that a web page needs to open a document. */
-export interface Join {
+export interface JoinedSession {
   token: string;
   /** The expiry of the token. */
   ttl: number;
@@ -62,8 +62,8 @@ export class TestSessionServer {
   readonly documents = new Map<string, StoredDocument>();
   /** The copies of documents that web pages have uploaded, by token. */
   readonly copies = new Map<string, SavedDocument>();
-  /** The answers by route. Tests can add and replace them. */
-  readonly answers: Answers = sessionAnswers(this);
+  /** The handlers by route. Tests can add and replace them. */
+  readonly handlers: RouteHandlers = createSessionHandlers(this);
   /** Handles requests outside of the routes, such as those for the files of the web page. */
   serve: (request: Request) => Response | Promise<Response> = () => new Response(null, { status: 404 });
   /** Checks a picture immediately. If it returns `undefined`, the test reports the result later with `tellVerdict`. */
@@ -81,7 +81,7 @@ export class TestSessionServer {
   readonly #signatures = new Map<string, { document: StoredDocument; user: TestUser }>();
   readonly #listeners = new Set<Listener>();
 
-  constructor(troubles?: TroubleOptions) {
+  constructor(troubles?: NetworkTroubleOptions) {
     this.troubles = troubles && new NetworkTroubles(troubles);
   }
 
@@ -91,7 +91,7 @@ export class TestSessionServer {
     return document;
   }
 
-  join(requestPath: string, user: TestUser): Join {
+  join(requestPath: string, user: TestUser): JoinedSession {
     const document = this.documents.get(requestPath)!;
     const token = randomUUID();
     const ttl = Date.now() + THREE_HOURS;
@@ -268,7 +268,7 @@ export class TestSessionServer {
     const { document, user } = access;
     const { requestPath, ...values } = found.values;
     if (requestPath && ![document.requestPath, VIEWER_PATH].includes(requestPath)) throw new TestErrorResponse(403);
-    const answer = this.answers[found.name];
+    const answer = this.handlers[found.name];
     if (!answer) throw new TestErrorResponse(404);
     return answer({ document, user, values, query: Object.fromEntries(searchParams), body: await bodyOf(request) });
   }

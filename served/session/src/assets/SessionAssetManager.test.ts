@@ -91,7 +91,7 @@ it.each(["at once", "later", "while the push channel is closed"])(
 );
 
 it("a picture from the web is fetched by the server, and then downloaded by the web page", async () => {
-  server.answers.uploadUrlAsset = ({ user, body }) => {
+  server.handlers.uploadUrlAsset = ({ user, body }) => {
     document.assets.set(`${user.id}:${body.index}`, { bytes: gif, status: "SAFE" });
     return { status: "SAFE" };
   };
@@ -108,7 +108,7 @@ it("a picture from the web is fetched by the server, and then downloaded by the 
 });
 
 it("a verdict that arrives before the response to the upload completes the upload", async () => {
-  server.answers.uploadUrlAsset = ({ user, body }) => {
+  server.handlers.uploadUrlAsset = ({ user, body }) => {
     const id = `${user.id}:${body.index}`;
     document.assets.set(id, { bytes: gif, status: "SAFE" });
     server.tellVerdict(document, id, "SAFE");
@@ -119,9 +119,9 @@ it("a verdict that arrives before the response to the upload completes the uploa
 });
 
 it("an upload gets another number if the server has a different picture under its first one, and the document is notified", async () => {
-  const { uploadAsset } = server.answers;
-  server.answers.uploadAsset = (call) => {
-    server.answers.uploadAsset = uploadAsset;
+  const { uploadAsset } = server.handlers;
+  server.handlers.uploadAsset = (call) => {
+    server.handlers.uploadAsset = uploadAsset;
     document.assets.set(`${call.user.id}:${call.body.get("index")}`, { bytes: other, status: "SAFE" });
     throw new TestErrorResponse(409);
   };
@@ -144,8 +144,8 @@ it("an upload gets another number if the server has a different picture under it
 });
 
 it("a picture is recognised as uploaded if the response was lost", async () => {
-  const { uploadAsset } = server.answers;
-  server.answers.uploadAsset = async (call) => {
+  const { uploadAsset } = server.handlers;
+  server.handlers.uploadAsset = async (call) => {
     await uploadAsset!(call);
     throw new TestErrorResponse(server.asked.filter((name) => name === "uploadAsset").length > 1 ? 409 : 503);
   };
@@ -183,15 +183,15 @@ async function openManagerAndWait(): Promise<SessionAssetManager> {
 }
 
 it("an upload is retried after the session is lost, but not after the server refuses the picture", async () => {
-  const { uploadAsset } = server.answers;
-  server.answers.uploadAsset = () => {
-    server.answers.uploadAsset = uploadAsset;
+  const { uploadAsset } = server.handlers;
+  server.handlers.uploadAsset = () => {
+    server.handlers.uploadAsset = uploadAsset;
     throw new TestErrorResponse(401, { persistentError: true });
   };
   const sent = await assets.upload(other);
   await when(() => sent.status === "SAFE");
   server.asked.length = 0;
-  server.answers.uploadAsset = () => {
+  server.handlers.uploadAsset = () => {
     throw new TestErrorResponse(413);
   };
   const record = await assets.upload(gif);
@@ -203,7 +203,7 @@ it("the embedded pictures are requested again if the connection breaks", async (
   const types = { "-2:1": ["image/gif", ""] };
   const collection = new TextEncoder().encode(`[-23,"-2:1","${btoa(await gif.text())}",-3]\n`);
   let breaks = true;
-  server.answers.downloadSnapshotFilePost = ({ body }) => {
+  server.handlers.downloadSnapshotFilePost = ({ body }) => {
     if (body.fileName.endsWith(".json")) return new Response(JSON.stringify(types));
     if (!breaks) return new Response(collection);
     breaks = false;
@@ -219,7 +219,7 @@ it("all embedded pictures are loaded in one stream, and a truncated stream fails
   const types = { "-2:1": ["image/gif", ""], "-2:2": ["image/gif", ""] };
   const collection = `[-23,"-2:1","${await line(gif)}"]\n["-2:2","${await line(other)}",-3]\n`;
   let content = collection.slice(0, 60);
-  server.answers.downloadSnapshotFilePost = ({ body }) =>
+  server.handlers.downloadSnapshotFilePost = ({ body }) =>
     new Response(body.fileName.endsWith(".json") ? JSON.stringify(types) : content);
   sessionAppStore.status = { timeline: 1 };
   const load = () => Promise.all(["-2:1", "-2:2"].map((id) => assets.ensureDownload(id)));

@@ -3,8 +3,8 @@ import { hashOf, localSession } from "@zorvy/editor-shared";
 import { tellWhyNotInserted } from "@zorvy/editor-shared/pictures";
 import { type AssetRecord, assetManager } from "@zorvy/graphics";
 import {
-  type AssetAnswer,
   type AssetCheckResult,
+  type AssetResponse,
   type NetworkError,
   RequestErrorCode,
   UnsentPictures,
@@ -16,7 +16,7 @@ import { sessionAppStore } from "../session/SessionAppStore.ts";
 import { waitUntil } from "../session/waitUntil.ts";
 import { type AssetReference, isRetryable, retryDelays, ServedAssetManager } from "./ServedAssetManager.ts";
 
-type Upload = (index: number, signal: AbortSignal) => Promise<AssetAnswer | undefined>;
+type Upload = (index: number, signal: AbortSignal) => Promise<AssetResponse | undefined>;
 
 /**
  * Shares the pictures of a document with its other users. The server checks each picture before it is shown to anyone.
@@ -167,7 +167,7 @@ export class SessionAssetManager extends ServedAssetManager {
   }
 
   /** Usually the push channel brings the verdict and thereby aborts this. The polling is for lost messages. */
-  async #awaitVerdict(record: AssetRecord, status: AssetAnswer["status"], signal: AbortSignal): Promise<void> {
+  async #awaitVerdict(record: AssetRecord, status: AssetResponse["status"], signal: AbortSignal): Promise<void> {
     signal.throwIfAborted();
     this.#finishSending(record);
     if (record.status === "UPLOADING") record.status = "VERIFICATION";
@@ -178,7 +178,7 @@ export class SessionAssetManager extends ServedAssetManager {
     }
   }
 
-  async #touch({ reference }: AssetRecord, signal: AbortSignal): Promise<AssetAnswer | undefined> {
+  async #touch({ reference }: AssetRecord, signal: AbortSignal): Promise<AssetResponse | undefined> {
     const { client, requestPath } = editingSession;
     return client.session.touchAsset(requestPath, reference.index, { signal }).catch(() => {
       signal.throwIfAborted();

@@ -84,7 +84,7 @@ describe.skipIf(whyNoWindows())("pictures in a shared document", () => {
     });
 
     test("that are pasted from the web get their data in both documents", async () => {
-      site.server.answers.uploadUrlAsset = ({ document, user, body }) => {
+      site.server.handlers.uploadUrlAsset = ({ document, user, body }) => {
         const bytes = new Blob([fromBase64(RED)]);
         document.assets.set(`${user.id}:${body.index}`, { bytes, status: "VERIFICATION" });
         return {};

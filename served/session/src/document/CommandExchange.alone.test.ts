@@ -18,7 +18,7 @@ import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 import { editTablesAtRandom } from "../testing/editTablesAtRandom.ts";
 import { pairsDocument } from "../testing/pairsOfEdits.ts";
-import { SharedText, type TextUser } from "../testing/SharedText.ts";
+import { SharedText, type SharedTextUser } from "../testing/SharedText.ts";
 import { shareDocumentAtRandom } from "../testing/shareDocumentAtRandom.ts";
 import { testTwoUsers } from "../testing/testTwoUsers.ts";
 import { CommandExchange } from "./CommandExchange.ts";
@@ -44,7 +44,7 @@ describe("two users", async () => {
   it("can be joined by a third one, who receives all edits at once and continues to edit", async () => {
     const complain = vi.spyOn(console, "error");
     const [anna, boris] = [text.open(), text.open()];
-    const act = (user: TextUser, selection: string, edit: () => unknown) =>
+    const act = (user: SharedTextUser, selection: string, edit: () => unknown) =>
       user.run(() => {
         user.editor.select(selection);
         edit();
@@ -68,7 +68,7 @@ describe("two users", async () => {
 
   it("can edit a table that was inserted just before its web page was closed, after other users' edits have moved it", async () => {
     const [anna, boris] = [text.open(), text.open()];
-    const act = (user: TextUser, selection: string, edit: () => unknown) =>
+    const act = (user: SharedTextUser, selection: string, edit: () => unknown) =>
       user.run(() => {
         user.editor.select(selection);
         edit();

@@ -29,11 +29,11 @@ describe.skipIf(whyNoWindows())("a draft in the viewer", () => {
   };
   /** Runs `act` while a web page waits for the first response to `route`. */
   const whileLoading = async (route: "downloadFile" | "downloadSnapshotFilePost", act: () => Promise<void>) => {
-    const { answers } = site.server;
-    const usual = answers[route]!;
+    const { handlers } = site.server;
+    const usual = handlers[route]!;
     await new Promise<void>((resolve, reject) => {
-      answers[route] = async (call) => {
-        answers[route] = usual;
+      handlers[route] = async (call) => {
+        handlers[route] = usual;
         await act().then(resolve, reject);
         return usual(call);
       };

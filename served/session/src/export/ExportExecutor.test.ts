@@ -96,7 +96,7 @@ describe("the exported file", () => {
     ["refuses an edit", 1],
   ])("is a copy of the document in the web page if the server %s (after %s s)", async (why, seconds) => {
     server.makeExport = () => Promise.reject(new Error("No snapshot"));
-    server.answers.downloadSnapshotRecovery = ({ query }) =>
+    server.handlers.downloadSnapshotRecovery = ({ query }) =>
       new Response(String(server.copies.get(String(query.uploadToken))!.files["chunk0.json"]));
     if (why === "has lost the session") sessionAppStore.enterDeadlocked();
     const isRefused = why === "refuses an edit";

@@ -51,8 +51,8 @@ describe.skipIf(whyNoWindows())("a document on a server", () => {
     const content = await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
     const file = await site.share("бюджет.xlsx", content);
     const asked: any[] = [];
-    const { export: makeExport } = site.server.answers;
-    site.server.answers.export = (call) => {
+    const { export: makeExport } = site.server.handlers;
+    site.server.handlers.export = (call) => {
       asked.push(call.body);
       return makeExport!(call);
     };

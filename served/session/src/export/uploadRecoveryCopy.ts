@@ -12,7 +12,7 @@ export interface DocumentCopy {
 }
 
 /** The pictures that users have added, if this web page has their data. */
-export function addedPictures(): AssetRecord[] {
+export function getAddedPictures(): AssetRecord[] {
   return pageAssets().assets.filter(({ reference, source }) => source && (reference.userId ?? -1) >= 0);
 }
 

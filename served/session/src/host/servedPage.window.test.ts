@@ -88,12 +88,12 @@ describe.skipIf(whyNoWindows())("a served web page", () => {
       await anna.type(keys[0]!);
       await expect.poll(() => file.document.bundles).toHaveLength(1);
 
-      const { answers } = site.server;
-      const { getBundles } = answers;
-      onTestFinished(() => void Object.assign(answers, { getBundles }));
+      const { handlers } = site.server;
+      const { getBundles } = handlers;
+      onTestFinished(() => void Object.assign(handlers, { getBundles }));
       const answered = withResolvers();
       let waiting = 0;
-      answers.getBundles = async (call) => {
+      handlers.getBundles = async (call) => {
         waiting++;
         await answered.promise;
         return getBundles!(call);
@@ -179,10 +179,10 @@ describe.skipIf(whyNoWindows())("a served web page", () => {
   test("reconnects if the session no longer knows it, and reports an edit that the server rejects", async () => {
     const file = await share("Bill");
     const window = await open(file);
-    const { answers, asked } = site.server;
-    const { exchangeNonConflict, updateNonConflict } = answers;
+    const { handlers, asked } = site.server;
+    const { exchangeNonConflict, updateNonConflict } = handlers;
     const refuse = (status: number) => {
-      answers.updateNonConflict = answers.exchangeNonConflict = () => {
+      handlers.updateNonConflict = handlers.exchangeNonConflict = () => {
         throw new TestErrorResponse(status);
       };
     };
@@ -190,35 +190,35 @@ describe.skipIf(whyNoWindows())("a served web page", () => {
     asked.length = 0;
     await window.type("1");
     await expect.poll(() => asked).toContain("reconnect");
-    Object.assign(answers, { exchangeNonConflict, updateNonConflict });
+    Object.assign(handlers, { exchangeNonConflict, updateNonConflict });
     await expect.poll(() => file.document.bundles).toHaveLength(1);
     refuse(400);
     await window.type("2");
     await seeText(window, "Скопируйте содержимое");
-    Object.assign(answers, { exchangeNonConflict, updateNonConflict });
+    Object.assign(handlers, { exchangeNonConflict, updateNonConflict });
     expect([await textIn(window), file.document.bundles.length]).toEqual(["12Bill¶", 1]);
   });
 
   test("says when its document isn't ready yet, or was opened in another editor", async () => {
     const file = await share("Plan");
-    const { answers } = site.server;
-    const usual = { ...answers };
-    answers.pollStatusSync = () => ({});
+    const { handlers } = site.server;
+    const usual = { ...handlers };
+    handlers.pollStatusSync = () => ({});
     const waiting = await site.startOpening(file, makeUser(2));
     await waiting.waitFor(`document.body.textContent.includes("ещё готовит документ")`);
     await waiting.close();
-    Object.assign(answers, usual);
+    Object.assign(handlers, usual);
 
     const window = await open(file);
-    answers.updateNonConflict = answers.exchangeNonConflict = () => {
+    handlers.updateNonConflict = handlers.exchangeNonConflict = () => {
       throw new TestErrorResponse(404);
     };
-    answers.reconnect = () => {
+    handlers.reconnect = () => {
       throw new TestErrorResponse(409, { persistentError: true, reason: "TOGGLE_EDITOR" });
     };
     await window.type("1");
     await window.find("[data-testid=editor-switched]");
-    Object.assign(answers, usual);
+    Object.assign(handlers, usual);
     await window.click("[data-testid=editor-switched] button");
     await expect.poll(() => file.document.bundles).toHaveLength(1);
   });

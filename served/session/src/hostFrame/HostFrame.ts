@@ -3,8 +3,8 @@ import { EventEmitter, observable } from "@zorvy/signals";
 import { expose, type Remote, releaseProxy, wrap } from "comlink";
 import { appSettings } from "../settings/AppSettings.ts";
 import "./BridgeError.ts";
+import { createWindowEndpoint } from "./createWindowEndpoint.ts";
 import type { FrameApi, HostApi } from "./HostApi.ts";
-import { windowEndpoint } from "./windowEndpoint.ts";
 
 /** The calls of the host, with their arguments. */
 interface FrameEvents {
@@ -52,7 +52,7 @@ export class HostFrame {
       postRestart: () => this.emit("restart"),
     };
     const ended = new AbortController();
-    const endpoint = windowEndpoint(window.parent, origin, frameApi, { signal: ended.signal });
+    const endpoint = createWindowEndpoint(window.parent, origin, frameApi, { signal: ended.signal });
     expose(frameApi, endpoint);
     const api = wrap<HostApi>(endpoint);
     window.addEventListener("pagehide", ({ persisted }) => {

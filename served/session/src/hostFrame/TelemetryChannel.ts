@@ -1,7 +1,7 @@
 import { Initable, service } from "@zorvy/signals";
 import { expose } from "comlink";
 import { appSettings } from "../settings/AppSettings.ts";
-import { windowEndpoint } from "./windowEndpoint.ts";
+import { createWindowEndpoint } from "./createWindowEndpoint.ts";
 
 /** The loading and performance measurements of the web page. They contain no data of the document. */
 const telemetry = {
@@ -19,7 +19,7 @@ export class TelemetryChannel extends Initable {
     if (!origin || !isTelemetryOrigin(origin, appSettings().telemetryDomains)) return;
     const ended = new AbortController();
     this.onDestroy(() => ended.abort());
-    expose(telemetry, windowEndpoint(window.parent, origin, telemetry, { signal: ended.signal }));
+    expose(telemetry, createWindowEndpoint(window.parent, origin, telemetry, { signal: ended.signal }));
   }
 }
 

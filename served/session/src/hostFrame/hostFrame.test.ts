@@ -2,10 +2,10 @@ import { sleep } from "@zorvy/utils";
 import { expose, wrap } from "comlink";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { BridgeError } from "./BridgeError.ts";
+import { createWindowEndpoint } from "./createWindowEndpoint.ts";
 import type { FrameApi } from "./HostApi.ts";
 import { HostFrame } from "./HostFrame.ts";
 import { isTelemetryOrigin } from "./TelemetryChannel.ts";
-import { windowEndpoint } from "./windowEndpoint.ts";
 
 /** Returns fake windows for a web page and its host that can send each other messages. */
 function openWindows() {
@@ -32,8 +32,8 @@ test("the web page and its host can call each other, and errors keep their type"
       throw new BridgeError("FILE_LOCKED", { by: "Anna" });
     },
   };
-  const pageSide = windowEndpoint(host, "https://host.example", frameApi, { own: page });
-  const hostSide = windowEndpoint(page, "https://page.example", hostApi, { own: host });
+  const pageSide = createWindowEndpoint(host, "https://host.example", frameApi, { own: page });
+  const hostSide = createWindowEndpoint(page, "https://page.example", hostApi, { own: host });
   expose(frameApi, pageSide);
   expose(hostApi, hostSide);
   const [hostOfPage, pageOfHost] = [wrap<typeof hostApi>(pageSide), wrap<typeof frameApi>(hostSide)];
@@ -52,7 +52,7 @@ test("calls of the host reach all listeners until the web page is closed", async
   vi.stubGlobal("AppSettings", { hostOrigins: ["https://host.example"] });
   onTestFinished(() => void vi.unstubAllGlobals());
   const frame = new HostFrame();
-  const told = wrap<FrameApi>(windowEndpoint(page, "https://page.example", {}, { own: host }));
+  const told = wrap<FrameApi>(createWindowEndpoint(page, "https://page.example", {}, { own: host }));
   const heard: unknown[] = [];
   const stop = frame.on("isAdmin", (isAdmin) => heard.push("first", isAdmin));
   frame.on("isAdmin", (isAdmin) => heard.push("second", isAdmin));
@@ -84,7 +84,7 @@ test("only the trusted host can call the web page, and only the methods that it 
   };
   const answers: unknown[] = [];
   host.postMessage = (message: unknown) => void answers.push(message);
-  expose(frameApi, windowEndpoint(host, "https://host.example", frameApi, { own: page }));
+  expose(frameApi, createWindowEndpoint(host, "https://host.example", frameApi, { own: page }));
 
   send(page, apply(["postSettings"]));
   send(host, apply(["postSettings"]), "another");

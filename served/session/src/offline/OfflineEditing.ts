@@ -3,7 +3,7 @@ import {
   OfflineCoordinator,
   OfflineDb,
   type OfflineDocument,
-  type OfflinePage,
+  type OfflinePageState,
   type OfflineQueue,
   OfflineQueueDumper,
   type SessionInfo,
@@ -34,7 +34,7 @@ const UNMERGEABLE = new Set<DeadlockReason | null>([
  * Stores the user's edits in this browser until the server has them, and lets one web page of a document be edited
  * offline.
  */
-export class OfflineEditing extends Initable implements OfflinePage, UnsentEdits {
+export class OfflineEditing extends Initable implements OfflinePageState, UnsentEdits {
   @observable.ref accessor #document: OfflineDocument | undefined;
   #snapshot: SessionInfo | undefined;
   /**

@@ -1,7 +1,7 @@
 import {
   ClientNetworkError,
-  catchStatus,
   countOfflineEdits,
+  handleStatus,
   type NetworkError,
   OfflineBaseUnrecoverableError,
   type OfflineDb,
@@ -20,7 +20,7 @@ import {
 import { Initable, logger, observable } from "@zorvy/signals";
 import { sleep, withResolvers } from "@zorvy/utils";
 import { editingSession } from "../session/EditingSession.ts";
-import { limitServerTo } from "./limitServerTo.ts";
+import { limitServerHistory } from "./limitServerHistory.ts";
 import { offerLostText } from "./offerLostText.ts";
 
 const MAX_RETRY_DELAY_MS = 16_000;
@@ -162,7 +162,7 @@ export class OfflineRecovery extends Initable {
         isLost = true;
       },
     };
-    const sync = new SyncClient(document, page, limitServerTo(editingSession.requester, sessions, to));
+    const sync = new SyncClient(document, page, limitServerHistory(editingSession.requester, sessions, to));
     return this.#insist(async () => {
       await sync.start(from);
       const { cursor, lastFailure } = sync;
@@ -244,7 +244,7 @@ function isTemporary(error: unknown): boolean {
   return error instanceof TransientNetworkError && !(error instanceof ClientNetworkError);
 }
 
-const undefinedIfGone = catchStatus(RequestErrorCode.e404, () => undefined);
+const undefinedIfGone = handleStatus(RequestErrorCode.e404, () => undefined);
 
 /** Sorts the records by the version that their edits are based on, oldest first. */
 function sortByBase(records: readonly OfflineRecord[], sessions: readonly ServerSession[]): OfflineRecord[] {

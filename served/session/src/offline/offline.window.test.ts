@@ -13,17 +13,17 @@ describe.skipIf(whyNoWindows())("offline", () => {
   let site: TestSite;
   let file: SharedFile;
   let windows: DrivenDocument[] = [];
-  let usual: TestSite["server"]["answers"];
+  let usual: TestSite["server"]["handlers"];
   beforeAll(async () => {
     site = await TestSite.start();
     // A service worker is only installed if the server's settings allow it.
     site.server.staticSettings = {};
-    usual = { ...site.server.answers };
+    usual = { ...site.server.handlers };
   });
   afterEach(async () => {
     for (const window of windows) await window.close();
     windows = [];
-    Object.assign(site.server.answers, usual);
+    Object.assign(site.server.handlers, usual);
     vi.restoreAllMocks();
   });
   afterAll(() => site.close());
@@ -72,9 +72,9 @@ describe.skipIf(whyNoWindows())("offline", () => {
     test("has the unsent text of killed web pages exactly once, even if the next web page is killed as well", async () => {
       await share(editing);
       const [anna, other, boris] = [await open(), await open(), await open(BORIS)];
-      const { answers } = site.server;
+      const { handlers } = site.server;
       for (const name of SENDING) {
-        answers[name] = async (call) => {
+        handlers[name] = async (call) => {
           const receipt = await usual[name]!(call);
           return call.user.id === ANNA.id ? new Promise(() => {}) : receipt;
         };
@@ -94,7 +94,7 @@ describe.skipIf(whyNoWindows())("offline", () => {
       await killWindow(other);
 
       const asked = withResolvers();
-      answers.getSessions = () => {
+      handlers.getSessions = () => {
         asked.resolve();
         return new Promise(() => {});
       };
@@ -102,7 +102,7 @@ describe.skipIf(whyNoWindows())("offline", () => {
       await asked.promise;
       await killWindow(next);
 
-      Object.assign(answers, usual);
+      Object.assign(handlers, usual);
       await open();
       await open();
       for (const window of windows.slice(2)) await expect.poll(() => textOf(window)).toBe("DoneABC twoE¶");
@@ -126,12 +126,12 @@ describe.skipIf(whyNoWindows())("offline", () => {
       await killWindow(anna);
 
       const later = await site.share("later.docx", makeDocument(["Done two"]), { editing: "legacy" });
-      const { answers } = site.server;
-      answers.pollStatusSync = async (call) => {
+      const { handlers } = site.server;
+      handlers.pollStatusSync = async (call) => {
         const status = (await usual.pollStatusSync!(call)) as { info: object };
         return { ...status, info: { ...status.info, currentSnapshotIndex: 1, currentSnapshotBundleId: 1 } };
       };
-      answers.downloadSnapshotFilePost = (call) => {
+      handlers.downloadSnapshotFilePost = (call) => {
         if (call.body.snapshotIndex === 1)
           return usual.downloadSnapshotFilePost!({ ...call, document: later.document });
         if (shown === "Done two¶") throw new TestErrorResponse(404);

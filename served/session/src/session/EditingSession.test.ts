@@ -1,4 +1,4 @@
-import type { SharedDocument, SyncPage } from "@zorvy/session-client";
+import type { SharedDocument, SyncPageApi } from "@zorvy/session-client";
 import { service } from "@zorvy/signals";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { type StaticSettingsStore, staticSettingsStore } from "../settings/StaticSettingsStore.ts";
@@ -35,7 +35,7 @@ it("the web page subscribes to push messages again after joining another session
     await new Promise(setImmediate);
   };
   await join("first", 1);
-  const page = { canApplyBundles: false, canSendBundles: false } as SyncPage;
+  const page = { canApplyBundles: false, canSendBundles: false } as SyncPageApi;
   void session.exchange({} as SharedDocument, page, { sessionId: "first", timeline: 1, lastBundleId: 0 });
   await join("first", 1);
   await join("second", 4);

@@ -13,13 +13,13 @@ import {
   type SharedDocument,
   SyncClient,
   type SyncCursor,
-  type SyncPage,
+  type SyncPageApi,
 } from "@zorvy/session-client";
 import { Initable, logger, observable, reaction, service } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
 import { createPageClient } from "../settings/createPageClient.ts";
 import { staticSettingsStore } from "../settings/StaticSettingsStore.ts";
-import { CheckingRequester } from "./CheckingRequester.ts";
+import { ValidatingRequester } from "./ValidatingRequester.ts";
 
 /** What a user can be permitted to do with a document. */
 export type Right = "edit" | "view" | "download";
@@ -50,7 +50,7 @@ export class EditingSession extends Initable {
     const renewal = createPageClient({ tokenProvider });
     const renewAccess = createAccessRenewal(renewal, this.store, (permissions) => this.setPermissions(permissions));
     this.client = createPageClient({ tokenProvider, renewAccess });
-    this.requester = new CheckingRequester(
+    this.requester = new ValidatingRequester(
       this.store,
       this.client,
       () => this.requestPath,
@@ -112,7 +112,7 @@ export class EditingSession extends Initable {
   }
 
   /** Starts to exchange edits for a document that includes all edits up to `cursor`. Resolves when it is up to date. */
-  async exchange(document: SharedDocument, page: SyncPage, cursor: SyncCursor): Promise<void> {
+  async exchange(document: SharedDocument, page: SyncPageApi, cursor: SyncCursor): Promise<void> {
     const sync = new SyncClient(document, page, this.requester);
     this.onDestroy(sync);
     sync.runInit();

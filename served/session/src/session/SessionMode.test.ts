@@ -34,8 +34,8 @@ it.each<[string, () => unknown, object, string]>([
   });
   service.mock(staticSettingsStore, { values: {} } as object);
   let info: object = VIEWING;
-  server.answers.changeMode = changeMode;
-  server.answers.pollStatusSync = () => ({ info: { timeline: 1, ...info } });
+  server.handlers.changeMode = changeMode;
+  server.handlers.pollStatusSync = () => ({ info: { timeline: 1, ...info } });
   setTimeout(() => (info = later), 1500);
 
   let outcome = "";

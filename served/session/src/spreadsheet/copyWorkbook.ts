@@ -3,7 +3,7 @@ import { runInLongSlices, runInSlices } from "@zorvy/editor-shared";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { fromBase64, toBase64 } from "@zorvy/utils";
 import { packModel, type SpreadsheetModel, unpackWorkbook, type WorkbookPiece } from "@zorvy/workbook";
-import { addedPictures, type DocumentCopy } from "../export/uploadRecoveryCopy.ts";
+import { type DocumentCopy, getAddedPictures } from "../export/uploadRecoveryCopy.ts";
 
 /** A piece of a workbook in JSON, with its bytes in base64. */
 type PieceRecord = Omit<WorkbookPiece, "bytes"> & { readonly bytes: string };
@@ -12,7 +12,7 @@ type PieceRecord = Omit<WorkbookPiece, "bytes"> & { readonly bytes: string };
 export async function copyWorkbook(): Promise<DocumentCopy> {
   const pieces = await runInSlices(packModel(commandManager.model));
   const records = pieces.map(({ bytes, ...piece }): PieceRecord => ({ ...piece, bytes: toBase64(bytes) }));
-  return { files: { "chunks.json": ["chunk0.json"], "chunk0.json": records }, assets: addedPictures() };
+  return { files: { "chunks.json": ["chunk0.json"], "chunk0.json": records }, assets: getAddedPictures() };
 }
 
 /** Builds a workbook from its files while they are being downloaded. */

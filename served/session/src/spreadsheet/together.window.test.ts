@@ -45,12 +45,12 @@ describe.skipIf(whyNoWindows())("a workbook that two users edit", () => {
     const asked: string[] = [];
 
     beforeAll(async () => {
-      const { answers } = site.server;
-      answers.aiFormulaSend2 = ({ body }) => {
+      const { handlers } = site.server;
+      handlers.aiFormulaSend2 = ({ body }) => {
         asked.push(body.prompt);
         return { id: body.id, status: "done", rows: [["Paris"]] };
       };
-      answers.incomingRange = () => ["Data!A1:B2"];
+      handlers.incomingRange = () => ["Data!A1:B2"];
       const sheets = Object.entries(SHEETS).map(([name, rows]) => [name, `<sheetData>${rows}</sheetData>`]);
       file = await site.share("общая.xlsx", await workbookFile({ sheets: Object.fromEntries(sheets) }));
       anna = await openToStay(file, ANNA);

@@ -7,7 +7,7 @@ import { createExchange } from "../document/createExchange.ts";
 
 interface StoredEdit {
   readonly bundle: string;
-  readonly author: TextUser;
+  readonly author: SharedTextUser;
 }
 
 /** A text document that several users have open. Their edits are exchanged only on demand. */
@@ -31,14 +31,14 @@ export class SharedText {
     this.#chunk = JSON.stringify(writeChunk(document, { isShared: true }));
   }
 
-  open(): TextUser {
-    const user = new TextUser(this.#source, JSON.parse(this.#chunk) as Chunk, this.#stored);
+  open(): SharedTextUser {
+    const user = new SharedTextUser(this.#source, JSON.parse(this.#chunk) as Chunk, this.#stored);
     user.editor.story = user.run(() => this.storyOf(user.editor.document));
     return user;
   }
 
   /** Closes a user's web page, and opens another one that restores its unsent edits. */
-  async reopen(user: TextUser): Promise<TextUser> {
+  async reopen(user: SharedTextUser): Promise<SharedTextUser> {
     const queue = user.run(() => JSON.parse(JSON.stringify(user.exchange.captureQueue())));
     user.close();
     const next = this.open();
@@ -53,14 +53,14 @@ export class SharedText {
   }
 
   /** Exchanges the edits of these users, in this order. Returns whether there were any. */
-  async exchangeEdits(...users: readonly TextUser[]): Promise<boolean> {
+  async exchangeEdits(...users: readonly SharedTextUser[]): Promise<boolean> {
     const before = this.#stored.length;
     for (const user of [...users, ...users]) await user.synchronize();
     return this.#stored.length > before;
   }
 }
 
-export class TextUser {
+export class SharedTextUser {
   readonly #zone = createZone();
   readonly editor: TestEditor;
   readonly exchange: ReturnType<typeof createExchange>;

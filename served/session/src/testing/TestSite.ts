@@ -6,12 +6,12 @@ import { app, createWindow } from "@zorvy/desktop-shell";
 import { type Bounds, prepareDesktop, temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { buildApplication, DrivenWindow } from "@zorvy/main/testing";
 import {
-  type Join,
+  type JoinedSession,
   listenOnLoopback,
+  type NetworkTroubleOptions,
   type StoredDocument,
   TestSessionServer,
   type TestUser,
-  type TroubleOptions,
 } from "@zorvy/session-client/testing";
 import type { AppSettings } from "../settings/AppSettings.ts";
 import { type ConvertedFile, convertFile } from "./convertFile.ts";
@@ -22,7 +22,7 @@ type PageOptions = Partial<
 >;
 
 interface SiteOptions {
-  troubles?: TroubleOptions;
+  troubles?: NetworkTroubleOptions;
   isVisible?: boolean;
   pageFolder?: string;
 }
@@ -102,7 +102,7 @@ export class TestSite {
 
   /** Returns the address at which a user can open a file. Each address has a new token. */
   addressFor({ document, settings }: SharedFile, user: TestUser): string {
-    const { token, ttl, requestPath, session }: Join = this.server.join(document.requestPath, user);
+    const { token, ttl, requestPath, session }: JoinedSession = this.server.join(document.requestPath, user);
     const { port } = new URL(this.server.origin);
     const address = new URL(`http://user${user.id}.localhost:${port}/${PAGES[settings.appName]}/index.html`);
     const parameters = {

@@ -3,7 +3,7 @@ import { randomCommands, selectedRect, selectRect, typeText } from "@zorvy/docum
 import { assert } from "@zorvy/utils";
 import { type Dice, FixedChance, playSeries } from "@zorvy/utils/testing";
 import { findTableFaults } from "./findTableFaults.ts";
-import type { SharedText, TextUser } from "./SharedText.ts";
+import type { SharedText, SharedTextUser } from "./SharedText.ts";
 
 const USERS = 3;
 const STEPS = 20;
@@ -72,7 +72,7 @@ function edit(act: string, dice: Dice): void {
   commandManager.finishGrouping();
 }
 
-async function finish(text: SharedText, users: readonly TextUser[]): Promise<void> {
+async function finish(text: SharedText, users: readonly SharedTextUser[]): Promise<void> {
   for (let round = 0; await text.exchangeEdits(...users); round++) assert(round < MAX_ROUNDS, "Pages go on for ever");
   const [first, ...others] = users.map(({ state }) => state);
   assert(

@@ -1,7 +1,7 @@
 import { expose, wrap } from "comlink";
 import { BridgeError } from "../hostFrame/BridgeError.ts";
+import { createWindowEndpoint } from "../hostFrame/createWindowEndpoint.ts";
 import type { FrameApi, HostApi } from "../hostFrame/HostApi.ts";
-import { windowEndpoint } from "../hostFrame/windowEndpoint.ts";
 
 /** The script of the host page that embeds a web page. `TestHost` handles all of its calls. */
 const OPERATIONS: readonly (keyof HostApi)[] = [
@@ -42,7 +42,7 @@ Object.assign(api, {
     frame.src = address.href;
   },
 });
-const endpoint = windowEndpoint(frame.contentWindow!, address.origin, api);
+const endpoint = createWindowEndpoint(frame.contentWindow!, address.origin, api);
 expose(api, endpoint);
 Object.assign(window, { frameApi: wrap<FrameApi>(endpoint) });
 frame.src = address.href;

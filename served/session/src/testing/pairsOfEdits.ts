@@ -20,7 +20,7 @@ import { LetterAccount } from "@zorvy/egwalker/testing";
 import { Dice } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { findTableFaults } from "./findTableFaults.ts";
-import { SharedText, type TextUser } from "./SharedText.ts";
+import { SharedText, type SharedTextUser } from "./SharedText.ts";
 
 /** An edit at a selection. `letter` is different for each user. */
 type Edit = readonly [selection: string, act: (letter: string) => unknown];
@@ -109,17 +109,17 @@ export const pairedEdits: Readonly<Record<string, Edit>> = {
 };
 
 /** The parts of a document in which the text can be. */
-export const places = ["the body", "a cell", "a list", "a footer"] as const;
+export const textLocations = ["the body", "a cell", "a list", "a footer"] as const;
 
 /** Returns the text in one of these parts. */
-export async function shareTextIn(place: (typeof places)[number]): Promise<SharedText> {
+export async function shareTextIn(place: (typeof textLocations)[number]): Promise<SharedText> {
   const source = await pairsDocument(place);
   return place === "a footer"
     ? new SharedText(source, ({ sections }) => sections[0]!.footer!.getByType("default")!)
     : new SharedText(source);
 }
 
-export async function pairsDocument(place: (typeof places)[number] = "the body"): Promise<PackageSnapshot> {
+export async function pairsDocument(place: (typeof textLocations)[number] = "the body"): Promise<PackageSnapshot> {
   const properties =
     place === "a list" ? '<w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr>' : "";
   const paragraph = (text: string) => `<w:p>${properties}<w:r><w:t>${text}</w:t></w:r></w:p>`;
@@ -164,7 +164,7 @@ export async function findPairFaults(
 
 async function* faultsOf(text: SharedText, names: readonly string[]): AsyncIterable<string> {
   const users = names.map(() => text.open());
-  const [one, other] = users as [TextUser, TextUser];
+  const [one, other] = users as [SharedTextUser, SharedTextUser];
   const start = one.text;
   const account = new LetterAccount();
   account.noteFirst(start);
@@ -191,7 +191,7 @@ async function* faultsOf(text: SharedText, names: readonly string[]): AsyncItera
   for (const user of users) user.close();
 }
 
-function run(user: TextUser, [selection, act]: Edit, letter: string): void {
+function run(user: SharedTextUser, [selection, act]: Edit, letter: string): void {
   user.run(() => {
     user.editor.select(selection);
     act(letter);

@@ -2,7 +2,7 @@ import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { commandManager } from "@zorvy/document-editor/editing";
 import { randomCommands, selectAtRandom, TestEditor, withSampleImages } from "@zorvy/document-editor/testing";
 import { DocumentLayout } from "@zorvy/mapper";
-import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
+import { type TestReplica, testRandomEdits } from "@zorvy/session-client/testing";
 import { createZone } from "@zorvy/signals";
 import { assert, runToEnd } from "@zorvy/utils";
 import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
@@ -27,7 +27,7 @@ export function shareDocumentAtRandom(source: PackageSnapshot, { seed, count = 4
   const chunk = chunkOf(source);
   const names = Object.keys(randomCommands);
 
-  const open = (onChange: () => void): Replica => {
+  const open = (onChange: () => void): TestReplica => {
     const zone = createZone();
     const run = <Result>(work: () => Result) => zone.isolate(work);
     const editor = run(() => new TestEditor(source, JSON.parse(chunk)));
@@ -58,7 +58,7 @@ export function shareDocumentAtRandom(source: PackageSnapshot, { seed, count = 4
       },
     };
   };
-  return shareAtRandom({ seed, count, begin: () => open });
+  return testRandomEdits({ seed, count, begin: () => open });
 }
 
 function chunkOf(source: PackageSnapshot): string {

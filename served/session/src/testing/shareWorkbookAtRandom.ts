@@ -1,7 +1,7 @@
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { type Replica, shareAtRandom } from "@zorvy/session-client/testing";
+import { type TestReplica, testRandomEdits } from "@zorvy/session-client/testing";
 import { findFaults } from "@zorvy/sheet-operations/testing";
 import { createZone, service } from "@zorvy/signals";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
@@ -16,7 +16,7 @@ export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, cou
   const oldFaults = findFaults(model);
   service.override(fontRuler, FileRuler);
   shareWorkbook();
-  const open = (onChange: () => void): Replica => {
+  const open = (onChange: () => void): TestReplica => {
     const zone = createZone();
     const run = <Result>(work: () => Result) => zone.isolate(work);
     const exchange = run(() => {
@@ -40,5 +40,5 @@ export function shareWorkbookAtRandom(model: SpreadsheetModel, seed: number, cou
       },
     };
   };
-  return shareAtRandom({ seed, count, begin: () => open });
+  return testRandomEdits({ seed, count, begin: () => open });
 }

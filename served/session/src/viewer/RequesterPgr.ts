@@ -1,5 +1,5 @@
 import {
-  catchStatus,
+  handleStatus,
   NetworkError,
   queuedRequest,
   RequestErrorCode,
@@ -191,7 +191,7 @@ async function orNull(label: string, asked: Promise<unknown>, { throwOnDisabled 
 
 /** Without an AI on the server, there is no limit to wait for. */
 async function readLimits(label: string, asked: Promise<unknown>): Promise<AiLimits | null> {
-  const noLimits = catchStatus(RequestErrorCode.e404, () => ({}));
+  const noLimits = handleStatus(RequestErrorCode.e404, () => ({}));
   const answer = await orNull(label, asked, { throwOnDisabled: true }).catch(noLimits);
   return answer ? v.parse(aiLimits, answer) : null;
 }

@@ -45,14 +45,14 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
   test("is exported with the server's PDF file, or with one of the web page if there is none", async () => {
     const window = await FramedDocument.of(await host.open(await share("накладная.docx"), ANNA));
     await window.evaluate(NOTE_DOWNLOADS);
-    site.server.answers.downloadPrint = () => new Response("%PDF of the server");
+    site.server.handlers.downloadPrint = () => new Response("%PDF of the server");
     await window.choose("file", "exportPdf");
     await window.waitFor(`window.handedOver === "накладная.pdf, %PDF of"`);
-    const { pollStatusPost } = site.server.answers;
-    site.server.answers.pollStatusPost = () => ({ status: { transformator: "READY", print: "FAILED" } });
+    const { pollStatusPost } = site.server.handlers;
+    site.server.handlers.pollStatusPost = () => ({ status: { transformator: "READY", print: "FAILED" } });
     await window.choose("file", "exportPdf");
     await window.waitFor(`/^накладная.pdf, %PDF-1/.test(window.handedOver)`);
-    site.server.answers.pollStatusPost = pollStatusPost;
+    site.server.handlers.pollStatusPost = pollStatusPost;
   });
 
   test("can be a workbook, which is shown, can't be edited, and is exported with the pages of the preview", async () => {
@@ -68,7 +68,7 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     expect(await window.shownText("B1")).toBe("6");
 
     await window.evaluate(NOTE_DOWNLOADS);
-    site.server.answers.downloadPrint = () => new Response("%PDF of the server");
+    site.server.handlers.downloadPrint = () => new Response("%PDF of the server");
     await window.choose("file", "exportPdf");
     await window.confirmPdf();
     await window.waitFor(`/^смета.pdf, %PDF-1/.test(window.handedOver)`);
@@ -96,10 +96,10 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
     expect(await loaded.text()).toContain("Стороны и предмет");
 
     // An edit that the server refuses doesn't prevent switching to the viewer.
-    const { answers } = site.server;
-    const usual = { ...answers };
-    onTestFinished(() => void Object.assign(answers, usual));
-    answers.update = answers.exchange = () => {
+    const { handlers } = site.server;
+    const usual = { ...handlers };
+    onTestFinished(() => void Object.assign(handlers, usual));
+    handlers.update = handlers.exchange = () => {
       throw new TestErrorResponse(400);
     };
     await loaded.type("!");
@@ -130,11 +130,11 @@ describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
 
   test("is shown by the viewer itself if its server can't prepare it", async () => {
     const redirect = (host.answers.requestPagoraRedirect = vi.fn());
-    const ready = site.server.answers.pollStatusPost;
-    site.server.answers.pollStatusPost = () => ({ status: { transformator: "FORBIDDEN" } });
+    const ready = site.server.handlers.pollStatusPost;
+    site.server.handlers.pollStatusPost = () => ({ status: { transformator: "FORBIDDEN" } });
     await host.open(await share("акт.docx"), ANNA);
     await expect.poll(() => redirect.mock.calls).toEqual([["forbidden", { initError: "TRANSFORMATOR_FAILED" }]]);
-    site.server.answers.pollStatusPost = ready;
+    site.server.handlers.pollStatusPost = ready;
 
     const broken = await share("смета.docx", "web");
     delete broken.document.files["chunks.json"];

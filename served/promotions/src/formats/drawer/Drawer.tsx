@@ -13,7 +13,7 @@ import { Portal, type PortalProps, type Scope } from "../../kit/Portal.tsx";
 import { Registry } from "../../kit/registry/Registry.ts";
 import { useRegistry, withRegistry } from "../../kit/registry/withRegistry.ts";
 import { useContainer } from "../../kit/useContainer.tsx";
-import { firstInteractiveElement } from "./firstInteractiveElement.ts";
+import { findFirstInteractiveElement } from "./findFirstInteractiveElement.ts";
 import { type DrawerDirection, useDrag } from "./useDrag.ts";
 import { type SpringOptions, useSpring } from "./useSpring.ts";
 import "./Drawer.css";
@@ -121,7 +121,7 @@ function Sheet(props: SheetProps) {
   });
   const isThere = isOpen && openPart === 1;
   useEffect(() => {
-    if (autoFocus && isThere) firstInteractiveElement(content.current!)?.focus();
+    if (autoFocus && isThere) findFirstInteractiveElement(content.current!)?.focus();
   }, [autoFocus, isThere]);
   return (
     <>

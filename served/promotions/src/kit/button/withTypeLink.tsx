@@ -1,5 +1,5 @@
+import { addNoopener } from "../addNoopener.ts";
 import { withBemMod } from "../bem/withBemMod.ts";
-import { noopener } from "../noopener.ts";
 import { Keys } from "./Keys.ts";
 
 const PRESS_KEYS = [Keys.ENTER];
@@ -20,7 +20,7 @@ export const withTypeLink = withBemMod(
         tabIndex={disabled ? -1 : tabIndex}
         disabled={disabled}
         target={target}
-        rel={noopener(target, rel)}
+        rel={addNoopener(target, rel)}
       />
     ),
 );

@@ -14,7 +14,7 @@ const pluralByDigits: Rule = (values) => {
 const englishPlural: Rule = (values) => (countOf(values) === 1 ? values.one : values.some);
 
 /** Returns the rules of a language for texts that depend on a number, gender or condition. */
-export function labelRules(language: string) {
+export function getLabelRules(language: string) {
   const plural = language === "en" ? englishPlural : pluralByDigits;
   return {
     plural,

@@ -1,23 +1,23 @@
 import type { BundlesByIdsRequest, BundlesRequest, ExchangeBody, SessionsRequest } from "../routes/inputs.ts";
 import type { SessionRouteName } from "../routes/routes.ts";
-import { assetAnswers } from "./assetAnswers.ts";
-import { exportAnswers } from "./exportAnswers.ts";
+import { createAssetHandlers } from "./createAssetHandlers.ts";
+import { createExportHandlers } from "./createExportHandlers.ts";
+import { createRecoveryHandlers } from "./createRecoveryHandlers.ts";
+import { createSettingsHandlers } from "./createSettingsHandlers.ts";
 import { readCompressedUpdate } from "./readCompressedUpdate.ts";
-import { recoveryAnswers } from "./recoveryAnswers.ts";
 import type { StoredBundle } from "./StoredDocument.ts";
-import { settingsAnswers } from "./settingsAnswers.ts";
 import { TestErrorResponse } from "./TestErrorResponse.ts";
 import type { TestRequest } from "./TestRequest.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
-import { viewerAnswers } from "./viewerAnswers.ts";
+import { viewerHandlers } from "./viewerHandlers.ts";
 
 /** The function for each route. It returns the JSON value or a response, or throws a `TestErrorResponse`. */
-export type Answers = { [Name in SessionRouteName]?: (call: TestRequest) => unknown };
+export type RouteHandlers = { [Name in SessionRouteName]?: (call: TestRequest) => unknown };
 
 const LOST_HISTORY = { persistentError: true };
 
-/** The default answers of the fake server. */
-export function sessionAnswers(server: TestSessionServer): Answers {
+/** The default handlers of the fake server. */
+export function createSessionHandlers(server: TestSessionServer): RouteHandlers {
   const update = (call: TestRequest, isNumbered: boolean, compressed = false) => {
     const receipt = server.store(call, call.body, isNumbered, compressed);
     if (!receipt) throw new TestErrorResponse(409);
@@ -35,11 +35,11 @@ export function sessionAnswers(server: TestSessionServer): Answers {
   const modeOf = (user: TestRequest["user"]) => (user.canEdit && !viewers.has(user) ? "WOPI_EDIT" : "WOPI_VIEW");
 
   return {
-    ...assetAnswers(server),
-    ...exportAnswers(server),
-    ...settingsAnswers(),
-    ...recoveryAnswers(server),
-    ...viewerAnswers,
+    ...createAssetHandlers(server),
+    ...createExportHandlers(server),
+    ...createSettingsHandlers(),
+    ...createRecoveryHandlers(server),
+    ...viewerHandlers,
     update: (call) => update(call, true),
     updateNonConflict: (call) => update(call, false),
     updateCompressed: async (call) => update({ ...call, body: await readCompressedUpdate(call.body) }, true, true),

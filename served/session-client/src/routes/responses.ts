@@ -30,14 +30,14 @@ export const sessionRecord = v.looseObject({
 });
 export type SessionRecord = v.InferOutput<typeof sessionRecord>;
 
-export const authAnswer = v.looseObject({
+export const authResponse = v.looseObject({
   token: v.string(),
   ttl: v.optional(v.number()),
   requestPath: v.string(),
   response: sessionRecord,
 });
 
-export const reconnectAnswer = v.looseObject({
+export const reconnectResponse = v.looseObject({
   join: sessionRecord,
   token: v.string(),
   ttl: v.number(),
@@ -54,7 +54,7 @@ export const sessionUser = v.looseObject({
 });
 export type SessionUser = v.InferOutput<typeof sessionUser>;
 
-export const usersAnswer = v.looseObject({ users: v.array(sessionUser) });
+export const usersResponse = v.looseObject({ users: v.array(sessionUser) });
 
 /** The state of a session: the snapshot from which a web page loads the document, and the users. */
 export const sessionStatus = v.looseObject({
@@ -83,7 +83,7 @@ export type SessionStatus = v.InferOutput<typeof sessionStatus>;
 export type SessionInfo = NonNullable<SessionStatus["info"]>;
 
 /** The mode is "WOPI_EDIT" if the web page may edit. */
-export const modeAnswer = v.looseObject({ mode: v.optional(v.string()) });
+export const modeResponse = v.looseObject({ mode: v.optional(v.string()) });
 
 /** A bundle as the server stores it. A compressed one is returned without its edits. */
 export const bundleRecord = v.looseObject({
@@ -98,7 +98,7 @@ export const bundleRecord = v.looseObject({
 });
 export type BundleRecord = v.InferOutput<typeof bundleRecord>;
 
-export const bundlesAnswer = v.looseObject({ bundles: v.array(bundleRecord) });
+export const bundlesResponse = v.looseObject({ bundles: v.array(bundleRecord) });
 
 /** The changes in imported ranges of other workbooks. */
 const rangeUpdate = { url: v.string(), range: v.string(), cells: v.array(v.any()) };
@@ -115,7 +115,7 @@ export const rangeUpdates = v.looseObject({
   ),
 });
 
-export const sessionsAnswer = v.looseObject({
+export const sessionsResponse = v.looseObject({
   sessions: v.array(v.looseObject({ sessionId: v.string(), lastBundleId: v.number() })),
 });
 
@@ -124,10 +124,10 @@ export const timelineHistory = v.array(
 );
 
 /** The number that the server has given to the bundle. For a repeated transmission, the original number. */
-export const updateAnswer = v.looseObject({ bundleId: v.number(), sessionId: v.optional(v.string()) });
+export const updateResponse = v.looseObject({ bundleId: v.number(), sessionId: v.optional(v.string()) });
 
 /** `update` is the result, such as "SUCCEEDED" or "CONFLICT". */
-export const exchangeAnswer = v.looseObject({
+export const exchangeResponse = v.looseObject({
   bundleId: v.optional(v.number()),
   sessionId: v.optional(v.string()),
   update: v.string(),
@@ -137,14 +137,14 @@ export const exchangeAnswer = v.looseObject({
 const verdict = v.picklist(["SAFE", "UNSAFE", "DELETED"]);
 
 /** The server's response about a picture that the web page has uploaded. */
-export const assetAnswer = v.looseObject({
+export const assetResponse = v.looseObject({
   status: v.optional(v.union([verdict, v.literal("VERIFICATION")])),
   /** The SHA-256 hash of the data, in hexadecimal. */
   hash: v.optional(v.string()),
 });
-export type AssetAnswer = v.InferOutput<typeof assetAnswer>;
+export type AssetResponse = v.InferOutput<typeof assetResponse>;
 
-export const exportAnswer = v.looseObject({ exportId: v.optional(v.string()) });
+export const exportResponse = v.looseObject({ exportId: v.optional(v.string()) });
 
 export const exportToken = v.looseObject({ token: v.optional(v.string()) });
 
@@ -210,5 +210,5 @@ export type AssetCheckResult = v.InferOutput<typeof assetCheckResult>;
 /**
  * A message from the service that creates files from a document: "exportReady", or "snapshotException" after a failure.
  */
-export const workerNotice = v.looseObject({ type: v.string(), exportId: v.optional(v.string()) });
-export type WorkerNotice = v.InferOutput<typeof workerNotice>;
+export const exportNotification = v.looseObject({ type: v.string(), exportId: v.optional(v.string()) });
+export type ExportNotification = v.InferOutput<typeof exportNotification>;

@@ -17,7 +17,7 @@ import { storesWindow } from "../tools/stores/storesWindow.tsx";
 import { mainWindowPlugin } from "../windows/mainWindowPlugin.tsx";
 
 /** The plugins for all windows and web pages. */
-export const profilePlugins: readonly Plugin[] = [
+export const commonPlugins: readonly Plugin[] = [
   consolePlugin,
   mainWindowPlugin,
   pluginsTab,
@@ -28,7 +28,7 @@ export const profilePlugins: readonly Plugin[] = [
 ];
 
 /** The plugins for both editors. */
-export const editorPlugins: readonly Plugin[] = [...profilePlugins, appStatePlugin, languagePlugin];
+export const editorPlugins: readonly Plugin[] = [...commonPlugins, appStatePlugin, languagePlugin];
 
 /** The plugins that both editors have only in windows of the application. */
 export const localEditorPlugins: readonly Plugin[] = [

@@ -1,7 +1,7 @@
 import type { ServerSession, SessionsRequest, SyncCursor, SyncRequester } from "@zorvy/session-client";
 
 /** Wraps a server so that it returns no bundles after `end`. */
-export function limitServerTo(
+export function limitServerHistory(
   server: SyncRequester,
   sessions: readonly ServerSession[],
   end: SyncCursor,

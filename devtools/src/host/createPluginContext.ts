@@ -4,7 +4,7 @@ import type { PluginContext } from "./PluginContext.ts";
 import type { PluginRun } from "./PluginRun.ts";
 
 /** Returns the context that is passed to a plugin's `init`. After the run has ended, its functions do nothing. */
-export function makeContext(run: PluginRun, usePlugin: PluginContext["usePlugin"]): PluginContext {
+export function createPluginContext(run: PluginRun, usePlugin: PluginContext["usePlugin"]): PluginContext {
   const { signal, plugin } = run;
   /** What a plugin adds after its start isn't shown. */
   const collect =

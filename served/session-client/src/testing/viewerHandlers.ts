@@ -1,8 +1,8 @@
-import type { Answers } from "./sessionAnswers.ts";
+import type { RouteHandlers } from "./createSessionHandlers.ts";
 import { TestErrorResponse } from "./TestErrorResponse.ts";
 
-/** The answers of the routes for the viewer. */
-export const viewerAnswers: Answers = {
+/** The handlers of the routes for the viewer. */
+export const viewerHandlers: RouteHandlers = {
   pollStatusPost: () => ({ status: { transformator: "READY", source: "READY", print: "READY" } }),
   downloadFile: ({ document, query }) => {
     const content = document.files[String(query.fileName)];

@@ -1,13 +1,13 @@
 import { createHash } from "node:crypto";
 import type { AssetRequest } from "../routes/inputs.ts";
+import type { RouteHandlers } from "./createSessionHandlers.ts";
 import type { StoredAsset } from "./StoredDocument.ts";
-import type { Answers } from "./sessionAnswers.ts";
 import { TestErrorResponse } from "./TestErrorResponse.ts";
 import type { TestRequest } from "./TestRequest.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 
-/** The answers of the routes for pictures, which are stored and checked. */
-export function assetAnswers(server: TestSessionServer): Answers {
+/** The handlers of the routes for pictures, which are stored and checked. */
+export function createAssetHandlers(server: TestSessionServer): RouteHandlers {
   const store = async ({ document, user }: TestRequest, index: number, bytes: Blob) => {
     const id = `${user.id}:${index}`;
     const stored = document.assets.get(id);

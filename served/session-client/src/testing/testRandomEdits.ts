@@ -11,7 +11,7 @@ import type { StoredDocument } from "./StoredDocument.ts";
 import { TestSessionServer } from "./TestSessionServer.ts";
 
 /** The copy of the document in one web page. */
-export interface Replica {
+export interface TestReplica {
   readonly document: OfflineDocument;
   /** Makes a random edit, after calling `say` with its description. */
   edit(dice: Dice, say: (what: string) => void): void;
@@ -22,11 +22,11 @@ export interface Replica {
   close(): void;
 }
 
-export interface SharedSeries {
+export interface SharingTest {
   readonly seed: number;
   readonly count: number;
   /** Returns a function that opens the original document. `onChange` must be called after each edit. */
-  begin(): (onChange: () => void) => Replica;
+  begin(): (onChange: () => void) => TestReplica;
 }
 
 const DOCUMENT = "contract";
@@ -43,11 +43,11 @@ interface Left {
  * including one who joins later, have the same document in the end. The error has the seed and the shortest series of
  * edits that fails.
  */
-export function shareAtRandom(series: SharedSeries): Promise<void> {
+export function testRandomEdits(series: SharingTest): Promise<void> {
   return playSeries(series.seed, series.count, (dice, turns) => share(dice, turns, series));
 }
 
-async function share(dice: Dice, turns: Iterable<number>, { seed, count, begin }: SharedSeries): Promise<void> {
+async function share(dice: Dice, turns: Iterable<number>, { seed, count, begin }: SharingTest): Promise<void> {
   const open = begin();
   const time = new VirtualTime();
   const chance = new FixedChance(seed);
@@ -101,7 +101,7 @@ async function share(dice: Dice, turns: Iterable<number>, { seed, count, begin }
 }
 
 class User {
-  readonly replica: Replica;
+  readonly replica: TestReplica;
   readonly #stored: StoredDocument;
   readonly #sync: SyncClient;
   readonly #push: PushSocket;
@@ -111,7 +111,7 @@ class User {
     server: TestSessionServer,
     stored: StoredDocument,
     readonly id: number,
-    open: ReturnType<SharedSeries["begin"]>,
+    open: ReturnType<SharingTest["begin"]>,
   ) {
     this.#stored = stored;
     const { token } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });

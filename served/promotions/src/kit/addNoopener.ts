@@ -1,4 +1,4 @@
 /** Adds "noopener", so that a page in a new tab can't access this one. Without `rel`, browsers do that by default. */
-export function noopener(target: string | undefined, rel: string | undefined): string | undefined {
+export function addNoopener(target: string | undefined, rel: string | undefined): string | undefined {
   return target === "_blank" && rel && !rel.includes("noopener") ? `${rel} noopener` : rel;
 }

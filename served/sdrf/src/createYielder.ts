@@ -1,7 +1,7 @@
 const SLICE_MS = 8;
 
 /** Returns a function that waits for other tasks if the current one has run for longer than `SLICE_MS`. */
-export function pauseWhenDue(): () => Promise<void> | undefined {
+export function createYielder(): () => Promise<void> | undefined {
   let sliceEnd = performance.now() + SLICE_MS;
   return () => {
     if (performance.now() < sliceEnd) return undefined;

@@ -2,7 +2,7 @@ import { type SendReceipt, SessionRequester, type SessionStore, type UpdatePaylo
 import { checkOutgoingBundle } from "./checkOutgoingBundle.ts";
 
 /** Checks each outgoing bundle for characters that can't be saved. */
-export class CheckingRequester extends SessionRequester {
+export class ValidatingRequester extends SessionRequester {
   readonly #session: SessionStore;
 
   constructor(session: SessionStore, ...options: ConstructorParameters<typeof SessionRequester>) {

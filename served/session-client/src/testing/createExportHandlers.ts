@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
 import type { ExportFormat } from "../routes/inputs.ts";
-import type { Answers } from "./sessionAnswers.ts";
+import type { RouteHandlers } from "./createSessionHandlers.ts";
 import { TestErrorResponse } from "./TestErrorResponse.ts";
 import type { TestSessionServer } from "./TestSessionServer.ts";
 
-/** The answers of the routes for exports, which are created with a delay and downloaded with a token. */
-export function exportAnswers(server: TestSessionServer): Answers {
+/** The handlers of the routes for exports, which are created with a delay and downloaded with a token. */
+export function createExportHandlers(server: TestSessionServer): RouteHandlers {
   const exports = new Map<string, Blob | "FAILED" | undefined>();
   const tokens = new Map<string, Blob>();
   return {

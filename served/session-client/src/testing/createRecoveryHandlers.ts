@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
+import type { RouteHandlers } from "./createSessionHandlers.ts";
 import { decompressJson } from "./readCompressedUpdate.ts";
-import type { Answers } from "./sessionAnswers.ts";
 import type { SavedDocument, TestSessionServer } from "./TestSessionServer.ts";
 
-/** The answers of the routes for uploading a copy of a document. */
-export function recoveryAnswers(server: TestSessionServer): Answers {
+/** The handlers of the routes for uploading a copy of a document. */
+export function createRecoveryHandlers(server: TestSessionServer): RouteHandlers {
   return {
     uploadSnapshotRecovery: async ({ document, body }) => {
       const form = body as FormData;

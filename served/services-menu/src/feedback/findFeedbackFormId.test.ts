@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
-import { feedbackForm } from "./feedbackForm.ts";
+import { findFeedbackFormId } from "./findFeedbackFormId.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -9,5 +9,5 @@ it.each([
 ])("the feedback form for the environment “%s” is “%s”", (environment, id) => {
   const feedback = { spreadsheet: { testing: "trial", production: "live" } };
   vi.stubGlobal("AppSettings", { environment, services: { feedback } });
-  expect([feedbackForm("spreadsheet-new-2"), feedbackForm("elvaniAiFeedback")]).toEqual([id, undefined]);
+  expect([findFeedbackFormId("spreadsheet-new-2"), findFeedbackFormId("elvaniAiFeedback")]).toEqual([id, undefined]);
 });

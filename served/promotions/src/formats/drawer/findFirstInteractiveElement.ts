@@ -1,5 +1,5 @@
 /** Returns the first visible link, button or field. Elements without text are skipped, except for buttons. */
-export function firstInteractiveElement(scope: Element): HTMLElement | undefined {
+export function findFirstInteractiveElement(scope: Element): HTMLElement | undefined {
   return [...scope.querySelectorAll<HTMLElement>("a[href], button, input, select, textarea")].find(
     (element) =>
       element.checkVisibility() &&

@@ -8,7 +8,7 @@ import "./edges.css";
 import "./windows.css";
 
 /** Shows the tool windows and the buttons that open them. */
-export const DevtoolsChrome = observer(() => {
+export const DevtoolsOverlay = observer(() => {
   const windows = devtools.windows().flatMap((spec) => {
     const state = floatingWindows.get(spec.id);
     return state ? [{ spec, state }] : [];

@@ -17,7 +17,7 @@ const ANSWERS: readonly string[] = ["RAW", "HANDLER"];
  * while that shows a page of `origin`. The other end can call the methods of `api`, but can't access anything else
  * through them.
  */
-export function windowEndpoint(
+export function createWindowEndpoint(
   other: Window,
   origin: string,
   api: object,

@@ -9,7 +9,7 @@ const SUBJECTS = {
 } as const;
 
 /** Returns the id of the feedback form for a subject, or `undefined` if the operator has none. */
-export function feedbackForm(subject: keyof typeof SUBJECTS): string | undefined {
+export function findFeedbackFormId(subject: keyof typeof SUBJECTS): string | undefined {
   const { environment, services } = appSettings();
   return services?.feedback?.[SUBJECTS[subject]]?.[environment === "production" ? "production" : "testing"];
 }

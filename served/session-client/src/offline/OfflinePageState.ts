@@ -1,7 +1,7 @@
 import type { OfflineQueue } from "./OfflineRecord.ts";
 
 /** The state of a web page that offline editing depends on. All properties are observable. */
-export interface OfflinePage {
+export interface OfflinePageState {
   /** `undefined` until the document has an address and its session has an id and a timeline. */
   readonly session: { readonly resourceUrl: string; readonly sessionId: string; readonly timeline: number } | undefined;
   /** The snapshot from which the web page has loaded the document. */

@@ -1,9 +1,9 @@
-import type { Answers } from "./sessionAnswers.ts";
+import type { RouteHandlers } from "./createSessionHandlers.ts";
 
 type Settings = Record<string, unknown>;
 
-/** The answers of the routes for settings of users and documents. */
-export function settingsAnswers(): Answers {
+/** The handlers of the routes for settings of users and documents. */
+export function createSettingsHandlers(): RouteHandlers {
   const stored = new Map<unknown, Settings>();
   const settingsOf = (owner: unknown) => {
     if (!stored.has(owner)) stored.set(owner, {});
