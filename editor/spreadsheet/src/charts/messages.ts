@@ -34,6 +34,7 @@ export const { t } = createMessages({
   in_columns: { ru: "В столбцах", en: "Columns", tr: "Sütunlarda", kk: "Бағандарда" },
   in_rows: { ru: "В строках", en: "Rows", tr: "Satırlarda", kk: "Жолдарда" },
   categories: { ru: "Подписи категорий", en: "Categories", tr: "Kategoriler", kk: "Санаттар" },
+  x_values: { ru: "Значения X", en: "X values", tr: "X değerleri", kk: "X мәндері" },
   series: { ru: "Ряды", en: "Series", tr: "Seriler", kk: "Қатарлар" },
   series_name: { ru: "Название ряда", en: "Series name", tr: "Serinin adı", kk: "Қатар атауы" },
   series_values: { ru: "Значения ряда", en: "Series values", tr: "Serinin değerleri", kk: "Қатар мәндері" },

@@ -44,7 +44,7 @@ export function ChartData({ chart }: { chart: SelectedChart }) {
             onChange={(direction) => replace(fullRange, direction === "columns")}
           />
           <RangeField
-            label={t("categories")}
+            label={t(chart.info.kind === "scatter" ? "x_values" : "categories")}
             testId="chart-categories"
             value={catRange ? [catRange] : []}
             onChange={([path]) =>
