@@ -2,16 +2,16 @@
 import { spawn } from "node:child_process";
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { TestAccountService, trustInWindows } from "@zorvy/desktop-shell/testing";
-import trustTestServers from "./build/testCertificate.ts";
+import { TestAccountService, trustTestServers } from "@zorvy/desktop-shell/testing";
+import trustInNode from "./build/testCertificate.ts";
 
 /** Always the same port, because the application stores its session for this address. */
 const PORT = 44_300;
 
-await trustTestServers();
+await trustInNode();
 // If another instance uses the port, this one gets a random port and needs a new sign-in.
 const service = await TestAccountService.start(PORT).catch(() => TestAccountService.start());
-trustInWindows();
+trustTestServers();
 const folder = join(process.cwd(), "node_modules/.cache/account");
 mkdirSync(folder, { recursive: true });
 const values = join(folder, "buildValues.json");

@@ -1,5 +1,11 @@
 /** The entry of the start window. */
-import { analytics, DesktopLogger, desktopUpdateNoticeStore, firstState, supportReportStore } from "@zorvy/desktop-ipc";
+import {
+  analytics,
+  DesktopLogger,
+  desktopUpdateNoticeStore,
+  initialState,
+  supportReportStore,
+} from "@zorvy/desktop-ipc";
 import { getLocale } from "@zorvy/i18n";
 import { logger, service } from "@zorvy/signals";
 import { createRoot } from "react-dom/client";
@@ -15,5 +21,5 @@ service.instantiate(hubStore);
 service.instantiate(accountStore);
 supportReportStore.connect(landingApi);
 desktopUpdateNoticeStore.connect(landingApi);
-if (firstState().devtools) hubStore.developerItems = (await import("@zorvy/devtools/hub")).startDevtools();
+if (initialState().devtools) hubStore.developerItems = (await import("@zorvy/devtools/hub")).startDevtools();
 createRoot(document.getElementById("root")!).render(<StartPage />);

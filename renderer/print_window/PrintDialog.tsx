@@ -1,6 +1,6 @@
 import { NEXT_KEY_MS } from "@zorvy/constants";
 import { Button, layerStack, NumberField, RadioGroup, Select, TextField, Typography } from "@zorvy/design-system";
-import { MOST_COPIES, type PrintChoice, type PrintOffer } from "@zorvy/desktop-ipc";
+import { MAX_COPIES, type PrintChoice, type PrintOffer } from "@zorvy/desktop-ipc";
 import { createMessages } from "@zorvy/i18n";
 import { debounce } from "@zorvy/utils";
 import { type FormEvent, useEffect, useRef, useState } from "react";
@@ -143,7 +143,7 @@ export function PrintDialog({ offer: { title, printers, pageCount: count, labels
             label={t("copies")}
             width={96}
             min={1}
-            max={MOST_COPIES}
+            max={MAX_COPIES}
             decimals={0}
             value={choice.copies}
             onChange={(copies) => change({ copies })}

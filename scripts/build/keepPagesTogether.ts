@@ -1,3 +1,3 @@
-import { keepPagesTogether } from "@zorvy/desktop-shell/testing";
+import { shareRendererProcess } from "@zorvy/desktop-shell/testing";
 
-keepPagesTogether();
+shareRendererProcess();

@@ -1,6 +1,6 @@
 import type { TestProject } from "vitest/node";
 import { findBrowser } from "../../packages/desktop-shell/src/engine/findBrowser.ts";
-import { wrapBrowser } from "../../packages/desktop-shell/src/testing/wrapBrowser.ts";
+import { addBrowserFlags } from "../../packages/desktop-shell/src/testing/addBrowserFlags.ts";
 
 /**
  * Disables the optimising compilers in the browsers of all tests. Their pages run for only seconds, so optimising would
@@ -9,6 +9,6 @@ import { wrapBrowser } from "../../packages/desktop-shell/src/testing/wrapBrowse
 export default function spareCompilers(project: TestProject): void {
   // Each project calls this, but once is enough. On Windows, the browser can't be wrapped in a script.
   if (project.isRootProject() && process.platform !== "win32" && findBrowser()) {
-    wrapBrowser([], { "--js-flags": "--max-opt=1 --no-wasm-tier-up " });
+    addBrowserFlags([], { "--js-flags": "--max-opt=1 --no-wasm-tier-up " });
   }
 }

@@ -1,7 +1,7 @@
 /** The entry point of a conversion worker. The main process starts one for every editor window. */
 
 import { toLogJson, toLogLine, type WorkerReport } from "@zorvy/desktop-ipc";
-import { outliveTerminal, parent, releaseMemory } from "@zorvy/desktop-shell";
+import { parent, releaseMemory, surviveTerminalClose } from "@zorvy/desktop-shell";
 import { Logger, type LogRecord, logger, service } from "@zorvy/signals";
 import { serveConversion } from "./serveConversion.ts";
 
@@ -24,7 +24,7 @@ for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => {
 
 let resting: NodeJS.Timeout | undefined;
 
-outliveTerminal();
+surviveTerminalClose();
 service.override(logger, WorkerLogger);
 serveConversion(parent, () => {
   clearTimeout(resting);

@@ -4,11 +4,11 @@ import { inspect } from "node:util";
 import { app, system } from "@zorvy/desktop-shell";
 import {
   browseToCallback,
-  keepPagesTogether,
-  startAgain,
+  shareRendererProcess,
+  simulateSecondLaunch,
   TestAccountService,
-  trustInWindows,
-  whyNoWindows,
+  trustTestServers,
+  whyWindowsUnavailable,
 } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
@@ -28,7 +28,7 @@ import { LOCAL_FILES, LOCAL_WORK, workLocally } from "./testing/workLocally.ts";
 const id = (name: string) => `[data-testid="${name}"]`;
 const PROFILE = id("profile");
 
-describe.skipIf(whyNoWindows())("an account", () => {
+describe.skipIf(whyWindowsUnavailable())("an account", () => {
   let service: TestAccountService;
   let application: DrivenApplication;
   let hub: DrivenWindow;
@@ -42,9 +42,9 @@ describe.skipIf(whyNoWindows())("an account", () => {
       vi.spyOn(console, level).mockImplementation((...words) => void printed.push(inspect(words, { depth: null })));
     }
     service = await TestAccountService.start();
-    trustInWindows();
+    trustTestServers();
     const values = { deployment: "saas", edition: "testing", auth: { testing: service.address } } as const;
-    keepPagesTogether();
+    shareRendererProcess();
     application = await DrivenApplication.start({
       ...withBuildValues(config, values),
       fileConversionEntry: undefined,
@@ -163,9 +163,9 @@ describe.skipIf(whyNoWindows())("an account", () => {
     await account.type("anna@oidc.example\n");
     await shows("h1", "Продолжите в браузере");
     const callback = await browseToCallback(opened.mock.calls[0]![0]);
-    await startAgain(app, [callback.replace(/state=[^&]*/, "state=foreign")]);
+    await simulateSecondLaunch(app, [callback.replace(/state=[^&]*/, "state=foreign")]);
     await shows("h1", "Продолжите в браузере");
-    await startAgain(app, [callback]);
+    await simulateSecondLaunch(app, [callback]);
     await shows(PROFILE, "Анна Иванова");
     opened.mockRestore();
   });

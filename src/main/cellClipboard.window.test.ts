@@ -1,13 +1,13 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { SheetOp } from "@zorvy/instructions";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook, drawPicture, offerToPaste } from "./testing/index.ts";
 
-describe.skipIf(whyNoWindows())("copying and pasting cells in real windows", () => {
+describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real windows", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
 

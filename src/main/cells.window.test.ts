@@ -1,8 +1,8 @@
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
-describe.skipIf(whyNoWindows())("a workbook in a real window", () => {
+describe.skipIf(whyWindowsUnavailable())("a workbook in a real window", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
   beforeAll(async () => {

@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { conversionChannels } from "@zorvy/desktop-ipc";
-import { keepPagesTogether, waitForKeyboard, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { shareRendererProcess, waitForKeyboard, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { allowedLocales, setLocale } from "@zorvy/i18n";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import axe from "axe-core";
@@ -51,7 +51,7 @@ const KEY_CODES = {
 };
 type Key = keyof typeof KEY_CODES;
 
-describe.skipIf(whyNoWindows())("the menus, bars and panels around a document", () => {
+describe.skipIf(whyWindowsUnavailable())("the menus, bars and panels around a document", () => {
   let application: DrivenApplication;
 
   const write = (name: string, { isProtected = false } = {}) => {
@@ -70,7 +70,7 @@ describe.skipIf(whyNoWindows())("the menus, bars and panels around a document", 
   const saveState = (window: DrivenWindow) => poll(window, read(id("save-state"), "dataset.state"));
 
   beforeAll(async () => {
-    keepPagesTogether();
+    shareRendererProcess();
     application = await DrivenApplication.start({ fileConversionEntry: undefined, userFilesEntry: undefined });
   });
 

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { TestApiRequest } from "@zorvy/constants";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import {
   addPicture,
@@ -100,64 +100,69 @@ class Walk {
   }
 }
 
-describe.skipIf(whyNoWindows())("everything that the user opens takes the focus, and returns it afterwards", () => {
-  let application: DrivenApplication;
+describe.skipIf(whyWindowsUnavailable())(
+  "everything that the user opens takes the focus, and returns it afterwards",
+  () => {
+    let application: DrivenApplication;
 
-  beforeAll(async () => {
-    application = await DrivenApplication.start();
-  });
+    beforeAll(async () => {
+      application = await DrivenApplication.start();
+    });
 
-  const open = async (name: string, file: Uint8Array) => {
-    const window = await application.openFile(name, file);
-    onTestFinished(() => window.close());
-    return window;
-  };
+    const open = async (name: string, file: Uint8Array) => {
+      const window = await application.openFile(name, file);
+      onTestFinished(() => window.close());
+      return window;
+    };
 
-  test("in a text", async () => {
-    const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
-    const inserted = `<w:ins w:id="1" w:author="Анна" w:date="2026-05-01T10:00:00Z">${run("новое")}</w:ins>`;
-    const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2250"/></w:tblGrid><w:tr><w:tc><w:p>${run("ячейка")}</w:p></w:tc></w:tr></w:tbl>`;
-    const picture = join(application.folder, "печать.png");
-    await drawPicture(application.startWindow, picture);
-    const body = `<w:p>${run("Печать")}</w:p><w:p>${inserted}</w:p>${table}<w:p/>`;
-    const file = addPicture(packBody(body), "Печать", readFileSync(picture));
-    const window = await DrivenDocument.of(await open("акт.docx", file));
-    const walk = new Walk(window);
-    for (const place of ["Печ|ать", "нов|ое", "яче|йка", "[◻]"]) {
-      await window.select(place);
-      await walk.runActions();
-      await window.select(place);
+    test("in a text", async () => {
+      const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+      const inserted = `<w:ins w:id="1" w:author="Анна" w:date="2026-05-01T10:00:00Z">${run("новое")}</w:ins>`;
+      const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2250"/></w:tblGrid><w:tr><w:tc><w:p>${run("ячейка")}</w:p></w:tc></w:tr></w:tbl>`;
+      const picture = join(application.folder, "печать.png");
+      await drawPicture(application.startWindow, picture);
+      const body = `<w:p>${run("Печать")}</w:p><w:p>${inserted}</w:p>${table}<w:p/>`;
+      const file = addPicture(packBody(body), "Печать", readFileSync(picture));
+      const window = await DrivenDocument.of(await open("акт.docx", file));
+      const walk = new Walk(window);
+      for (const place of ["Печ|ать", "нов|ое", "яче|йка", "[◻]"]) {
+        await window.select(place);
+        await walk.runActions();
+        await window.select(place);
+        await walk.pressOpeners();
+      }
+      expect(walk.faults).toEqual([]);
+      for (const name of ["link", "showReviewPanel", "pictureSettings", "insertTable"])
+        expect(walk.places).toContain(name);
+    });
+
+    test("in a workbook", async () => {
+      const { workbookFile } = await import("@zorvy/workbook/testing");
+      const cells = `<row><c t="inlineStr"><is><t>Сорт</t></is></c></row><row><c><v>1</v></c></row>`;
+      const list = `<dataValidation type="list" sqref="A2"><formula1>"1,2"</formula1></dataValidation>`;
+      const sheet = `<sheetData>${cells}</sheetData><autoFilter ref="A1:A2"/><dataValidations>${list}</dataValidations>`;
+      const window = await DrivenWorkbook.of(
+        await open("склад.xlsx", await workbookFile({ sheets: { Склад: sheet } })),
+      );
+      const walk = new Walk(window);
+      for (const address of ["A1", "A2"]) {
+        await window.click(await window.placeOf(address));
+        await walk.runActions();
+      }
       await walk.pressOpeners();
-    }
-    expect(walk.faults).toEqual([]);
-    for (const name of ["link", "showReviewPanel", "pictureSettings", "insertTable"])
-      expect(walk.places).toContain(name);
-  });
-
-  test("in a workbook", async () => {
-    const { workbookFile } = await import("@zorvy/workbook/testing");
-    const cells = `<row><c t="inlineStr"><is><t>Сорт</t></is></c></row><row><c><v>1</v></c></row>`;
-    const list = `<dataValidation type="list" sqref="A2"><formula1>"1,2"</formula1></dataValidation>`;
-    const sheet = `<sheetData>${cells}</sheetData><autoFilter ref="A1:A2"/><dataValidations>${list}</dataValidations>`;
-    const window = await DrivenWorkbook.of(await open("склад.xlsx", await workbookFile({ sheets: { Склад: sheet } })));
-    const walk = new Walk(window);
-    for (const address of ["A1", "A2"]) {
-      await window.click(await window.placeOf(address));
+      await window.choose("insert", "insertChart", "InsertChart.col");
+      await window.find(".zrv-sidebar :focus");
+      // The focus moves from the panel to the chart, to the cells, and back to the chart.
+      await window.press("Escape", "Escape");
+      const isOnChart = async () => (await window.ask<string[]>(TestApiRequest.ListActions)).includes("DeleteDrawing");
+      expect(await isOnChart()).toBe(false);
+      // The keyboard shortcuts of the cells don't affect the chart.
+      await window.press("Shift+F6", "Tab", "Enter");
+      expect(await isOnChart()).toBe(true);
       await walk.runActions();
-    }
-    await walk.pressOpeners();
-    await window.choose("insert", "insertChart", "InsertChart.col");
-    await window.find(".zrv-sidebar :focus");
-    // The focus moves from the panel to the chart, to the cells, and back to the chart.
-    await window.press("Escape", "Escape");
-    const isOnChart = async () => (await window.ask<string[]>(TestApiRequest.ListActions)).includes("DeleteDrawing");
-    expect(await isOnChart()).toBe(false);
-    // The keyboard shortcuts of the cells don't affect the chart.
-    await window.press("Shift+F6", "Tab", "Enter");
-    expect(await isOnChart()).toBe(true);
-    await walk.runActions();
-    expect(walk.faults).toEqual([]);
-    for (const name of ["ShowValidations", "OpenValueList", "OpenRowSize", "cellBorders"])
-      expect(walk.places).toContain(name);
-  });
-});
+      expect(walk.faults).toEqual([]);
+      for (const name of ["ShowValidations", "OpenValueList", "OpenRowSize", "cellBorders"])
+        expect(walk.places).toContain(name);
+    });
+  },
+);

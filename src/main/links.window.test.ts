@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { system } from "@zorvy/desktop-shell";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DrivenApplication, DrivenDocument, packBody } from "./testing/index.ts";
 
@@ -24,7 +24,7 @@ const body = [
   section('w:start="1"'),
 ].join("");
 
-describe.skipIf(whyNoWindows())("links and tables of contents in a window", () => {
+describe.skipIf(whyWindowsUnavailable())("links and tables of contents in a window", () => {
   let application: DrivenApplication;
 
   async function open(): Promise<DrivenDocument> {

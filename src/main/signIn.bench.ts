@@ -1,5 +1,5 @@
 import { app } from "@zorvy/desktop-shell";
-import { TestAccountService, trustInWindows } from "@zorvy/desktop-shell/testing";
+import { TestAccountService, trustTestServers } from "@zorvy/desktop-shell/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { withBuildValues } from "./buildValues.ts";
 import { config } from "./config.ts";
@@ -13,7 +13,7 @@ let service: TestAccountService | undefined;
 async function openHub(): Promise<DrivenWindow> {
   if (!service) {
     service = await TestAccountService.start();
-    trustInWindows();
+    trustTestServers();
   }
   const values = { deployment: "saas", auth: { public: service.address } } as const;
   const { startWindow } = await DrivenApplication.start(withBuildValues(config, values));

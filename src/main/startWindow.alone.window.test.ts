@@ -2,18 +2,18 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, w
 import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs, system } from "@zorvy/desktop-shell";
-import { keepPagesTogether, startAgain, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { shareRendererProcess, simulateSecondLaunch, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { DrivenApplication, DrivenDocument, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
 
-describe.skipIf(whyNoWindows())("the start window", () => {
+describe.skipIf(whyWindowsUnavailable())("the start window", () => {
   let application: DrivenApplication;
   let hub: DrivenWindow;
   let documents: string;
 
   beforeAll(async () => {
-    keepPagesTogether();
+    shareRendererProcess();
     application = await DrivenApplication.start();
     hub = application.startWindow;
     // The trash and the quick folders are in this home folder.
@@ -38,7 +38,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     let looks = 0;
     const bring = async () => {
       // Another window that is opening or closing can take the focus back. In this case, it is repeated after a second.
-      if (looks++ % 20 === 0) await startAgain(app, []);
+      if (looks++ % 20 === 0) await simulateSecondLaunch(app, []);
       return app.focusedWindow();
     };
     await expect.poll(bring).toBe(hub.window);
@@ -189,7 +189,7 @@ describe.skipIf(whyNoWindows())("the start window", () => {
     await source.press("Mod+KeyS");
     await source.type("Dear all, ");
     const typing = withResolvers<void>();
-    vi.spyOn(source.window.typist, "pause").mockReturnValueOnce(typing.promise);
+    vi.spyOn(source.window.typing, "pause").mockReturnValueOnce(typing.promise);
     const restored = await DrivenDocument.of(
       await application.windowOpenedBy(async () => {
         await source.click("[data-testid=recovery-restore]");

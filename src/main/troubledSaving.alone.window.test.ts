@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
 import { UserDesktop } from "./testing/UserDesktop.ts";
 
@@ -25,7 +25,7 @@ async function saveBoth(desktop: UserDesktop, [act, budget]: [string, string]): 
   await saveUntil(desktop, "budget", () => !desktop.missing("S", budget).length);
 }
 
-test.skipIf(whyNoWindows())(
+test.skipIf(whyWindowsUnavailable())(
   "a full disk damages no files, and saving works again after space has been freed",
   async (context) => {
     const desktop = await UserDesktop.prepare(ANSWERS);
@@ -66,7 +66,7 @@ test.skipIf(whyNoWindows())(
   },
 );
 
-test.skipIf(whyNoWindows())(
+test.skipIf(whyWindowsUnavailable())(
   "after the terminal closes, an application that stays open can still save and open files",
   async () => {
     const desktop = await UserDesktop.prepare(ANSWERS);

@@ -2,7 +2,7 @@ import { type ChildProcess, execFile } from "node:child_process";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { promisify } from "node:util";
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { config } from "./config.ts";
 import { leaveCopy } from "./testing/leaveCopy.ts";
@@ -16,7 +16,7 @@ const ANSWERS = `
   --file-selection*.docx*) echo "$TMPDIR/rescued.docx" ;;
   --file-selection*) echo "$TMPDIR/rescued.xlsx" ;;`;
 
-test.skipIf(whyNoWindows())(
+test.skipIf(whyWindowsUnavailable())(
   "typed text survives the end of the browser, the renderers, the workers, the application and the session",
   async () => {
     const desktop = await UserDesktop.prepare(ANSWERS);
@@ -79,7 +79,7 @@ test.skipIf(whyNoWindows())(
   600_000,
 );
 
-test.skipIf(whyNoWindows()).each([
+test.skipIf(whyWindowsUnavailable()).each([
   { left: "the copy of a file", name: "gone.docx", startWindows: 0 },
   { left: "a document that was never saved", name: undefined, startWindows: 1 },
 ])(

@@ -2,12 +2,12 @@ import { cpSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import { featureFlagsSettings } from "@zorvy/desktop/testing";
 import { app } from "@zorvy/desktop-shell";
-import { temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { temporaryFolder, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { err } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
 import { buildApplication, DrivenApplication } from "./testing/index.ts";
 
-test.skipIf(whyNoWindows())(
+test.skipIf(whyWindowsUnavailable())(
   "users never see the developer tools, whatever is stored, and don't need their files",
   async () => {
     const pages = join(temporaryFolder(), "renderer");

@@ -1,4 +1,4 @@
-import { firstState } from "@zorvy/desktop-ipc";
+import { initialState } from "@zorvy/desktop-ipc";
 import {
   actionTable,
   appStore,
@@ -19,7 +19,7 @@ import { usagePathOf } from "./usageStatistics/usagePathOf.ts";
 
 /** Makes this a page of the desktop application. No service may be in use yet. */
 export async function useDesktopApplication(): Promise<void> {
-  if (firstState().hasFormulaServer) {
+  if (initialState().hasFormulaServer) {
     const { ServerAnswers } = await import("./formulaServer/ServerAnswers.ts");
     service.override(outsideAnswers, ServerAnswers);
   }

@@ -10,10 +10,10 @@ export { BinaryTransfer, type TransferStage } from "./transfer/BinaryTransfer.ts
 
 // The requests between windows and the main process.
 
-export { type EditorWindowChannels, editorWindowChannels, SAVE_COMES_FIRST } from "./tables/editorWindowChannels.ts";
+export { type EditorWindowChannels, editorWindowChannels, SAVE_HAS_PRIORITY } from "./tables/editorWindowChannels.ts";
 export { featureFlagsChannels } from "./tables/featureFlagsChannels.ts";
 export { type LandingWindowChannels, landingWindowChannels } from "./tables/landingWindowChannels.ts";
-export { MOST_COPIES, type PrintChoice, type PrintOffer, printDialogChannels } from "./tables/printDialogChannels.ts";
+export { MAX_COPIES, type PrintChoice, type PrintOffer, printDialogChannels } from "./tables/printDialogChannels.ts";
 
 // Their payloads.
 
@@ -84,7 +84,7 @@ export { bindPageTable, pageConnection } from "./page/bindPageTable.ts";
 export { DesktopLogger } from "./page/DesktopLogger.ts";
 export { desktopSessionStore } from "./page/DesktopSessionStore.ts";
 export { desktopUpdateNoticeStore } from "./page/DesktopUpdateNoticeStore.ts";
-export { type FirstState, firstState } from "./page/firstState.ts";
+export { type InitialState, initialState } from "./page/initialState.ts";
 export { LoadTimingMarks, reportOpeningMeasurements } from "./page/LoadTimingMarks.ts";
 export { supportReportStore } from "./page/SupportReportStore.ts";
 

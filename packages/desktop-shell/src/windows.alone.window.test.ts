@@ -13,13 +13,13 @@ import { BrowserProcess } from "./engine/BrowserProcess.ts";
 import { app, createWindow, dialogs, forkWorker, type PreventableEvent, type Window } from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import flagsPage from "./testing/flagsPage.ts?script";
-import { prepareWindows, whyNoWindows } from "./testing/prepareWindows.ts";
+import { prepareWindows, whyWindowsUnavailable } from "./testing/prepareWindows.ts";
 import testBridge from "./testing/testBridge.ts?script";
 import { testPages } from "./testing/testPages.ts";
 import { waitForKeyboard } from "./testing/waitForKeyboard.ts";
 import type { WindowOptions } from "./window/Window.ts";
 
-const reason = whyNoWindows();
+const reason = whyWindowsUnavailable();
 if (reason) console.warn(`Tests of windows are skipped: ${reason}.`);
 
 describe.skipIf(reason)("windows", () => {
@@ -352,7 +352,7 @@ describe.skipIf(reason)("windows", () => {
   test("loading a missing page rejects, without its query in the message", async () => {
     const addresses = [join(app.pageFolder, "none.html"), "http://127.0.0.1:9/"];
     for (const [index, address] of addresses.entries()) {
-      const window = createWindow({ show: true, isForeign: index > 0 });
+      const window = createWindow({ show: true, isWebPage: index > 0 });
       const error = await window.page.load(address, { query: { code: "secret" } }).then(String, String);
       expect(error).toMatch(/^Error: (?!.*secret)/);
     }
@@ -444,11 +444,11 @@ describe.skipIf(reason)("windows", () => {
     const active = () => xdotool("getactivewindow");
     await expect.poll(() => xdotool("getactivewindow", "getwindowname")).toBe("Отчёт");
     const owner = active();
-    const noteKey = vi.spyOn(window.typist, "noteKey");
+    const noteKey = vi.spyOn(window.typing, "noteKey");
     xdotool("key", "a", "ctrl+b");
     await expect.poll(() => noteKey.mock.calls.flat()).toEqual([true, false, false]);
     const paused = withResolvers<void>();
-    vi.spyOn(window.typist, "pause").mockReturnValue(paused.promise);
+    vi.spyOn(window.typing, "pause").mockReturnValue(paused.promise);
     const show = vi.spyOn(zenity, "messageBox");
     const answer = dialogs.messageBox({ type: "question", message: "Save?", buttons: ["Yes", "No"] }, window);
     expect(show).not.toHaveBeenCalled();
@@ -485,7 +485,7 @@ describe.skipIf(reason)("windows", () => {
     await run(window, "typed = ''; onkeydown = ({ key }) => { typed += key; }; 0");
     await run(window, "moves = ''; onblur = () => { moves += 'left '; }; onfocus = () => { moves += 'back '; }; 0");
     const owner = xdotool("getactivewindow");
-    const options = { type: "warning", message: "Wait?", buttons: ["Yes", "No"], leavesKeyboard: true } as const;
+    const options = { type: "warning", message: "Wait?", buttons: ["Yes", "No"], leavesFocus: true } as const;
     const answer = dialogs.messageBox(options, window);
     const box = () => xdotool("search", "--onlyvisible", "--class", "zenity");
     await expect.poll(box).not.toBe("");
@@ -518,7 +518,7 @@ describe.skipIf(reason)("windows", () => {
     await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
     const origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
     const open = async () => {
-      const window = createWindow({ width: 600, height: 500, show: true, isForeign: true });
+      const window = createWindow({ width: 600, height: 500, show: true, isWebPage: true });
       const seen: string[] = [];
       const record =
         (name: string) =>
@@ -566,7 +566,7 @@ describe.skipIf(reason)("windows", () => {
     await new Promise<void>((resolve) => site.listen(0, "127.0.0.1", resolve));
     const { port } = site.address() as AddressInfo;
     const load = (host: string) =>
-      createWindow({ width: 600, height: 500, show: true, isForeign: true }).page.load(`http://${host}:${port}/`);
+      createWindow({ width: 600, height: 500, show: true, isWebPage: true }).page.load(`http://${host}:${port}/`);
     await load("named.localhost");
     await expect(load("other.localhost")).rejects.toThrow("ERR_NAME_NOT_RESOLVED");
     site.close();

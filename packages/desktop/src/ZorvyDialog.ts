@@ -78,7 +78,7 @@ export class ZorvyDialog {
     description,
     fileName,
     buttons = [{ role: "CANCEL", text: t("ok") }],
-    leavesKeyboard,
+    leavesFocus,
   }: DialogEntry): Promise<DialogButtonRole> {
     if (severity === "CRITICAL") {
       await dialogs.errorBox(title, description);
@@ -94,7 +94,7 @@ export class ZorvyDialog {
         buttons: buttons.map(({ text }) => text),
         defaultIndex: 0,
         cancelIndex: cancelIndex < 0 ? buttons.length - 1 : cancelIndex,
-        leavesKeyboard,
+        leavesFocus,
       },
       this.#window,
     );

@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { analytics, desktopSessionStore, firstState } from "@zorvy/desktop-ipc";
+import { analytics, desktopSessionStore, initialState } from "@zorvy/desktop-ipc";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { answerOf, landingApi } from "../landingApi.ts";
 import { accountText as t } from "./messages.ts";
@@ -10,7 +10,7 @@ export type Surface = "introduction" | "sign-in" | "hub";
 /** The state of the user's account, and the actions for signing in and out. */
 export class AccountStore extends Initable {
   /** Whether `surface` is known. Builds without an account service always show the files. */
-  @observable.ref accessor isReady = !firstState().authEnvironment;
+  @observable.ref accessor isReady = !initialState().authEnvironment;
   /** The reason why the last sign-in has failed, until the user has closed the message. */
   @observable.ref accessor failure: string | undefined;
   /** Whether the user has cancelled the sign-in and the application is still ending it. */
@@ -20,7 +20,7 @@ export class AccountStore extends Initable {
 
   override init(): void {
     super.init();
-    if (!firstState().authEnvironment) return;
+    if (!initialState().authEnvironment) return;
     this.onDestroy(
       landingApi.AuthCloseRequested.handle((_, ok) => {
         void this.leaveSignIn();

@@ -1,5 +1,5 @@
 import { type MenuItem, NavigationList } from "@zorvy/design-system";
-import { analytics, firstState, type HelpPages, supportReportStore } from "@zorvy/desktop-ipc";
+import { analytics, type HelpPages, initialState, supportReportStore } from "@zorvy/desktop-ipc";
 import { helpText } from "@zorvy/editor-shared/help";
 import { observer } from "@zorvy/signals/react";
 import { hubStore } from "../HubStore.ts";
@@ -37,5 +37,5 @@ function pageEntry(page: keyof HelpPages, event: string, look: Pick<MenuItem, "l
     analytics.count(["Hub", "Help", event, "Click"]);
     void answerOf(landingApi.OpenExternal.ask(page));
   };
-  return firstState().helpPages?.[page] ? [{ itemKey: page, testId: page, ...look, onAction }] : [];
+  return initialState().helpPages?.[page] ? [{ itemKey: page, testId: page, ...look, onAction }] : [];
 }

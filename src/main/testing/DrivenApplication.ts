@@ -4,7 +4,7 @@ import type { DocumentKind, FeatureFlagKey } from "@zorvy/constants";
 import { startApplication } from "@zorvy/desktop";
 import { type ApplicationConfig, featureFlagsSettings, MainLogger } from "@zorvy/desktop/testing";
 import { app, dialogs, type Window } from "@zorvy/desktop-shell";
-import { type MessageBoxOptions, prepareDesktop, startAgain } from "@zorvy/desktop-shell/testing";
+import { type MessageBoxOptions, prepareDesktop, simulateSecondLaunch } from "@zorvy/desktop-shell/testing";
 import { err, ok, type Result, unwrap } from "@zorvy/utils";
 import { config } from "../config.ts";
 import { buildApplication } from "./buildApplication.ts";
@@ -150,7 +150,7 @@ export class DrivenApplication {
       // If a file has the wrong extension, a second window opens for it, and the renderer of the first one may still
       // report an error.
       (complaint) => !isFailure(complaint) || (opened.size < 2 && complaint.includes("Unable to open the document")),
-      () => startAgain(app, [path]),
+      () => simulateSecondLaunch(app, [path]),
       async () => (await newest()?.isReady()) ?? false,
     );
     if (outcome.ok) return ok(newest()!);

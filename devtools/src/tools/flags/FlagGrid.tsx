@@ -7,7 +7,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { findFlags } from "./findFlags.ts";
 import { mapFlagsToPrefixes } from "./mapFlagsToPrefixes.ts";
 import "./FlagGrid.css";
-import { firstState } from "@zorvy/desktop-ipc";
+import { initialState } from "@zorvy/desktop-ipc";
 
 const WRITABLE = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable]";
 const MOD = platformFlags.isMacOS ? "Cmd" : "Ctrl";
@@ -141,7 +141,7 @@ function keepFocusInField(event: MouseEvent): void {
  * Returns the address of a flag's ticket if the flag contains a ticket number and the build has the tracker's address.
  */
 function flagTicketUrl(flag: string): string | undefined {
-  const place = firstState().devtools?.tickets;
+  const place = initialState().devtools?.tickets;
   const ticket = /[A-Z][A-Z\d]*-\d+/.exec(flag)?.[0];
   return place && ticket && place + ticket;
 }

@@ -1,5 +1,5 @@
 import { ownPortrait } from "@zorvy/design-system/core";
-import { desktopSessionStore, type EditorWindowChannels, firstState } from "@zorvy/desktop-ipc";
+import { desktopSessionStore, type EditorWindowChannels, initialState } from "@zorvy/desktop-ipc";
 import { Initable, observable, reaction } from "@zorvy/signals";
 import { localSession } from "../host/LocalSession.ts";
 
@@ -30,6 +30,6 @@ export class CurrentUser extends Initable {
       () => ({ name: desktopSessionStore.profile?.name, picture: desktopSessionStore.avatar }),
       (portrait) => Object.assign(ownPortrait, portrait),
     );
-    if (firstState().authEnvironment) void desktopSessionStore.connect(this.#api);
+    if (initialState().authEnvironment) void desktopSessionStore.connect(this.#api);
   }
 }

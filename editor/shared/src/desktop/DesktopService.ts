@@ -17,7 +17,7 @@ import {
   pickUserSettings,
   registerHandlers,
   reportOpeningMeasurements,
-  SAVE_COMES_FIRST,
+  SAVE_HAS_PRIORITY,
   supportReportStore,
   type TransferStage,
 } from "@zorvy/desktop-ipc";
@@ -266,7 +266,7 @@ export abstract class DesktopService extends DocumentHost {
           const { snapshot, assets } = await (isUrgent ? capture() : captureInPause(document, capture));
           return ok({ snapshot, assets });
         } catch (error) {
-          if (save.signal.aborted) return fail(SAVE_COMES_FIRST);
+          if (save.signal.aborted) return fail(SAVE_HAS_PRIORITY);
           logger.error("Unable to capture recovery snapshot", "desktop", { error });
           return fail("Unable to capture recovery snapshot");
         } finally {

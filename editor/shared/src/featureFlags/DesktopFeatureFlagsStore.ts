@@ -3,7 +3,7 @@ import {
   bindPageTable,
   type FeatureFlags,
   featureFlagsChannels,
-  firstState,
+  initialState,
   isFeatureFlags,
   registerHandlers,
 } from "@zorvy/desktop-ipc";
@@ -20,7 +20,7 @@ export class DesktopFeatureFlagsStore extends FeatureFlagsStoreBase {
   }
 
   protected override followSources(): void {
-    const first = firstState()["feature-flags"];
+    const first = initialState()["feature-flags"];
     this.#applySnapshot(isFeatureFlags(first) ? first : { flags: [] });
     this.onDestroy(
       registerHandlers(this.api, {

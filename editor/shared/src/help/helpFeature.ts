@@ -1,5 +1,5 @@
 import { FeatureFlagKey } from "@zorvy/constants";
-import { firstState, supportReportStore, UIAction } from "@zorvy/desktop-ipc";
+import { initialState, supportReportStore, UIAction } from "@zorvy/desktop-ipc";
 import type { Action } from "../actions/Action.ts";
 import { desktopActions } from "../desktop/DesktopActions.ts";
 import type { Feature } from "../Feature.ts";
@@ -8,7 +8,7 @@ import { openDialog } from "../frame/openDialog.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 import { helpText } from "./messages.ts";
 
-const { helpPages } = firstState();
+const { helpPages } = initialState();
 
 const helpAction: Action = {
   name: "openHelp",

@@ -1,4 +1,4 @@
-import { type EditorWindowChannels, firstState } from "@zorvy/desktop-ipc";
+import { type EditorWindowChannels, initialState } from "@zorvy/desktop-ipc";
 import { logger } from "@zorvy/signals";
 import type { PrintJobHooks } from "./PrintExecutor.ts";
 import { tellOfPreparing } from "./tellOfPreparing.ts";
@@ -7,7 +7,7 @@ type Api = Pick<EditorWindowChannels, "PrintAvailability" | "PrintDocument" | "P
 
 /** Whether this page is the hidden one that renders a document for a printer. */
 export function isPrintPreparationRenderer(): boolean {
-  return firstState().printPreparation === true;
+  return initialState().printPreparation === true;
 }
 
 /**

@@ -1,5 +1,5 @@
 import { Link, ModalFrame, modalStore, Typography } from "@zorvy/design-system";
-import { firstState } from "@zorvy/desktop-ipc";
+import { initialState } from "@zorvy/desktop-ipc";
 import { createMessages } from "@zorvy/i18n/react";
 
 const { t, Message } = createMessages({
@@ -34,7 +34,7 @@ export async function showPrintUnavailable(savePDF: () => Promise<unknown>): Pro
 }
 
 function PrintUnavailableDialog({ onSavePDF }: { onSavePDF(): void }) {
-  const help = firstState().helpPages?.help;
+  const help = initialState().helpPages?.help;
   const save = () => {
     onSavePDF();
     modalStore.closeModal();

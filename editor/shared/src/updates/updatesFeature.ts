@@ -8,7 +8,7 @@ export const updatesFeature: Feature = {
     banners: [
       {
         order: 30,
-        isShown: () => desktopUpdateNoticeStore.hasNews,
+        isShown: () => desktopUpdateNoticeStore.hasNotice,
         component: lazyComponent(() => import("./UpdateNotices.tsx"), "UpdateNotices"),
       },
     ],

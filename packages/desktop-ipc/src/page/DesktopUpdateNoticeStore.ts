@@ -44,7 +44,7 @@ export class DesktopUpdateNoticeStore extends Destroyable {
   }
 
   /** Whether there is something to show to the user. */
-  @computed get hasNews(): boolean {
+  @computed get hasNotice(): boolean {
     return this.visibleSnapshot.kind !== "idle" || !!this.snapshot.outcome;
   }
 

@@ -1,7 +1,7 @@
 import type { Port } from "./Port.ts";
 
 /** A port of a `MessageChannel`, in a browser or in Node.js. */
-export interface ChannelEnd {
+export interface NativeMessagePort {
   postMessage(message: unknown, transfer: ArrayBuffer[]): void;
   start(): void;
   close(): void;
@@ -13,13 +13,13 @@ const CLOSED = "zorvy:port-closed";
 
 /** Wraps one end of a `MessageChannel` as a `Port`. The other end must be wrapped, too, to be notified of a close. */
 export class MessageChannelPort implements Port {
-  readonly #end: ChannelEnd;
+  readonly #end: NativeMessagePort;
   readonly #messageListeners = new Set<(message: unknown) => void>();
   readonly #closeListeners = new Set<() => void>();
   #started = false;
   #closed = false;
 
-  constructor(end: ChannelEnd) {
+  constructor(end: NativeMessagePort) {
     this.#end = end;
     end.addEventListener("close", () => this.#lose());
   }

@@ -29,7 +29,7 @@ const pdf = v.pipe(
  * The reason why a renderer doesn't capture a document for a recovery copy: it is being captured for a save, which
  * includes everything.
  */
-export const SAVE_COMES_FIRST = "A save comes first";
+export const SAVE_HAS_PRIORITY = "A save comes first";
 
 /** The endpoints between editor windows and the main process. The hidden print window uses them, too. */
 export const editorWindowChannels = () => ({
@@ -107,7 +107,7 @@ export const editorWindowChannels = () => ({
   // Recovery copies
   /**
    * Waits for a pause in typing, within limits. With `true`, blocks the renderer and returns immediately. Fails with
-   * `SAVE_COMES_FIRST` while the document is being captured for a save.
+   * `SAVE_HAS_PRIORITY` while the document is being captured for a save.
    */
   CaptureRecoverySnapshot: defineEndpoint("file-recovery:capture", "renderer", {
     request: v.boolean(),

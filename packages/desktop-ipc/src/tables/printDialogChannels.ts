@@ -1,7 +1,7 @@
 import * as v from "valibot";
 import { defineEndpoint } from "../endpoints/Endpoint.ts";
 
-export const MOST_COPIES = 999;
+export const MAX_COPIES = 999;
 
 const count = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
 
@@ -19,7 +19,7 @@ export type PrintOffer = v.InferOutput<typeof printOffer>;
 
 const printChoice = v.object({
   printer: v.string(),
-  copies: v.pipe(count, v.maxValue(MOST_COPIES)),
+  copies: v.pipe(count, v.maxValue(MAX_COPIES)),
   /** First and last pages, counted from 1, in ascending order and without overlaps. */
   ranges: v.pipe(v.array(v.tuple([count, count])), v.nonEmpty()),
   sides: v.picklist(["one-sided", "two-sided-long-edge", "two-sided-short-edge"]),

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { temporaryFolder } from "../testing/temporaryFolder.ts";
 import { App } from "./App.ts";
-import { makeStandInFolder } from "./makeStandInFolder.ts";
+import { createFallbackFolder } from "./createFallbackFolder.ts";
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -35,9 +35,9 @@ test("the replacement for an unwritable folder belongs to the user alone", () =>
   for (const place of [taken, linked, free]) mkdirSync(place);
   writeFileSync(join(taken, name), "");
   symlinkSync(free, join(linked, name));
-  expect(makeStandInFolder("editor", places)).toBe(join(free, name));
+  expect(createFallbackFolder("editor", places)).toBe(join(free, name));
   chmodSync(join(free, name), 0o777);
-  makeStandInFolder("editor", places);
+  createFallbackFolder("editor", places);
   expect([statSync(join(free, name)).mode & 0o777, readdirSync(free)]).toEqual([0o700, [name]]);
-  expect(() => makeStandInFolder("editor", [taken])).toThrow();
+  expect(() => createFallbackFolder("editor", [taken])).toThrow();
 });

@@ -6,23 +6,23 @@ import { toFileOperationError } from "@zorvy/files";
 import { createMessages } from "@zorvy/i18n";
 import { toError, withExtension, withResolvers } from "@zorvy/utils";
 import { dialogs } from "../dialogs/dialogs.ts";
+import { BrowserEngine } from "../engine/BrowserEngine.ts";
 import { EarlyBrowser } from "../engine/EarlyBrowser.ts";
-import { Engine } from "../engine/Engine.ts";
 import { pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { userFiles } from "../files/UserFiles.ts";
 import type { FileRequest } from "../page/chooseFiles.ts";
-import { claimScheme } from "../system/claimScheme.ts";
 import { installDesktopEntry } from "../system/desktopEntry.ts";
 import type { RecentDocuments } from "../system/RecentDocuments.ts";
-import type { Size } from "../window/fitScreen.ts";
+import { registerUrlScheme } from "../system/registerUrlScheme.ts";
+import type { Size } from "../window/fitToScreen.ts";
 import { Window, type WindowOptions } from "../window/Window.ts";
-import { ensureRoom } from "./ensureRoom.ts";
+import { createFallbackFolder } from "./createFallbackFolder.ts";
+import { ensureFreeSpace } from "./ensureFreeSpace.ts";
 import { type FolderName, findFolder, settingsFolder, sharedDataFolder } from "./folders.ts";
-import type { LaterStart } from "./handOver.ts";
+import type { SecondLaunch } from "./forwardLaunch.ts";
 import { KeyboardFocus } from "./KeyboardFocus.ts";
-import { makeStandInFolder } from "./makeStandInFolder.ts";
 import { SingleInstance } from "./SingleInstance.ts";
 
 const { t } = createMessages({
@@ -80,16 +80,16 @@ export class App extends Emitter<AppEvents> {
   readonly osVersion = release();
   /** The folder used instead for the lock and the browser's profile. */
   #standInFolder: string | undefined;
-  readonly #instance = new SingleInstance((start) => this.#hearLaterStart(start));
+  readonly #instance = new SingleInstance((start) => this.#receiveSecondLaunch(start));
   /** Second launches that no listener has received yet. */
-  readonly #laterStarts: { start: LaterStart; confirm: () => void }[] = [];
-  #holdsLaterStarts = false;
+  readonly #secondLaunches: { start: SecondLaunch; confirm: () => void }[] = [];
+  #holdsSecondLaunches = false;
   #hasStartListener = false;
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windows = new Set<Window>();
   readonly #focus = new KeyboardFocus();
   readonly #ready = withResolvers<void>();
-  #engine: Promise<Engine> | undefined;
+  #engine: Promise<BrowserEngine> | undefined;
   #workArea: Size = { width: 1280, height: 800 };
   #browserVersion = "";
   /** The last file that was chosen for a page. */
@@ -133,7 +133,7 @@ export class App extends Emitter<AppEvents> {
 
   /**
    * Makes this process the application's only instance. Returns `false` if there is already another one, which should
-   * then get this launch through `passStartOn`.
+   * then get this launch through `forwardLaunch`.
    *
    * The browser starts immediately, in parallel to the rest, unless `startsBrowser` is `false`: `startBrowser` must
    * then be called later. With `opensWindow`, the first window appears sooner, but stays empty until the application
@@ -151,17 +151,17 @@ export class App extends Emitter<AppEvents> {
    * Passes the user's request on to the running instance. Returns `false` if that has ended instead, so that the lock
    * is free.
    */
-  passStartOn(): Promise<boolean> {
-    return this.#instance.passOn({ commandLine: process.argv.slice(2), workingFolder: process.cwd() });
+  forwardLaunch(): Promise<boolean> {
+    return this.#instance.forward({ commandLine: process.argv.slice(2), workingFolder: process.cwd() });
   }
 
   /**
    * Delays second launches while the application may be about to end. If it continues, it handles them afterwards.
    * Otherwise, the first of them replaces it.
    */
-  holdLaterStarts(holds: boolean): void {
-    this.#holdsLaterStarts = holds;
-    this.#tellLaterStarts();
+  holdSecondLaunches(holds: boolean): void {
+    this.#holdsSecondLaunches = holds;
+    this.#emitSecondLaunches();
   }
 
   /** Helpers can call this without a lock, because they have their own folder. */
@@ -175,12 +175,12 @@ export class App extends Emitter<AppEvents> {
     let isOwn: boolean | undefined;
     try {
       isOwn = this.#instance.acquire(folder);
-      if (isOwn) ensureRoom(folder, STARTING_BYTES);
+      if (isOwn) ensureFreeSpace(folder, STARTING_BYTES);
       return isOwn;
     } catch (error) {
       // A full or read-only disk must not prevent the user from opening files.
       this.storageFailure = toError(error);
-      this.#standInFolder = makeStandInFolder(this.name);
+      this.#standInFolder = createFallbackFolder(this.name);
       return isOwn ?? this.#instance.acquire(this.#standInFolder);
     }
   }
@@ -196,15 +196,19 @@ export class App extends Emitter<AppEvents> {
   }
 
   /** Registers the application for the addresses of a URL scheme. They arrive as arguments of a second launch. */
-  claimScheme(scheme: string): Promise<void> {
-    return claimScheme(scheme, { application: this.name, command: this.#command, dataFolder: sharedDataFolder() });
+  registerUrlScheme(scheme: string): Promise<void> {
+    return registerUrlScheme(scheme, {
+      application: this.name,
+      command: this.#command,
+      dataFolder: sharedDataFolder(),
+    });
   }
 
   /**
    * Adds the application to the menus of a Linux desktop, also for opening documents. On other systems, the installer
    * does this.
    */
-  async offerToDesktop(title: string): Promise<void> {
+  async addToDesktopMenus(title: string): Promise<void> {
     if (process.platform !== "linux") return;
     const icon = join(this.pageFolder, "icon.svg");
     const mediaTypes = Object.values(documentTypes);
@@ -282,7 +286,7 @@ export class App extends Emitter<AppEvents> {
     const end = super.on(name, listener);
     if (name === "second-instance") {
       this.#hasStartListener = true;
-      queueMicrotask(() => this.#tellLaterStarts());
+      queueMicrotask(() => this.#emitSecondLaunches());
     }
     return end;
   }
@@ -298,7 +302,7 @@ export class App extends Emitter<AppEvents> {
   async #end(): Promise<void> {
     this.#isEnding = true;
     this.emit("quit");
-    await this.passStartOn();
+    await this.forwardLaunch();
     // The lock is released last, because the browser uses the profile until it has ended.
     const keepsProfile = !this.temporaryFolder && !this.#standInFolder;
     await this.#engine?.then((engine) => engine.close({ keepsProfile })).catch(() => {});
@@ -315,16 +319,16 @@ export class App extends Emitter<AppEvents> {
     this.quit();
   };
 
-  #startEngine(opensWindow = false): Promise<Engine> {
+  #startEngine(opensWindow = false): Promise<BrowserEngine> {
     this.#engine ??= this.#launch(opensWindow);
     return this.#engine;
   }
 
-  async #launch(opensWindow: boolean): Promise<Engine> {
+  async #launch(opensWindow: boolean): Promise<BrowserEngine> {
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const)
       process.off(signal, this.#obey).on(signal, this.#obey);
     try {
-      const engine = await Engine.start({
+      const engine = await BrowserEngine.start({
         name: this.name,
         title: this.title || this.name,
         profile: join(this.#standInFolder ?? this.path("userData"), "browser"),
@@ -395,23 +399,23 @@ export class App extends Emitter<AppEvents> {
     return this.#recent;
   }
 
-  #hearLaterStart(start: LaterStart): Promise<void> {
+  #receiveSecondLaunch(start: SecondLaunch): Promise<void> {
     return new Promise((confirm) => {
-      this.#laterStarts.push({ start, confirm });
-      this.#tellLaterStarts();
+      this.#secondLaunches.push({ start, confirm });
+      this.#emitSecondLaunches();
     });
   }
 
-  #tellLaterStarts(): void {
-    if (this.#holdsLaterStarts || !this.#hasStartListener) return;
-    for (const { start, confirm } of this.#laterStarts.splice(0)) {
+  #emitSecondLaunches(): void {
+    if (this.#holdsSecondLaunches || !this.#hasStartListener) return;
+    for (const { start, confirm } of this.#secondLaunches.splice(0)) {
       confirm();
       this.emit("second-instance", start.commandLine, start.workingFolder);
     }
   }
 
   #takeFocus(window: Window, focused: boolean): void {
-    const newlyFocused = this.#focus.hear(window, focused);
+    const newlyFocused = this.#focus.update(window, focused);
     if (newlyFocused) this.emit("window-focus", newlyFocused);
   }
 

@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 
 /** The process that holds the lock. */
-export interface Holder {
+export interface LockHolder {
   pid: number;
   /** When the process started, if the system reports it. Needed because process ids are reused. */
   started: string;
@@ -35,7 +35,7 @@ export class InstanceLock {
    * Returns the current holder; `isOwn` means that it is this process. Throws if the lock is free, but the folder isn't
    * writable.
    */
-  acquire(): { isOwn: boolean; holder: Holder } {
+  acquire(): { isOwn: boolean; holder: LockHolder } {
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
     try {
       // A folder that was created manually may be readable for others.
@@ -65,7 +65,7 @@ export class InstanceLock {
   }
 
   /** Returns the other process that holds the lock, if any. */
-  findOther(): Holder | undefined {
+  findOther(): LockHolder | undefined {
     const last = this.#numbers().at(-1);
     const holder = last && last !== this.#own ? this.#read(last) : undefined;
     return holder && isRunning(holder) ? holder : undefined;
@@ -82,7 +82,7 @@ export class InstanceLock {
     this.#own = undefined;
   }
 
-  #create(number: number, holder: Holder): boolean {
+  #create(number: number, holder: LockHolder): boolean {
     // Created atomically: other processes would take an empty file for a released lock.
     const draft = join(this.#folder, `.${randomUUID()}`);
     try {
@@ -97,7 +97,7 @@ export class InstanceLock {
     }
   }
 
-  #read(number: number): Holder | undefined {
+  #read(number: number): LockHolder | undefined {
     try {
       return JSON.parse(readFileSync(this.#path(number), "utf8"));
     } catch {
@@ -123,7 +123,7 @@ function socketAddress(): string {
   return process.platform === "win32" ? `\\\\.\\pipe\\${name}` : join(tmpdir(), name);
 }
 
-function isRunning({ pid, started }: Holder): boolean {
+function isRunning({ pid, started }: LockHolder): boolean {
   try {
     process.kill(pid, 0);
   } catch (error: any) {

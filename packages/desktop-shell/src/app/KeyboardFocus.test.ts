@@ -13,7 +13,7 @@ test.each([
   { when: "another program has the focus", told: "text+ text-", heard: "text none", focused: "none" },
 ])("the focused window is known if $when", ({ told, heard, focused }) => {
   const focus = new KeyboardFocus();
-  const hear = (words: string) => focus.hear(windows[words.slice(0, -1)]!, words.endsWith("+"));
+  const hear = (words: string) => focus.update(windows[words.slice(0, -1)]!, words.endsWith("+"));
   expect(told.split(" ").map(hear).map(nameOf).join(" ")).toBe(heard);
   expect(nameOf(focus.window)).toBe(focused);
 });

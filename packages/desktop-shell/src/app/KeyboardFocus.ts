@@ -14,7 +14,7 @@ export class KeyboardFocus {
   }
 
   /** Processes the report of a window. Returns the window that has just got the focus, if any. */
-  hear(window: Window, focused: boolean): Window | undefined {
+  update(window: Window, focused: boolean): Window | undefined {
     const before = this.window;
     this.#windows.delete(window);
     if (focused) this.#windows.add(window);

@@ -14,7 +14,7 @@ test("one instance holds a folder, keeps out other users, and receives second la
   expect([first.acquire(folder), first.acquire(folder), second.acquire(folder)]).toEqual([true, true, false]);
   if (process.platform !== "win32") expect(statSync(folder).mode & 0o777).toBe(0o700);
   const start = { commandLine: ["отчёт.docx"], workingFolder: "/home" };
-  expect(await second.passOn(start)).toBe(true);
+  expect(await second.forward(start)).toBe(true);
   expect(onStart.mock.calls).toEqual([[start]]);
   first.release();
   expect([first.findOther(), second.acquire(folder), first.findOther()]).toEqual([false, true, true]);
@@ -43,7 +43,7 @@ test("launches that an ending instance no longer receives go to the first of the
     const instance = new SingleInstance(async ({ commandLine }) => void heard.push(...commandLine));
     onTestFinished(() => instance.release());
     while (!instance.acquire(folder)) {
-      if (await instance.passOn({ commandLine: [name], workingFolder: "/" })) return;
+      if (await instance.forward({ commandLine: [name], workingFolder: "/" })) return;
     }
     heard.push(name);
   };

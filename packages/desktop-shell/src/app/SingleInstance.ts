@@ -1,6 +1,6 @@
 import { setTimeout as delay } from "node:timers/promises";
-import { handOver, type LaterStart, receiveLaterStarts } from "./handOver.ts";
-import { type Holder, InstanceLock } from "./InstanceLock.ts";
+import { forwardLaunch, receiveSecondLaunches, type SecondLaunch } from "./forwardLaunch.ts";
+import { InstanceLock, type LockHolder } from "./InstanceLock.ts";
 
 /** The running instance may still be starting. */
 const ATTEMPTS = 50;
@@ -8,14 +8,14 @@ const PAUSE_MS = 100;
 
 /** Limits the application to one process per user folder. A second launch passes its arguments on and ends. */
 export class SingleInstance {
-  readonly #onStart: (start: LaterStart) => Promise<void>;
+  readonly #onStart: (start: SecondLaunch) => Promise<void>;
   #folder: string | undefined;
   #lock: InstanceLock | undefined;
   #leave: (() => void) | undefined;
-  #other: Holder | undefined;
+  #other: LockHolder | undefined;
 
   /** A second launch waits until `onStart` has settled. */
-  constructor(onStart: (start: LaterStart) => Promise<void>) {
+  constructor(onStart: (start: SecondLaunch) => Promise<void>) {
     this.#onStart = onStart;
   }
 
@@ -27,7 +27,7 @@ export class SingleInstance {
     this.#folder = folder;
     const { isOwn, holder } = this.#lock!.acquire();
     this.#other = isOwn ? undefined : holder;
-    if (isOwn) this.#leave ??= receiveLaterStarts(holder, this.#onStart);
+    if (isOwn) this.#leave ??= receiveSecondLaunches(holder, this.#onStart);
     return isOwn;
   }
 
@@ -48,9 +48,9 @@ export class SingleInstance {
    * Passes the launch on to the other running instance. Returns `false` if that ended without receiving it, and no
    * other has replaced it.
    */
-  async passOn(start: LaterStart): Promise<boolean> {
+  async forward(start: SecondLaunch): Promise<boolean> {
     for (let attempt = 0; this.#other && attempt < ATTEMPTS; attempt++) {
-      if (await handOver(this.#other, start)) {
+      if (await forwardLaunch(this.#other, start)) {
         this.#other = undefined;
         return true;
       }

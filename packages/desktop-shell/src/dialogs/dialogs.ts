@@ -6,7 +6,7 @@ import type { DialogProgram } from "./DialogProgram.ts";
 import { kdialog } from "./kdialog.ts";
 import { osascript } from "./osascript.ts";
 import { powershell } from "./powershell.ts";
-import { keepDialogsBefore, leaveKeyboard, noteDialogs, takeKeyboard } from "./runDialog.ts";
+import { focusDialogs, keepDialogsInFront, returnFocus, trackDialogs } from "./runDialog.ts";
 import { zenity } from "./zenity.ts";
 
 const { t } = createMessages({ ok: { ru: "OK", en: "OK", tr: "Tamam", kk: "OK" } });
@@ -29,7 +29,7 @@ export interface MessageBoxOptions {
    * neither lost nor taken for an answer. With "ifWriting", that applies only if the user is typing, and until they
    * stop.
    */
-  leavesKeyboard?: boolean | "ifWriting";
+  leavesFocus?: boolean | "ifWriting";
 }
 
 /** Files by extension, without the dot. */
@@ -65,17 +65,17 @@ export const dialogs = {
    */
   async messageBox(options: MessageBoxOptions, parent?: Window): Promise<number> {
     const { buttons, defaultIndex = 0, cancelIndex = buttons.length - 1 } = options;
-    const isWriting = options.leavesKeyboard === "ifWriting" && parent?.typist.isWriting();
+    const isWriting = options.leavesFocus === "ifWriting" && parent?.typing.isWriting();
     // Even a dialog that returns the focus has it for a moment.
     if (parent && !isWriting) {
-      await parent.typist.pause();
+      await parent.typing.pause();
       if (parent.isDestroyed() || options.signal?.aborted) return cancelIndex;
     }
-    const leavesKeyboard = isWriting || options.leavesKeyboard === true;
+    const leavesFocus = isWriting || options.leavesFocus === true;
     const title = options.title ?? (parent?.title() || product.productName);
     const ask = () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex });
-    const stop = isWriting ? () => parent!.typist.stop() : undefined;
-    return leavesKeyboard ? besideWork(parent, ask, options.signal, stop) : holding(parent, ask);
+    const stop = isWriting ? () => parent!.typing.stop() : undefined;
+    return leavesFocus ? besideWork(parent, ask, options.signal, stop) : holding(parent, ask);
   },
 
   /** For errors before the application is ready. Never rejects, as the application may end afterwards. */
@@ -102,9 +102,9 @@ export const dialogs = {
 
 function holding<Answer>(parent: Window | undefined, ask: () => Promise<Answer>): Promise<Answer> {
   if (!parent || parent.isDestroyed()) return ask();
-  const { answer, done, pids, dismiss } = noteDialogs(ask);
+  const { answer, done, pids, dismiss } = trackDialogs(ask);
   const stopListening = parent.on("closed", dismiss);
-  void keepDialogsBefore(parent.title(), pids, done);
+  void keepDialogsInFront(parent.title(), pids, done);
   // Unblocks the window as soon as the dialog has closed, because keys typed before the result arrives would be lost.
   return parent
     .holdUntil(done)
@@ -122,12 +122,12 @@ async function besideWork<Answer>(
   signal: AbortSignal | undefined,
   stop?: () => Promise<void>,
 ): Promise<Answer> {
-  const { answer, pids, dismiss } = noteDialogs(ask);
+  const { answer, pids, dismiss } = trackDialogs(ask);
   const stopListening = parent?.on("closed", dismiss);
-  void leaveKeyboard(pids, answer)
+  void returnFocus(pids, answer)
     .then(stop)
-    .then(() => stop && takeKeyboard(pids));
-  if (parent) void keepDialogsBefore(parent.title(), pids, answer, true);
+    .then(() => stop && focusDialogs(pids));
+  if (parent) void keepDialogsInFront(parent.title(), pids, answer, true);
   await answer.finally(stopListening);
   // The focus only has to be returned if the user has pressed a button. A dialog that was closed by the signal never
   // had it.

@@ -3,7 +3,7 @@ import { getLocale } from "@zorvy/i18n";
 import { findCommand } from "../system/findCommand.ts";
 import { lacksGraphicsCard } from "../system/lacksGraphicsCard.ts";
 import { localeVariables } from "../system/localeVariables.ts";
-import { type ProgramAnswer, runProgram } from "../system/runProgram.ts";
+import { type ProgramResult, runProgram } from "../system/runProgram.ts";
 
 const WATCH_MS = 300;
 /** A dialog that hasn't appeared after this time is invisible to xdotool. */
@@ -24,7 +24,7 @@ export async function runDialog(
   command: string,
   words: readonly string[],
   signal?: AbortSignal,
-): Promise<ProgramAnswer> {
+): Promise<ProgramResult> {
   // File dialogs have their own texts, which should be in the application's language, too.
   const environment: Record<string, string> = { ...localeVariables(), LANGUAGE: getLocale() };
   // GTK 4 would use a graphics card anyway, and draw black windows if there is none.
@@ -33,13 +33,13 @@ export async function runDialog(
   const endsWithUs = findCommand(command) && findCommand("setpriv");
   const [program, ...allWords] = [...(endsWithUs ? ["setpriv", "--pdeathsig", "TERM"] : []), command, ...words];
   const answer = runProgram(program!, allWords, environment, undefined, signal);
-  const { pid, spoke } = answer;
+  const { pid, firstOutput } = answer;
   // Some programs hide the dialog as soon as they have printed the result, but take half a second to exit.
-  if (pid) running.set(pid, spoke);
+  if (pid) running.set(pid, firstOutput);
   return answer.finally(() => pid && running.delete(pid));
 }
 
-export interface NotedDialogs<Answer> {
+export interface TrackedDialogs<Answer> {
   answer: Promise<Answer>;
   /** Resolves when the user has closed the dialogs, which may be before the result. */
   done: Promise<unknown>;
@@ -49,7 +49,7 @@ export interface NotedDialogs<Answer> {
 }
 
 /** Calls `ask`, which opens dialogs, and returns their processes. */
-export function noteDialogs<Answer>(ask: () => Promise<Answer>): NotedDialogs<Answer> {
+export function trackDialogs<Answer>(ask: () => Promise<Answer>): TrackedDialogs<Answer> {
   const others = new Set(running.keys());
   const answer = ask();
   const pids = [...running.keys()].filter((pid) => !others.has(pid));
@@ -69,13 +69,13 @@ export function noteDialogs<Answer>(ask: () => Promise<Answer>): NotedDialogs<An
  * that window cover them, and the window would seem to hang. A page that ignores input doesn't report the focus, so the
  * display is queried if xdotool is available.
  */
-export async function keepDialogsBefore(
+export async function keepDialogsInFront(
   title: string,
   pids: readonly number[],
   answer: Promise<unknown>,
-  leavesKeyboard = false,
+  leavesFocus = false,
 ): Promise<void> {
-  const commands = [leavesKeyboard ? "windowraise" : "windowactivate"];
+  const commands = [leavesFocus ? "windowraise" : "windowactivate"];
   const isOpen = watch(pids, answer);
   let owner: string | undefined;
   while (isOpen()) {
@@ -95,7 +95,7 @@ export async function keepDialogsBefore(
  * Dialogs can't be opened without the focus: desktops and dialog programs differ in what they support. While a dialog
  * has the focus, a typed space presses a button, so there is no delay between the checks once it is about to appear.
  */
-export async function leaveKeyboard(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
+export async function returnFocus(pids: readonly number[], answer: Promise<unknown>): Promise<void> {
   const isOpen = watch(pids, answer);
   const giveUpAt = performance.now() + APPEARS_MS;
   let owner: string | undefined;
@@ -115,7 +115,7 @@ export async function leaveKeyboard(pids: readonly number[], answer: Promise<unk
 }
 
 /** Focuses the dialogs that are still open. */
-export async function takeKeyboard(pids: readonly number[]): Promise<void> {
+export async function focusDialogs(pids: readonly number[]): Promise<void> {
   await Promise.allSettled(pids.filter((pid) => running.has(pid)).map((pid) => tellWindows(pid, ["windowactivate"])));
 }
 
@@ -145,6 +145,6 @@ async function hasWindow(pid: number): Promise<boolean> {
 }
 
 /** Runs commands of xdotool on the visible windows of a process. Fails if there are none. */
-function tellWindows(pid: number, commands: readonly string[]): Promise<ProgramAnswer> {
+function tellWindows(pid: number, commands: readonly string[]): Promise<ProgramResult> {
   return runProgram("xdotool", ["search", "--all", "--onlyvisible", "--pid", String(pid), "--class", ".", ...commands]);
 }

@@ -5,8 +5,8 @@ import { join } from "node:path";
 import type { Duplex, Readable, Writable } from "node:stream";
 import { localeVariables } from "../system/localeVariables.ts";
 import { DevtoolsConnection } from "./DevtoolsConnection.ts";
-import type { EarlyBrowser, Places } from "./EarlyBrowser.ts";
-import { isPrepared, prepareProfile } from "./prepareProfile.ts";
+import type { EarlyBrowser, StartParameters } from "./EarlyBrowser.ts";
+import { isProfilePrepared, prepareProfile } from "./prepareProfile.ts";
 
 export interface BrowserOptions {
   /** The name of the application. Its desktop entry provides the windows' icon and their group in the task bar. */
@@ -22,7 +22,7 @@ export interface BrowserOptions {
   /** The address of a window to open at startup, which is faster than requesting it later. */
   firstWindow?: string;
   /** A browser that is already running. It is used if its command line is the required one, and ended otherwise. */
-  early?: { browser: EarlyBrowser; places: Places };
+  early?: { browser: EarlyBrowser; places: StartParameters };
 }
 
 /** A running browser, whichever process has started it. */
@@ -122,7 +122,7 @@ export class BrowserProcess {
     const { early, profile } = this.#options;
     if (!early) return;
     const { browser, places } = early;
-    if (!browser.isStartedBy(this.command, places) || !isPrepared(profile)) return void browser.dismiss();
+    if (!browser.isStartedBy(this.command, places) || !isProfilePrepared(profile)) return void browser.dismiss();
     const { line, exited } = browser.connect();
     return { input: line, output: line, exited, kill: () => browser.kill() };
   }

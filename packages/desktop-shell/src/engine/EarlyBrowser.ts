@@ -6,7 +6,7 @@ import { Socket } from "node:net";
 const VARIABLE = "ZORVY_EARLY_BROWSER";
 
 /** The parts of the browser's command that change with each start. */
-export interface Places {
+export interface StartParameters {
   /** The port of the page server. */
   port: number;
   /** The id of the first window's opening. */
@@ -46,7 +46,7 @@ export class EarlyBrowser {
   }
 
   /** Whether this command would start the same browser. */
-  isStartedBy(command: readonly string[], places: Places): boolean {
+  isStartedBy(command: readonly string[], places: StartParameters): boolean {
     return this.#template === templateOf(command, places);
   }
 
@@ -73,7 +73,11 @@ export class EarlyBrowser {
 }
 
 /** Records the browser's command, so that the launcher can start the next browser early. */
-export async function noteStart(path: string, command: readonly string[], places: Places): Promise<void> {
+export async function recordBrowserStart(
+  path: string,
+  command: readonly string[],
+  places: StartParameters,
+): Promise<void> {
   // To find out whether this process has ended, the launcher needs Linux's list of processes.
   if (process.platform !== "linux" || command.some((word) => word.includes("\n"))) return;
   const draft = `${path}.draft`;
@@ -81,6 +85,6 @@ export async function noteStart(path: string, command: readonly string[], places
   await rename(draft, path);
 }
 
-function templateOf(command: readonly string[], { port, opening }: Places): string {
+function templateOf(command: readonly string[], { port, opening }: StartParameters): string {
   return command.join("\n").replace(`127.0.0.1:${port}`, "127.0.0.1:{port}").replace(opening, "{opening}");
 }

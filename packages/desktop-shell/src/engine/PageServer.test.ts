@@ -47,7 +47,7 @@ test("only a browser with the key can read pages, and no other files", async () 
 });
 
 test("an opening serves one window, and stays available if the browser ends before it receives the response", async () => {
-  const { address, leadTo } = server.prepareOpening();
+  const { address, redirectTo } = server.prepareOpening();
   const path = address.slice(PAGE_ORIGIN.length);
   // Uses its own connection, which closes with it.
   const gone = request({ port, path, headers: { host: "editor.localhost" }, agent: false }).on("error", () => {});
@@ -56,7 +56,7 @@ test("an opening serves one window, and stays available if the browser ends befo
   await ask("/page.html");
   gone.destroy();
   await ask("/page.html");
-  leadTo("/page.html");
+  redirectTo("/page.html");
   expect([(await ask(path)).status, (await ask(path)).status]).toEqual([302, 404]);
 });
 

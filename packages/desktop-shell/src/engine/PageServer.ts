@@ -34,12 +34,12 @@ export function pageAddress(folder: string, file: string): string {
 const OPENING = "/?open=";
 
 /** The address at which a new window waits until its page is known. */
-export interface Opening {
+export interface WindowOpening {
   address: string;
   /** Redirects the window to a page. */
-  leadTo(page: string): void;
+  redirectTo(page: string): void;
   /** Shows a short message in the window. */
-  say(text: string): void;
+  showText(text: string): void;
 }
 
 type OpeningAnswer = { page: string } | { text: string };
@@ -122,13 +122,13 @@ export class PageServer {
   }
 
   /** Each opening serves one window. */
-  prepareOpening(id: string = randomUUID()): Opening {
+  prepareOpening(id: string = randomUUID()): WindowOpening {
     const { promise, resolve } = withResolvers<OpeningAnswer>();
     this.#openings.set(id, promise);
     return {
       address: `${PAGE_ORIGIN}${OPENING}${id}`,
-      leadTo: (page) => resolve({ page }),
-      say: (text) => resolve({ text }),
+      redirectTo: (page) => resolve({ page }),
+      showText: (text) => resolve({ text }),
     };
   }
 

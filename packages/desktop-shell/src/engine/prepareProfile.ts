@@ -39,7 +39,7 @@ function provide(path: string, content: object): void {
 }
 
 /** Whether `prepareProfile` would change nothing in this profile. Used if the browser is already running. */
-export function isPrepared(folder: string): boolean {
+export function isProfilePrepared(folder: string): boolean {
   const needsNone = (path: string, changed: (content: any) => object | undefined) =>
     !changed(JSON.parse(readFileSync(path, "utf8")));
   try {

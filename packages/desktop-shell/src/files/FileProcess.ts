@@ -1,7 +1,7 @@
 import { FileOperationError, type FileResult } from "@zorvy/files";
 import { err, Questions } from "@zorvy/utils";
 import { forkWorker, type Worker } from "../worker/forkWorker.ts";
-import { runWorkerInside } from "../worker/runWorkerInside.ts";
+import { runWorkerInProcess } from "../worker/runWorkerInProcess.ts";
 import { type FileReport, type FileRequest, serveFiles, type WatchReport } from "./serveFiles.ts";
 
 /**
@@ -17,7 +17,7 @@ export class FileProcess {
    * `patienceMs` is considered stuck.
    */
   constructor(program: string | undefined, patienceMs: number, onWatched: (report: WatchReport) => void) {
-    this.#worker = program ? startProcess(program) : runWorkerInside(async () => serveFiles);
+    this.#worker = program ? startProcess(program) : runWorkerInProcess(async () => serveFiles);
     const lose = () => {
       this.isStuck = true;
       this.#questions.answerAll(err(new FileOperationError("OPERATION_TIMEOUT")));

@@ -3,15 +3,15 @@ import { withResolvers } from "@zorvy/utils";
 import { BRIDGE_BINDING, BRIDGE_WORLD, type BridgeMessage, EXPOSE_EVENT } from "../bridge/BridgeMessage.ts";
 import guardBrowserShortcuts from "../bridge/guardBrowserShortcuts.ts?script";
 import startBridge from "../bridge/startBridge.ts?script";
+import type { BrowserEngine, NewPage, Target } from "../engine/BrowserEngine.ts";
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
-import type { Engine, NewPage, Target } from "../engine/Engine.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
+import { checkNavigations, type Destination } from "./checkNavigations.ts";
 import { chooseFiles, type FileRequest } from "./chooseFiles.ts";
 import { Frame } from "./Frame.ts";
 import { FrameTree } from "./FrameTree.ts";
-import { type Destination, judgeNavigations } from "./judgeNavigations.ts";
-import { keepAtAddress } from "./keepAtAddress.ts";
+import { preventNavigation } from "./preventNavigation.ts";
 
 export interface PageEvents {
   /**
@@ -47,16 +47,16 @@ export interface PageOptions {
    * files, and the browser's developer tools are disabled for it. Its stored data is deleted with the last window of
    * this kind.
    */
-  isForeign?: boolean;
+  isWebPage?: boolean;
   /** The message of a web page until its content arrives. */
   waitingText?: string;
 }
 
 /** What a page needs from its window. */
 export interface PageOwner {
-  engine(): Promise<Engine>;
+  engine(): Promise<BrowserEngine>;
   /** Opens the window or hidden page in the browser. */
-  place(engine: Engine): Promise<NewPage>;
+  place(engine: BrowserEngine): Promise<NewPage>;
   /**
    * Resolves as soon as the browser has another window, if one is being opened. The browser ends with its last window.
    */
@@ -66,7 +66,7 @@ export interface PageOwner {
   /** Lets the user choose files for the page. */
   chooseFiles(request: FileRequest): Promise<string[]>;
   /** Receives the bridge's messages about the window. */
-  hear(message: BridgeMessage): void;
+  onBridgeMessage(message: BridgeMessage): void;
   /** Receives the ports of all channels, after the page's own listeners. */
   onChannel(name: string, ...event: Parameters<ChannelListener>): void;
 }
@@ -79,7 +79,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   readonly mainFrame = new Frame();
   readonly #owner: PageOwner;
   readonly #script: string;
-  readonly #isForeign: boolean;
+  readonly #isWebPage: boolean;
   readonly #waitingText: string;
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windowOpenListeners = new Set<(address: string) => void>();
@@ -98,9 +98,9 @@ export class Page extends Emitter<PageEvents> implements PageHost {
 
   constructor(options: PageOptions, owner: PageOwner) {
     super();
-    const { bridgeScript, pageArguments = [], isForeign = false, waitingText = "" } = options;
+    const { bridgeScript, pageArguments = [], isWebPage = false, waitingText = "" } = options;
     this.#owner = owner;
-    this.#isForeign = isForeign;
+    this.#isWebPage = isWebPage;
     this.#waitingText = waitingText;
     const host = `${startBridge}(${JSON.stringify(pageArguments)})`;
     this.#script = bridgeScript ? `${bridgeScript}(${host})` : host;
@@ -135,7 +135,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     this.#loading = loading;
     this.#isCurrent = false;
     const target = this.open();
-    if (isFirst && !this.#isForeign) this.#firstAddress.resolve(address.href);
+    if (isFirst && !this.#isWebPage) this.#firstAddress.resolve(address.href);
     else {
       this.#requested = address.href;
       const { errorText } = await (await target).session.ask("Page.navigate", { url: address.href });
@@ -213,7 +213,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 
   /** Calls `act` when the page exists. Does nothing if it is never created. */
-  #withTarget(act: (target: Target, engine: Engine) => void): void {
+  #withTarget(act: (target: Target, engine: BrowserEngine) => void): void {
     if (this.#isDestroyed) return;
     Promise.all([this.open(), this.#owner.engine()]).then(
       ([target, engine]) => act(target, engine),
@@ -255,7 +255,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     };
     firstDocument.promise.catch(() => {});
     this.#follow(session, frames, engine);
-    if (!this.#isForeign) {
+    if (!this.#isWebPage) {
       this.#stay(session, frames, opening.address);
       session.on("Page.frameStoppedLoading", ({ frameId }) => {
         if (!isEmpty || !frames.isMainFrame(frameId)) return;
@@ -265,17 +265,17 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     }
     if (process.platform === "linux") chooseFiles(session, (request) => this.#owner.chooseFiles(request));
     const prepared = this.#prepare(session);
-    if (this.#isForeign) {
+    if (this.#isWebPage) {
       await prepared;
       // Navigations to the first document can't be checked, so it never comes from the web.
-      opening.say(this.#waitingText);
+      opening.showText(this.#waitingText);
       await firstDocument.promise;
       this.#judge(session, frames);
       return target;
     }
     // Runs while the page's process is still starting. The browser processes requests in order, so the first document
     // can load as soon as the page has been admitted.
-    const admitted = engine.admitPages().then(() => void this.#firstAddress.promise.then(opening.leadTo));
+    const admitted = engine.grantPageAccess().then(() => void this.#firstAddress.promise.then(opening.redirectTo));
     await Promise.all([prepared, admitted]);
     return target;
   }
@@ -300,12 +300,12 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     await Promise.all([
       session.ask("Page.enable"),
       session.ask("Runtime.enable"),
-      ...(this.#isForeign ? guard() : bridge()),
+      ...(this.#isWebPage ? guard() : bridge()),
       session.ask("Runtime.runIfWaitingForDebugger"),
     ]);
   }
 
-  #follow(session: DevtoolsSession, frames: FrameTree, engine: Engine): void {
+  #follow(session: DevtoolsSession, frames: FrameTree, engine: BrowserEngine): void {
     session.on("Page.domContentEventFired", () => {
       // A new window starts with an empty document, which isn't the requested one.
       if (!this.#isCurrent) return;
@@ -323,7 +323,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     session.on("Runtime.bindingCalled", ({ payload, executionContextId }) => {
       const frame = frames.frameOfBridge(executionContextId);
       const message: BridgeMessage = JSON.parse(payload);
-      if (message.kind !== "port") return this.#owner.hear(message);
+      if (message.kind !== "port") return this.#owner.onBridgeMessage(message);
       void engine.server.acceptPort(message.id).then((port) => {
         const isAlive = frame && frames.frameOfBridge(executionContextId) === frame;
         const event = { page: this, frame: isAlive ? frame : null, ports: [port] };
@@ -334,7 +334,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 
   #stay(session: DevtoolsSession, frames: FrameTree, opening: string): void {
-    keepAtAddress(session, frames, {
+    preventNavigation(session, frames, {
       isOwn: (address) => address === opening || this.#isOwn(address),
       hasCome: () => this.#isCurrent,
       mayClose: () => this.#owner.mayClose(),
@@ -347,7 +347,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
       this.emit(name, event, destination);
       return !event.isPrevented;
     };
-    judgeNavigations(session, frames, {
+    checkNavigations(session, frames, {
       mayNavigate: (destination) => {
         // Documents that the application itself loads aren't checked.
         const isAskedFor = destination.url === this.#requested;

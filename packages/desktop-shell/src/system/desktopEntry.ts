@@ -2,8 +2,8 @@ import { existsSync } from "node:fs";
 import { chmod, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { menuTexts } from "@zorvy/constants";
-import { preferPrograms } from "./preferPrograms.ts";
 import { runProgram } from "./runProgram.ts";
+import { setDefaultPrograms } from "./setDefaultPrograms.ts";
 
 const PLAIN_WORD = /^[\p{L}\p{N}_@%+=:,./-]+$/u;
 
@@ -73,7 +73,7 @@ export async function installDesktopEntry(
   }
   // File managers read an index of the entries. Desktops without this program have no index.
   if (hasChanged) await runProgram("update-desktop-database", [folder]).catch(() => {});
-  if (hasOwn) await preferPrograms(isInstalled ? [packaged, own] : [own, packaged], mediaTypes, settingsFolder);
+  if (hasOwn) await setDefaultPrograms(isInstalled ? [packaged, own] : [own, packaged], mediaTypes, settingsFolder);
 }
 
 /** Returns a command as written in an `Exec` line: escaped once for its arguments, and once for the line. */

@@ -1,16 +1,16 @@
 import { spawn } from "node:child_process";
 import { withResolvers } from "@zorvy/utils";
 
-export interface ProgramAnswer {
+export interface ProgramResult {
   exitCode: number | null;
   /** Its output, without the final line break. */
   text: string;
 }
 
-export interface RunningProgram extends Promise<ProgramAnswer> {
+export interface RunningProgram extends Promise<ProgramResult> {
   readonly pid: number | undefined;
   /** Resolves when the program prints something for the first time, or ends. */
-  readonly spoke: Promise<void>;
+  readonly firstOutput: Promise<void>;
 }
 
 /**
@@ -25,8 +25,8 @@ export function runProgram(
   signal?: AbortSignal,
 ): RunningProgram {
   let pid: number | undefined;
-  const { promise: spoke, resolve: speak } = withResolvers<void>();
-  const answer = new Promise<ProgramAnswer>((resolve, reject) => {
+  const { promise: firstOutput, resolve: speak } = withResolvers<void>();
+  const answer = new Promise<ProgramResult>((resolve, reject) => {
     const program = spawn(command, words, {
       stdio: ["ignore", "pipe", "ignore"],
       env: { ...process.env, ...environment },
@@ -54,5 +54,5 @@ export function runProgram(
     });
   });
   void answer.catch(() => {}).then(() => speak());
-  return Object.assign(answer, { pid, spoke });
+  return Object.assign(answer, { pid, firstOutput });
 }

@@ -3,7 +3,7 @@ import { networkInterfaces } from "node:os";
 import { dirname } from "node:path";
 import { pathToFileURL } from "node:url";
 import { Emitter } from "../events/Emitter.ts";
-import { type ProgramAnswer, runProgram } from "./runProgram.ts";
+import { type ProgramResult, runProgram } from "./runProgram.ts";
 
 /** A program that fails does so within this time. */
 const FAILURE_SHOWS_MS = 1000;
@@ -25,7 +25,7 @@ function startProgram(command: string, words: readonly string[]): Promise<void> 
 
 const CLOCK_CHECK_MS = 5000;
 /** Shorter differences are ignored, because clocks are also corrected by small amounts. */
-const SHORTEST_SLEEP_MS = 10_000;
+const MIN_SLEEP_MS = 10_000;
 
 /** Services of the user's desktop and machine. */
 class System extends Emitter<{ resume: [] }> {
@@ -80,7 +80,7 @@ class System extends Emitter<{ resume: [] }> {
     let ahead = Date.now() - performance.now();
     return setInterval(() => {
       const now = Date.now() - performance.now();
-      if (now - ahead > SHORTEST_SLEEP_MS) this.emit("resume");
+      if (now - ahead > MIN_SLEEP_MS) this.emit("resume");
       ahead = now;
     }, CLOCK_CHECK_MS).unref();
   }
@@ -89,7 +89,7 @@ class System extends Emitter<{ resume: [] }> {
 export const system = new System();
 
 /** The path is passed as an argument and never becomes part of the script. */
-function runTrashProgram(path: string): Promise<ProgramAnswer> {
+function runTrashProgram(path: string): Promise<ProgramResult> {
   if (process.platform === "darwin") {
     const script = `on run {path}
       tell application "Finder" to delete POSIX file path

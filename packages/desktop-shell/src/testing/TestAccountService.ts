@@ -10,7 +10,7 @@ import { accountPages, avatar } from "./accountPages.ts";
 /**
  * What a path returns instead of its normal response: nothing, a file, an error status, or a redirect to an address.
  */
-export type Fault = "silence" | "file" | number | `${string}:${string}`;
+export type ServiceFault = "silence" | "file" | number | `${string}:${string}`;
 
 const CLIENT_ID = "test-client";
 const RESOURCE = "https://resource.invalid";
@@ -40,7 +40,7 @@ export class TestAccountService {
   /** The lifetime of new tokens, in seconds. */
   tokenLifetime = YEAR;
   /** By the first part of a path, such as "/token". */
-  readonly faults = new Map<string, Fault>();
+  readonly faults = new Map<string, ServiceFault>();
   /** All received requests, oldest first, such as "POST /token". */
   readonly requests: string[] = [];
   /** All tokens, codes, verifiers and cookies that were used. */
@@ -216,7 +216,7 @@ export class TestAccountService {
   }
 }
 
-async function fail(context: Context, fault: Fault): Promise<void> {
+async function fail(context: Context, fault: ServiceFault): Promise<void> {
   if (fault === "silence") await new Promise(() => {});
   else if (fault === "file") {
     context.attachment("file.bin");

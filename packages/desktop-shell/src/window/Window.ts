@@ -1,14 +1,14 @@
 import type { ChannelListener } from "@zorvy/desktop-ipc";
 import type { Protocol } from "devtools-protocol";
 import type { BridgeMessage } from "../bridge/BridgeMessage.ts";
-import type { Engine, NewPage } from "../engine/Engine.ts";
+import type { BrowserEngine, NewPage } from "../engine/BrowserEngine.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import type { FileRequest } from "../page/chooseFiles.ts";
 import { Page, type PageOptions } from "../page/Page.ts";
-import { type Bounds, fitScreen, type Point, type Size } from "./fitScreen.ts";
-import { Typist } from "./Typist.ts";
-import { workUnseen } from "./workUnseen.ts";
+import { emulateVisiblePage } from "./emulateVisiblePage.ts";
+import { type Bounds, fitToScreen, type Point, type Size } from "./fitToScreen.ts";
+import { TypingMonitor } from "./TypingMonitor.ts";
 
 /** Without a size, the window fills the screen's work area. */
 export interface WindowOptions extends PageOptions, Partial<Size> {
@@ -41,7 +41,7 @@ export interface WindowEvents {
 
 /** What a window needs from the application. */
 export interface WindowHost {
-  engine(): Promise<Engine>;
+  engine(): Promise<BrowserEngine>;
   onChannel(name: string, ...event: Parameters<ChannelListener>): void;
   onFocus(window: Window, focused: boolean): void;
   /** Resolves as soon as the browser has a window other than this one, if one is being opened. */
@@ -58,7 +58,7 @@ let lastId = 0;
 export class Window extends Emitter<WindowEvents> {
   readonly id = ++lastId;
   readonly page: Page;
-  readonly typist = new Typist();
+  readonly typing = new TypingMonitor();
   readonly #options: WindowOptions;
   readonly #host: WindowHost;
   #title: string | undefined;
@@ -89,7 +89,7 @@ export class Window extends Emitter<WindowEvents> {
       findOtherWindow: () => host.findOtherWindow(this),
       mayClose: () => this.#mayClose(),
       chooseFiles: (request) => host.chooseFiles(this, request),
-      hear: (message) => this.#hear(message),
+      onBridgeMessage: (message) => this.#hear(message),
       onChannel: (name, ...event) => host.onChannel(name, ...event),
     });
     this.page.on("destroyed", () => this.emit("closed"));
@@ -192,13 +192,13 @@ export class Window extends Emitter<WindowEvents> {
     this.#arrange?.({ windowState: state });
   }
 
-  async #place(engine: Engine): Promise<NewPage> {
-    const { position, offscreen, isForeign } = this.#options;
-    const opening = offscreen ? engine.openHidden() : engine.openWindow(isForeign);
+  async #place(engine: BrowserEngine): Promise<NewPage> {
+    const { position, offscreen, isWebPage } = this.#options;
+    const opening = offscreen ? engine.openHidden() : engine.openWindow(isWebPage);
     const [page, area] = await Promise.all([opening, engine.findWorkArea(position)]);
     const { width = area.width, height = area.height } = this.#options;
     if (offscreen) {
-      await workUnseen(page.target.session, { width, height });
+      await emulateVisiblePage(page.target.session, { width, height });
       return page;
     }
     const { session } = page.target;
@@ -210,7 +210,7 @@ export class Window extends Emitter<WindowEvents> {
       this.#bounds = toBounds(bounds);
     };
     this.#arrange = (bounds) => session.tell("Browser.setWindowBounds", { windowId, bounds });
-    const { x: left, y: top, ...size } = fitScreen({ width, height }, position, area);
+    const { x: left, y: top, ...size } = fitToScreen({ width, height }, position, area);
     this.#arrange({ ...size, left, top });
     // The size of the border can't be calculated from the size that the page reports, which may be the previous one.
     if (this.#options.contentSizing) session.tell("Browser.setContentsSize", { windowId, ...size });
@@ -223,7 +223,7 @@ export class Window extends Emitter<WindowEvents> {
   #hear(message: BridgeMessage): void {
     if (message.kind === "size") void this.#takeSize(message);
     else if (message.kind === "focus") this.#host.onFocus(this, message.focused);
-    else if (message.kind === "key") this.typist.noteKey(message.writes);
+    else if (message.kind === "key") this.typing.noteKey(message.writes);
     else if (message.kind === "title") this.#takeTitle(message.title);
   }
 

@@ -6,11 +6,11 @@ import { join } from "node:path";
 import { app, createWindow, type Window } from "@zorvy/desktop-shell";
 import {
   browseToCallback,
-  type Fault,
   prepareWindows,
+  type ServiceFault,
   TestAccountService,
-  trustInWindows,
-  whyNoWindows,
+  trustTestServers,
+  whyWindowsUnavailable,
 } from "@zorvy/desktop-shell/testing";
 import { err, ok } from "@zorvy/utils";
 import { generate } from "selfsigned";
@@ -21,7 +21,7 @@ import type { AccountSession } from "./AccountSession.ts";
 import { AuthManager } from "./AuthManager.ts";
 import { SignInWindow } from "./signInWindow/SignInWindow.ts";
 
-describe.skipIf(whyNoWindows())("the sign-in window", () => {
+describe.skipIf(whyWindowsUnavailable())("the sign-in window", () => {
   let service: TestAccountService;
   let config: AuthConfig;
   let host: Window;
@@ -34,7 +34,7 @@ describe.skipIf(whyNoWindows())("the sign-in window", () => {
 
   beforeAll(async () => {
     service = await TestAccountService.start();
-    trustInWindows();
+    trustTestServers();
     config = { ...testAuthConfig, ...service.address };
     await prepareWindows(app, { "page.html": "<!doctype html><title>Host</title>" });
     host = await openHost();
@@ -122,7 +122,7 @@ describe.skipIf(whyNoWindows())("the sign-in window", () => {
     await expectEnd(outcome);
   });
 
-  test.each<[Fault, string]>([
+  test.each<[ServiceFault, string]>([
     ["https://elsewhere.example/", "navigation-blocked"],
     ["file", "navigation-blocked"],
     [404, "idora-load-failed"],

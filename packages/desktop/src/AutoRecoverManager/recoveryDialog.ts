@@ -80,7 +80,7 @@ export function recoveryUnavailableDialog(): DialogEntry {
     severity: "WARNING",
     title: t("recovery_title"),
     description: t("recovery_unavailable"),
-    leavesKeyboard: true,
+    leavesFocus: true,
   };
 }
 
@@ -91,6 +91,6 @@ export function lostChangesDialog(filename: string): DialogEntry {
     severity: "WARNING",
     title: t("lost_changes_title"),
     description: t("lost_changes", { name }),
-    leavesKeyboard: true,
+    leavesFocus: true,
   };
 }

@@ -13,7 +13,7 @@ import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import type { Updater, UpdaterDescription } from "../UpdateManager/Updater.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
 
-const MOST_FILES = 200;
+const MAX_FILES = 200;
 /** Recovery copies may hold the only version of a document. */
 const KEPT = "AutoRecover";
 
@@ -66,10 +66,10 @@ export class DesktopMaintenance {
     const dismissed = await this.#settings.auth.getIntroDismissed();
     const found = await listFiles(folders.updater());
     const { versions, ...updater } = (await this.#updater.describe?.()) ?? noUpdates;
-    const files = found.slice(0, MOST_FILES).map((file) => ({ ...file, version: versions[basename(file.path)] }));
+    const files = found.slice(0, MAX_FILES).map((file) => ({ ...file, version: versions[basename(file.path)] }));
     return {
       currentVersion: app.version,
-      updater: { ...updater, enabled: !!this.#updater.describe, files, truncated: found.length > MOST_FILES },
+      updater: { ...updater, enabled: !!this.#updater.describe, files, truncated: found.length > MAX_FILES },
       introDismissed: dismissed.ok ? dismissed.payload : null,
     };
   }
@@ -121,7 +121,7 @@ async function listFiles(folder: string): Promise<{ path: string; bytes: number 
         const status = await lstat(path).catch(() => undefined);
         if (status) files.push({ path: relative(folder, path), bytes: status.size });
       }
-      if (files.length > MOST_FILES) return;
+      if (files.length > MAX_FILES) return;
     }
   };
   await visit(folder);

@@ -3,7 +3,7 @@ import { joinBytes, writePackage } from "@zorvy/core-contracts";
 import {
   type Answer,
   type EndpointHandlers,
-  type FirstState,
+  type InitialState,
   registerHandlers,
   releaseChannelTable,
 } from "@zorvy/desktop-ipc";
@@ -25,8 +25,8 @@ import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import type { Updater } from "../UpdateManager/Updater.ts";
 import type { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
+import type { WindowDevtools } from "../WindowManager/WindowDevtools.ts";
 import type { WindowManager } from "../WindowManager/WindowManager.ts";
-import type { WindowTools } from "../WindowManager/WindowTools.ts";
 import { DesktopMaintenance } from "./DesktopMaintenance.ts";
 import { DevtoolsLogCapture } from "./DevtoolsLogCapture.ts";
 import { DevtoolsSettings } from "./DevtoolsSettings.ts";
@@ -40,7 +40,7 @@ type DeploymentFor = (environment: "production" | "testing") => DesktopConfig["d
  * The developer tools in the main process. The entry point for developers passes them to `startApplication`. Without
  * that, they are disabled whatever the settings say.
  */
-export class DeveloperTools implements WindowTools {
+export class DeveloperTools implements WindowDevtools {
   /** Set by `start`. */
   settings!: DevtoolsSettings;
   readonly #deploymentFor: DeploymentFor | undefined;
@@ -60,7 +60,7 @@ export class DeveloperTools implements WindowTools {
   }
 
   /** The state of the tools that a renderer gets with its window. */
-  get firstState(): FirstState["devtools"] {
+  get firstState(): InitialState["devtools"] {
     return { enabled: this.#isEnabled, tickets: desktopConfig().addresses?.tickets };
   }
 

@@ -2,8 +2,8 @@ import type { LogLine } from "@zorvy/desktop-ipc";
 import type { CapturedLog, CapturedLogEntry } from "@zorvy/desktop-ipc/devtools";
 import { boundedJson } from "@zorvy/utils";
 
-const MOST_ENTRIES = 500;
-const MOST_BYTES = 3900;
+const MAX_ENTRIES = 500;
+const MAX_BYTES = 3900;
 
 /** Keeps the latest log lines for the developer tools. */
 export class DevtoolsLogCapture {
@@ -37,7 +37,7 @@ export class DevtoolsLogCapture {
       source: process === "renderer" ? process : "main",
       text: cutText(details ? `${text} ${details}` : text),
     });
-    if (this.#entries.length > MOST_ENTRIES) this.#entries.shift();
+    if (this.#entries.length > MAX_ENTRIES) this.#entries.shift();
   };
 
   /** Returns the lines after the sequence number `after`. */
@@ -62,8 +62,8 @@ function toText(record: object): string {
 
 /** Returns the longest beginning of `text` that is within the limit when encoded as JSON. */
 function cutText(text: string): string {
-  const fits = (length: number) => Buffer.byteLength(JSON.stringify(text.slice(0, length))) <= MOST_BYTES;
-  let [most, tooMany] = [0, Math.min(text.length, MOST_BYTES) + 1];
+  const fits = (length: number) => Buffer.byteLength(JSON.stringify(text.slice(0, length))) <= MAX_BYTES;
+  let [most, tooMany] = [0, Math.min(text.length, MAX_BYTES) + 1];
   if (fits(tooMany - 1)) most = tooMany - 1;
   while (tooMany - most > 1) {
     const middle = (most + tooMany) >> 1;

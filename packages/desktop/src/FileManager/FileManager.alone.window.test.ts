@@ -15,7 +15,7 @@ import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
 import type { Answer } from "@zorvy/desktop-ipc";
 import { app, dialogs, userFiles, type Window } from "@zorvy/desktop-shell";
-import { prepareWindows, temporaryFolder, whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { prepareWindows, temporaryFolder, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { FileOperationError } from "@zorvy/files";
 import { err, ok, sleep, unwrap, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
@@ -31,7 +31,7 @@ import { State } from "./State.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import testEditor from "./testing/testEditor.ts?script";
 
-const reason = whyNoWindows();
+const reason = whyWindowsUnavailable();
 const root = join(import.meta.dirname, "../../../..");
 const PICTURE = "word/media/image.png";
 
@@ -339,7 +339,7 @@ describe.skipIf(reason)("the window of a document", () => {
     await Promise.all([hanging.document.save(), other.document.save()]);
     expect([contentsOf("hanging.docx")[0], contentsOf("other.docx")[0]]).toEqual(["text", "new"]);
     expect(box.mock.calls.map(([{ message }]) => message)).toEqual(["Папка не отвечает"]);
-    await hanging.document.copyChanges();
+    await hanging.document.writeRecoveryCopy();
     const copies = (await autoRecoverManager.store.list(() => {})).map(({ metadata }) => metadata.source);
     expect(copies).toContainEqual({ kind: "file", path: hanging.document.path });
   });

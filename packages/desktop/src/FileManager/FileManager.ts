@@ -17,7 +17,7 @@ import { OpenMetrics, type OpenMetricsSnapshot } from "../openMetrics/OpenMetric
 import type { PrintJobs } from "../printing/PrintJobs.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
-import { bringToFront } from "../WindowManager/bringForward.ts";
+import { bringToFront } from "../WindowManager/bringToFront.ts";
 import type {
   CloseOptions,
   EditedDocument,
@@ -84,7 +84,7 @@ export class FileManager extends Destroyable implements EditedDocument {
       onCopied: () =>
         this.path && settings.files.rememberFile(this.path, { id: state.documentId, lastOpen: Date.now(), kind }),
     });
-    const recoveryQuestion = new RecoveryPrompt({ options, state, api, recovery });
+    const recoveryPrompt = new RecoveryPrompt({ options, state, api, recovery });
     const dialog = new ZorvyDialog(window);
     this.#state = state;
     this.#window = {
@@ -96,7 +96,7 @@ export class FileManager extends Destroyable implements EditedDocument {
       dialog,
       metrics,
       recovery,
-      recoveryPrompt: recoveryQuestion,
+      recoveryPrompt,
     };
     this.#saver = new DocumentSaver(this.#window);
     this.#pdfExport = new PdfExport(this.#window);
@@ -188,17 +188,17 @@ export class FileManager extends Destroyable implements EditedDocument {
 
   /** The renderer creates the file, and reports failures to the user itself. */
   async exportPdf(): Promise<void> {
-    const { api, recoveryPrompt: recoveryQuestion } = this.#window;
-    if (!recoveryQuestion.ask()) await api.TriggerExportPDF.ask();
+    const { api, recoveryPrompt } = this.#window;
+    if (!recoveryPrompt.ask()) await api.TriggerExportPDF.ask();
   }
 
-  async type(text: string): Promise<boolean> {
+  async typeText(text: string): Promise<boolean> {
     // The window starts with an empty page, where messages would be lost.
     await this.#paged.promise;
     return (await this.#window.api.TypedText.ask(text)).ok;
   }
 
-  copyChanges(): Promise<void> {
+  writeRecoveryCopy(): Promise<void> {
     return this.#window.recovery.copyNow();
   }
 

@@ -36,7 +36,7 @@ export interface RequestContext {
  * renderer's print jobs, which must be closed after the window.
  */
 export function serveRenderer(window: DocumentWindow, context: RequestContext): PrintJobs {
-  const { options, api, state, recoveryPrompt: recoveryQuestion } = window;
+  const { options, api, state, recoveryPrompt } = window;
   const handlers = documentHandlers(window, context);
   registerHandlers(api, handlers);
   supportReports.serve(api);
@@ -45,12 +45,12 @@ export function serveRenderer(window: DocumentWindow, context: RequestContext): 
   const readAsset = (reference: AssetReference) => window.document.readAsset(reference);
   return servePrinting(
     { window: options.window, api, kind: state.kind, handlers, readAsset, title: () => state.filename },
-    () => !recoveryQuestion.ask(),
+    () => !recoveryPrompt.ask(),
   );
 }
 
 function documentHandlers(
-  { state, document, settings: { user, files }, recovery, recoveryPrompt: recoveryQuestion }: DocumentWindow,
+  { state, document, settings: { user, files }, recovery, recoveryPrompt }: DocumentWindow,
   { saver, opened, performAction, acceptMeasurements }: RequestContext,
 ): EndpointHandlers<EditorWindowChannels> {
   return {
@@ -84,8 +84,8 @@ function documentHandlers(
     // Recovery copy
     GetRecoveryStatus: (_, ok) => ok(recovery.status),
     GetRecoveryDocument: (_, ok) => opened.then(() => ok(state.recoveryDocument)),
-    ResolveRecovery: (choice) => recoveryQuestion.resolve(choice),
-    TypedText: (text) => recoveryQuestion.forwardText(text),
+    ResolveRecovery: (choice) => recoveryPrompt.resolve(choice),
+    TypedText: (text) => recoveryPrompt.forwardText(text),
 
     // Application and network
     UI: async (action, ok) => {
@@ -94,7 +94,7 @@ function documentHandlers(
     },
     Metric: (report, ok, fail) => (acceptMeasurements(report) ? ok() : fail("Invalid opening measurements")),
     FetchImage: (address) => fetchImage(address),
-    FetchPastedImage: (address) => fetchImage(address, { isFarAway: true }),
+    FetchPastedImage: (address) => fetchImage(address, { isPublicOnly: true }),
     AskFormulaServer: (request) => askFormulaServer(state.documentId, request),
 
     // Settings

@@ -5,7 +5,7 @@ import type { AuthManager } from "../AuthManager/AuthManager.ts";
 import type { SignInFailure } from "../AuthManager/SignInFailure.ts";
 import { SignInWindow } from "../AuthManager/signInWindow/SignInWindow.ts";
 import type { AuthConfig } from "../config/AuthConfig.ts";
-import { bringToFront } from "../WindowManager/bringForward.ts";
+import { bringToFront } from "../WindowManager/bringToFront.ts";
 
 export interface LandingAuthOptions {
   window: Window;

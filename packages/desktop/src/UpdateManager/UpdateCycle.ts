@@ -14,7 +14,7 @@ export interface CycleSchedule {
 const DAY_MS = 24 * 60 * 60_000;
 const DAY_SPREAD = 0.05;
 const FIRST_RETRY_MS = 60_000;
-const LONGEST_RETRY_MS = 60 * 60_000;
+const MAX_RETRY_MS = 60 * 60_000;
 const RETRY_SPREAD = 0.5;
 const STOPPING_CODES = ["NOT_CONFIGURED", "CHANNEL_NOT_ALLOWED"];
 
@@ -37,7 +37,7 @@ export function scheduleNextCycle(outcome: CycleOutcome, retries: number, random
     }
     if (code === "UPDATE_VERSION_REJECTED") return regular;
   }
-  const base = Math.min(FIRST_RETRY_MS * 2 ** Math.min(retries, 16), LONGEST_RETRY_MS);
+  const base = Math.min(FIRST_RETRY_MS * 2 ** Math.min(retries, 16), MAX_RETRY_MS);
   return { reason: "retry", delayMs: spread(base, RETRY_SPREAD, random), consecutiveRetries: retries + 1 };
 }
 

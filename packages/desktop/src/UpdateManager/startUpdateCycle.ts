@@ -20,7 +20,7 @@ export function startUpdateCycle(manager: UpdateManager): UpdateCycle {
       if (diagnostic && !hasShownDiagnostic) {
         hasShownDiagnostic = true;
         logger.warn("Startup updater requires user action", "desktop", { additional: { diagnostic } });
-        void new ZorvyDialog().show({ ...diagnosticDialog(diagnostic), leavesKeyboard: true });
+        void new ZorvyDialog().show({ ...diagnosticDialog(diagnostic), leavesFocus: true });
       }
       const failureCode = outcome.ok ? null : outcome.error.code;
       const additional = { delayMs, reason, consecutiveRetries, failureCode };

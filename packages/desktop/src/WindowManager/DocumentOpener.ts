@@ -13,8 +13,8 @@ import { desktopConfig } from "../config/desktopConfig.ts";
 import type { OpenStages } from "../openMetrics/OpenStages.ts";
 import type { DocumentFactory, EditedDocumentOptions, OpenOutcome } from "./EditedDocument.ts";
 import { performEditorAction } from "./performEditorAction.ts";
+import { showDialogAbove } from "./showDialogAbove.ts";
 import { spawnWindow } from "./spawnWindow.ts";
-import { tellAbove } from "./tellAbove.ts";
 import type { EditorWindow, WindowManager } from "./WindowManager.ts";
 
 interface OpenRequest
@@ -153,7 +153,8 @@ export class DocumentOpener {
     const pendingRecovery = found.ok ? found.payload : undefined;
     if (!plan.ok) return this.#fail({ path, pendingRecovery }, plan.error);
     const isOpen = await this.#openWindow({ path, ...plan.payload, stages, pendingRecovery });
-    if (isOpen && !found.ok) void tellAbove(() => this.#windows.editors.at(-1)?.window, recoveryUnavailableDialog());
+    if (isOpen && !found.ok)
+      void showDialogAbove(() => this.#windows.editors.at(-1)?.window, recoveryUnavailableDialog());
     return isOpen;
   }
 
@@ -189,7 +190,7 @@ export class DocumentOpener {
         return opened.ok && opened.payload;
       },
       typeIntoRecoveryCopy: async (key, text) =>
-        (await this.#windows.findRecoveryCopy(key)?.document.type(text)) ?? false,
+        (await this.#windows.findRecoveryCopy(key)?.document.typeText(text)) ?? false,
       closeRecoveryCopy: (key) => this.#windows.closeRecoveryCopy(key),
     });
     const editor: EditorWindow = { window, document, newName };
@@ -259,12 +260,12 @@ export class DocumentOpener {
     const key = await userFiles.findKey(path);
     this.#windows.recoveryDialogs.add(key);
     try {
-      if ((await tellAbove(() => this.#windows.landing, offer)) !== "PLAIN") return;
+      if ((await showDialogAbove(() => this.#windows.landing, offer)) !== "PLAIN") return;
       const opened = await this.restoreCopy(copy.key);
       if (opened.ok) return;
       logger.error("Cannot open recovery copy", "desktop", { error: opened.error, additional: { path } });
       const fileName = copy.metadata.displayName;
-      await tellAbove(() => this.#windows.landing, { ...opened.error.getErrorEntry(), fileName });
+      await showDialogAbove(() => this.#windows.landing, { ...opened.error.getErrorEntry(), fileName });
     } finally {
       this.#windows.recoveryDialogs.delete(key);
       release();
@@ -283,7 +284,7 @@ export class DocumentOpener {
   ): Promise<void> {
     logger.error("Cannot open file", "desktop", { error, additional: { path } });
     // If a new document fails to open, another attempt would fail, too.
-    if (path === EMPTY_PATH) await tellAbove(() => failed?.window, entry);
+    if (path === EMPTY_PATH) await showDialogAbove(() => failed?.window, entry);
     else if (!this.#otherWindow(failed)) await this.openDefaultWindow();
     if (failed) this.#windows.destroy(failed);
     if (path === EMPTY_PATH) return;
@@ -302,7 +303,7 @@ export class DocumentOpener {
         };
         await Promise.race([opened(), sleep(FAILURES_LIMIT_MS)]);
         const failures = this.#failures.splice(0);
-        const answer = await tellAbove(() => this.#otherWindow(), describeFailures(failures));
+        const answer = await showDialogAbove(() => this.#otherWindow(), describeFailures(failures));
         if (answer === "PLAIN") for (const { path } of failures) void this.openFile(path);
       }
     } finally {

@@ -48,9 +48,9 @@ export interface EditedDocument {
   save(): Promise<void>;
   saveAs(): Promise<void>;
   /** Types text at the caret. Returns whether the renderer has received it. */
-  type(text: string): Promise<boolean>;
+  typeText(text: string): Promise<boolean>;
   /** Writes a recovery copy of unsaved changes now, if possible. */
-  copyChanges(): Promise<void>;
+  writeRecoveryCopy(): Promise<void>;
   /** Waits for a running save and asks about unsaved changes. Returns whether the window may close. */
   prepareClose(options: CloseOptions): Promise<boolean>;
   /** Ends all work for a closed window. */

@@ -115,8 +115,8 @@ class FakeDocument implements EditedDocument {
   }
   save = async () => void this.log.push("save");
   saveAs = async () => void this.log.push("save as");
-  type = async () => true;
-  copyChanges = async () => void this.log.push("copy");
+  typeText = async () => true;
+  writeRecoveryCopy = async () => void this.log.push("copy");
   prepareClose = () => {
     closeOrder.push(this);
     return this.mayClose();

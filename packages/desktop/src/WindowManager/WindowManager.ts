@@ -5,11 +5,11 @@ import { sleep, withResolvers } from "@zorvy/utils";
 import { isRecoveryCopyOf } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { appSession } from "../appSession.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
-import { bringToFront } from "./bringForward.ts";
+import { bringToFront } from "./bringToFront.ts";
 import type { CloseOptions, EditedDocument, SaveRefusal } from "./EditedDocument.ts";
 import { FileReservations } from "./FileReservations.ts";
 import { spawnWindow, type WindowFrame } from "./spawnWindow.ts";
-import type { WindowTools } from "./WindowTools.ts";
+import type { WindowDevtools } from "./WindowDevtools.ts";
 
 /** A window with its document. */
 export interface EditorWindow {
@@ -39,7 +39,7 @@ export class WindowManager {
   /** Fired when the user of an editor wants to sign in, which happens in the start window. */
   readonly onSignInRequested = event();
   /** The developer tools, if the build has them. Must be set before any window opens. */
-  tools: WindowTools | undefined;
+  tools: WindowDevtools | undefined;
   readonly #settings: SettingsManager;
   /** In the order in which the windows were opened. */
   readonly #windows = new Map<Window, EditorWindow>();
@@ -132,8 +132,8 @@ export class WindowManager {
   }
 
   /** Writes recovery copies of all unsaved changes. Doesn't wait for renderers that hang. */
-  async copyChanges(): Promise<void> {
-    const copies = Promise.all(this.#all.map(({ document }) => document.copyChanges()));
+  async writeRecoveryCopies(): Promise<void> {
+    const copies = Promise.all(this.#all.map(({ document }) => document.writeRecoveryCopy()));
     await Promise.race([copies, sleep(COPYING_LIMIT_MS)]);
   }
 

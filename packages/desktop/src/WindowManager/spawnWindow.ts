@@ -9,9 +9,9 @@ import { helpPagesFor } from "../help/helpPages.ts";
 import type { OpenStages } from "../openMetrics/OpenStages.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
 import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
-import { offerToCloseHanging } from "./offerToCloseHanging.ts";
-import { openableAddress } from "./openableAddress.ts";
-import type { WindowTools } from "./WindowTools.ts";
+import { offerToCloseHangingWindow } from "./offerToCloseHangingWindow.ts";
+import { sanitizeExternalLink } from "./sanitizeExternalLink.ts";
+import type { WindowDevtools } from "./WindowDevtools.ts";
 
 /**
  * The size of a window: of its contents if `contentSizing` is set, otherwise including its border. By default, the size
@@ -34,7 +34,7 @@ const LOSS_MEMORY_MS = 60_000;
 export function spawnWindow(
   kind: WindowKind,
   frame: WindowFrame,
-  tools: WindowTools | undefined,
+  tools: WindowDevtools | undefined,
   stages: OpenStages = {},
 ): { window: Window; address: string; loaded: Promise<void> } {
   const { identity, windows } = desktopConfig();
@@ -50,7 +50,7 @@ export function spawnWindow(
     minHeight: 400,
     title: identity.productName,
     bridgeScript,
-    pageArguments: [rendererStateBootstrap({ ...windowBootstrap(kind), devtools: tools?.firstState })],
+    pageArguments: [rendererStateBootstrap({ ...initialRendererState(kind), devtools: tools?.firstState })],
   });
   stages.windowCreated = performance.now();
   window.on("ready-to-show", () => {
@@ -82,13 +82,13 @@ export function spawnWindow(
       () => {},
     );
   });
-  void offerToCloseHanging(window, kind);
+  void offerToCloseHangingWindow(window, kind);
   stages.navigationStart = performance.now();
   return { window, address, loaded: load() };
 }
 
 /** Returns the initial state of a renderer. */
-export function windowBootstrap(kind: WindowKind): object {
+export function initialRendererState(kind: WindowKind): object {
   const { deployment, formulaServer } = desktopConfig();
   const authEnvironment = deployment.kind === "saas" ? deployment.auth.environment : null;
   return {
@@ -101,6 +101,6 @@ export function windowBootstrap(kind: WindowKind): object {
 
 /** Pages can't open windows of their own. Links open in the user's browser or mail program. */
 function openInBrowser(address: string): void {
-  const opened = openableAddress(address);
+  const opened = sanitizeExternalLink(address);
   if (opened) system.openExternal(opened).catch((error) => logger.warn("Failed to open a link", "desktop", { error }));
 }

@@ -18,7 +18,7 @@ beforeEach(() => {
   };
   coordinator = new QuitCoordinator({
     prepareUpdate: step("prepare", async () => true),
-    copyChanges: async () => {
+    writeRecoveryCopies: async () => {
       log.push("copy");
       await new Promise(setImmediate);
       log.push("copied");

@@ -7,7 +7,7 @@ export interface QuitSteps {
   /** The updater's step before any document closes. */
   prepareUpdate(intent: QuitIntent): Promise<boolean>;
   /** Writes recovery copies of unsaved changes, without asking the user. */
-  copyChanges(): Promise<void>;
+  writeRecoveryCopies(): Promise<void>;
   closeAllWindows(): Promise<boolean>;
   /** The updater's step after all documents are closed. */
   finishUpdate(intent: QuitIntent): Promise<boolean>;
@@ -39,7 +39,7 @@ export class QuitCoordinator {
 
   /** The system ends the session, whatever the user chooses. */
   endSession(): void {
-    this.#copying = this.#steps.copyChanges();
+    this.#copying = this.#steps.writeRecoveryCopies();
     // The same signal may have closed an open dialog, which then counts as refused, so the user is asked again.
     if (this.#running) void this.#running.then(() => this.request("system"));
     else this.request("system");

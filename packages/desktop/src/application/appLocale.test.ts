@@ -5,7 +5,7 @@ import { app } from "@zorvy/desktop-shell";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { localeTag, setLocale } from "@zorvy/i18n";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
-import { appLocale, speakAppLocale } from "./appLocale.ts";
+import { appLocale, applyAppLocale } from "./appLocale.ts";
 
 const folder = temporaryFolder();
 const detected = [FeatureFlagKey.AUTO_DETECT_LOCALE];
@@ -41,6 +41,6 @@ test.each([
   for (const name of ["LC_ALL", "LC_TIME", "LANG"]) vi.stubEnv(name, (variables as Record<string, string>)[name] ?? "");
   onTestFinished(() => setLocale("ru"));
   vi.stubEnv("ZORVY_LANGUAGE", "");
-  speakAppLocale();
+  applyAppLocale();
   expect([localeTag(), process.env.ZORVY_LANGUAGE]).toEqual([tag, tag]);
 });

@@ -6,7 +6,7 @@ import { type Locale, localeTag, resolveLocale, setLocale } from "@zorvy/i18n";
 import { findLanguage } from "../SettingsManager/UserSettingsStore.ts";
 
 /** Sets the language of the application, and of the windows and processes that it starts. */
-export function speakAppLocale(flags?: readonly string[]): void {
+export function applyAppLocale(flags?: readonly string[]): void {
   setLocale([appLocale(flags), ...systemRegion()].join("-"));
   process.env.ZORVY_LANGUAGE = localeTag();
 }

@@ -7,7 +7,7 @@ import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts"
 import { appSession } from "../appSession.ts";
 import type { DesktopConfig } from "../config/desktopConfig.ts";
 import { documentFactory } from "../FileManager/documentFactory.ts";
-import { checkCrashDumps, forgetCrashes } from "../help/checkCrashDumps.ts";
+import { checkCrashDumps, deleteCrashDumps } from "../help/checkCrashDumps.ts";
 import { LandingWindowController } from "../LandingManager/LandingWindowController.ts";
 import { refreshSystemRecent } from "../LandingManager/listRecentFiles.ts";
 import { openMainLog } from "../logging/openMainLog.ts";
@@ -20,17 +20,17 @@ import { updateFeedback } from "../UpdateManager/UpdateFeedback.ts";
 import type { Updater } from "../UpdateManager/Updater.ts";
 import { usageStatistics } from "../usageStatistics/UsageStatistics.ts";
 import { DocumentOpener } from "../WindowManager/DocumentOpener.ts";
-import { tellAbove } from "../WindowManager/tellAbove.ts";
+import { showDialogAbove } from "../WindowManager/showDialogAbove.ts";
 import { WindowManager } from "../WindowManager/WindowManager.ts";
 import { ZorvyDialog } from "../ZorvyDialog.ts";
-import { speakAppLocale } from "./appLocale.ts";
-import { damagedSettingsNotice } from "./damagedSettingsNotice.ts";
+import { applyAppLocale } from "./appLocale.ts";
+import { damagedSettingsDialog } from "./damagedSettingsDialog.ts";
 import { OpenRequests } from "./OpenRequests.ts";
-import { offerCopies, showDrafts } from "./offerCopies.ts";
+import { offerRecoveryCopies, showRecoverableDrafts } from "./offerRecoveryCopies.ts";
 import { QuitCoordinator } from "./QuitCoordinator.ts";
 import { parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 import type { ApplicationConfig } from "./startApplication.ts";
-import { storageNotice } from "./storageNotice.ts";
+import { storageDialog } from "./storageDialog.ts";
 
 const { t } = createMessages({
   failed_title: {
@@ -68,20 +68,20 @@ export async function runApplication(
   const windows = new WindowManager(settings);
   const opener = new DocumentOpener(windows, documentFactory(settings));
   if (config.devtools) await config.devtools.start(settings, windows, opener, updater);
-  speakAppLocale(featureFlagsSettings.flags);
+  applyAppLocale(featureFlagsSettings.flags);
   logger.info("Set application locale", "desktop", { additional: { locale: getLocale() } });
   usageStatistics.prepare(settings);
   windows.onLandingCreated((window) => new LandingWindowController(window, windows, opener, settings).runInit());
   const requests = new OpenRequests((path) => opener.openFile(path));
   const quitting = new QuitCoordinator({
     prepareUpdate: (intent) => updater.prepareUpdate(intent),
-    copyChanges: () => windows.copyChanges(),
+    writeRecoveryCopies: () => windows.writeRecoveryCopies(),
     closeAllWindows: () => windows.closeAll(),
     finishUpdate: (intent) => updater.finishUpdate(intent),
     persist: async () => {
       await usageStatistics.stop();
       await settings.flush();
-      await forgetCrashes();
+      await deleteCrashDumps();
     },
     quit: () => app.quit(),
     resume: () => {
@@ -100,7 +100,7 @@ export async function runApplication(
   });
   reaction(
     () => appSession.isQuitting,
-    (isQuitting) => app.holdLaterStarts(isQuitting),
+    (isQuitting) => app.holdSecondLaunches(isQuitting),
   );
   app.on("second-instance", (words, workingFolder) => {
     const { ordinary, callbacks } = splitSignInCallbacks(words, config.authProtocol);
@@ -142,7 +142,7 @@ export async function runApplication(
   // The developers' build must not replace the desktop entry of the released one.
   if (config.devtools) return;
   app
-    .offerToDesktop(config.identity.productName)
+    .addToDesktopMenus(config.identity.productName)
     .catch((error) => logger.warn("Unable to write the desktop entry", "desktop", { error }));
 }
 
@@ -152,19 +152,22 @@ async function tellOfStorage(settings: SettingsManager, windows: WindowManager):
   if (error) logger.error("The folder with the user's data takes no files", "desktop", { error });
   // By then, all settings have been read.
   await settings.flush();
-  const notice = error ? storageNotice("limited") : damagedSettingsNotice(settings.damagedCopies);
+  const notice = error ? storageDialog("limited") : damagedSettingsDialog(settings.damagedCopies);
   if (notice) await tellInFront(windows, notice);
 }
 
 /** Shows a message above the last window that doesn't concern its document. A user who is typing isn't interrupted. */
 function tellInFront(windows: WindowManager, entry: DialogEntry): Promise<DialogButtonRole> {
-  return tellAbove(() => windows.editors.at(-1)?.window ?? windows.landing, { ...entry, leavesKeyboard: "ifWriting" });
+  return showDialogAbove(() => windows.editors.at(-1)?.window ?? windows.landing, {
+    ...entry,
+    leavesFocus: "ifWriting",
+  });
 }
 
 /** After a crash, first restores the user's work, and then asks for a report. */
 async function returnToWork(windows: WindowManager, opener: DocumentOpener): Promise<void> {
-  await showDrafts(windows);
-  await offerCopies("ended", windows, opener);
+  await showRecoverableDrafts(windows);
+  await offerRecoveryCopies("ended", windows, opener);
   await autoRecoverManager.cleanup();
   await checkCrashDumps((entry) => tellInFront(windows, entry)).catch((error) =>
     logger.error("Unable to check crash reports", "desktop", { error }),
@@ -183,14 +186,14 @@ async function recoverWindows(windows: WindowManager, opener: DocumentOpener): P
   // Must be synchronous, because the application ends with its last window.
   windows.openLanding();
   await windows.finishTeardowns();
-  await offerCopies("lost_windows", windows, opener);
+  await offerRecoveryCopies("lost_windows", windows, opener);
 }
 
 /** Registers the URL scheme that a browser uses to return from signing in. On Windows, the installer has done that. */
 function claimSignInScheme({ deployment, authProtocol }: DesktopConfig): void {
   if (deployment.kind !== "saas" || (platformFlags.isWindows && app.packaged)) return;
   app
-    .claimScheme(authProtocol)
+    .registerUrlScheme(authProtocol)
     .catch((error) => logger.warn("Unable to register the URL scheme", "desktop", { error }));
 }
 

@@ -5,7 +5,7 @@ import { pageHostsOf } from "../config/AuthConfig.ts";
 import { bindDesktopConfig, type DesktopConfig } from "../config/desktopConfig.ts";
 import type { DeveloperTools } from "../DevtoolsManager/DeveloperTools.ts";
 import { noUpdater, type Updater, type UpdaterLaunch } from "../UpdateManager/Updater.ts";
-import { speakAppLocale } from "./appLocale.ts";
+import { applyAppLocale } from "./appLocale.ts";
 import { handleInstallerEvent } from "./handleInstallerEvent.ts";
 import { classifyLaunch, parseRunArguments, splitSignInCallbacks } from "./runArguments.ts";
 
@@ -25,7 +25,7 @@ export async function startApplication(config: ApplicationConfig): Promise<void>
   app.title = config.identity.productName;
   app.version = normalizeVersion(config.version);
   if (config.deployment.kind === "saas") app.webHosts = pageHostsOf(config.deployment.auth);
-  speakAppLocale();
+  applyAppLocale();
   if (handleInstallerEvent(process.argv.slice(2), app.path("executable"))) return app.quit();
 
   // A copy that runs from source would replace an installed one.
@@ -55,15 +55,15 @@ async function becomeApplication(updater: Updater, launch: UpdaterLaunch): Promi
   try {
     let outcome = await updater.runUpdaterStartup(launch);
     // If the other instance is ending, this process takes its place.
-    while (outcome === "secondary" && !(await app.passStartOn())) outcome = await updater.runUpdaterStartup(launch);
+    while (outcome === "secondary" && !(await app.forwardLaunch())) outcome = await updater.runUpdaterStartup(launch);
     return outcome === "ready";
   } catch (error) {
     if (!app.storageFailure) throw error;
-    const [{ ZorvyDialog }, { storageNotice }] = await Promise.all([
+    const [{ ZorvyDialog }, { storageDialog }] = await Promise.all([
       import("../ZorvyDialog.ts"),
-      import("./storageNotice.ts"),
+      import("./storageDialog.ts"),
     ]);
-    await new ZorvyDialog().show(storageNotice("refused"));
+    await new ZorvyDialog().show(storageDialog("refused"));
     return false;
   }
 }

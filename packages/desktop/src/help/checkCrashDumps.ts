@@ -50,7 +50,7 @@ export async function checkCrashDumps(ask: (entry: DialogEntry) => Promise<Dialo
  * Deletes the dumps of renderers that crashed in this run. Called when the run ends normally, as the next start would
  * otherwise report a crash.
  */
-export async function forgetCrashes(): Promise<void> {
+export async function deleteCrashDumps(): Promise<void> {
   await removeCrashDumps(await findCrashDumps());
 }
 

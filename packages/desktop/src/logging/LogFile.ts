@@ -4,7 +4,7 @@ import { dirname } from "node:path";
 import { creationTimeOf } from "@zorvy/files";
 import { hasErrorCode } from "@zorvy/utils";
 import { SerialOperationQueue } from "../SerialOperationQueue.ts";
-import { archiveLog, trimLogArchives, warn } from "./logArchives.ts";
+import { archiveLog, trimLogArchives, warnAboutLog } from "./logArchives.ts";
 
 const SIZE_LIMIT = 5 * 1024 * 1024;
 const AGE_LIMIT_MS = 30 * 24 * 60 * 60 * 1000;
@@ -50,7 +50,7 @@ export class LogFile {
       this.#size = status.size;
       if (Date.now() - creationTimeOf(status) > AGE_LIMIT_MS) return await this.#archive();
     } catch (error) {
-      if (!hasErrorCode(error, "ENOENT")) warn("check desktop log age", error);
+      if (!hasErrorCode(error, "ENOENT")) warnAboutLog("check desktop log age", error);
     }
     await trimLogArchives(dirname(this.path));
   }
@@ -61,7 +61,7 @@ export class LogFile {
       await appendFile(this.path, lines);
       this.#size += Buffer.byteLength(lines);
     } catch (error) {
-      warn("write desktop log", error);
+      warnAboutLog("write desktop log", error);
     }
     if (this.#size > SIZE_LIMIT) await this.#archive();
   }
@@ -77,7 +77,7 @@ export class LogFile {
     try {
       if (lines) appendFileSync(this.path, lines);
     } catch (error) {
-      warn("write desktop log", error);
+      warnAboutLog("write desktop log", error);
     }
   };
 

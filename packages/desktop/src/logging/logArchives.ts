@@ -27,7 +27,7 @@ export async function archiveLog(file: string): Promise<void> {
     await mkdir(folder, { recursive: true });
   } catch (error) {
     if (!isCodedError(error) || !["EEXIST", "ENOTDIR"].includes(String(error.code)))
-      return warn("archive desktop log", error);
+      return warnAboutLog("archive desktop log", error);
     process.emitWarning("Skipping desktop log rotation: archive path is not a directory");
     return;
   }
@@ -39,13 +39,15 @@ export async function archiveLog(file: string): Promise<void> {
     });
     await trimLogArchives(dirname(file), archive);
   } catch (error) {
-    warn("archive desktop log", error);
+    warnAboutLog("archive desktop log", error);
   }
 }
 
 /** Deletes the oldest archives beyond 50 MiB in total, but never the newest one. */
 export async function trimLogArchives(logFolder: string, newest?: string): Promise<void> {
-  const archives = await collectLogArchives(logFolder, (name, error) => warn(`maintain desktop log ${name}`, error));
+  const archives = await collectLogArchives(logFolder, (name, error) =>
+    warnAboutLog(`maintain desktop log ${name}`, error),
+  );
   let total = archives.reduce((sum, { size }) => sum + size, 0);
   if (total <= TOTAL_LIMIT) return;
   const byName = new Intl.Collator("en", { numeric: true });
@@ -57,7 +59,7 @@ export async function trimLogArchives(logFolder: string, newest?: string): Promi
       await rm(path);
       total -= size;
     } catch (error) {
-      warn(`maintain desktop log ${name}`, error);
+      warnAboutLog(`maintain desktop log ${name}`, error);
     }
   }
 }
@@ -107,6 +109,6 @@ async function reserveArchive(folder: string, date: string): Promise<string> {
 }
 
 /** Reports a problem of the log itself. */
-export function warn(task: string, error: unknown): void {
+export function warnAboutLog(task: string, error: unknown): void {
   process.emitWarning(`Could not ${task}: ${toError(error).message}`);
 }

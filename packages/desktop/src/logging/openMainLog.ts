@@ -1,4 +1,4 @@
-import { app, outliveTerminal } from "@zorvy/desktop-shell";
+import { app, surviveTerminalClose } from "@zorvy/desktop-shell";
 import { logger, service } from "@zorvy/signals";
 import { LogFile } from "./LogFile.ts";
 import { MainLogger } from "./MainLogger.ts";
@@ -10,7 +10,7 @@ let isOpen = false;
 export function openMainLog(): void {
   if (isOpen) return;
   isOpen = true;
-  outliveTerminal();
+  surviveTerminalClose();
   service.override(logger, MainLogger);
   const file = new LogFile(mainLogPath());
   file.open();

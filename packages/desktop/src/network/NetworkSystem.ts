@@ -1,9 +1,9 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { system } from "@zorvy/desktop-shell";
 import { joinSignals, VError } from "@zorvy/utils";
-import type { Reach } from "./systemFetch.ts";
+import type { FetchRestrictions } from "./systemFetch.ts";
 
-type Fetch = (input: string | URL | Request, init?: RequestInit & Reach) => Promise<Response>;
+type Fetch = (input: string | URL | Request, init?: RequestInit & FetchRestrictions) => Promise<Response>;
 
 /** How long after the start of the process the first window is visible. */
 const START_MS = 3000;
@@ -32,7 +32,7 @@ export const NetworkSystem = {
   },
 
   /** Requests an address without cookies, cache or redirects. */
-  fetch(input: string | URL | Request, init?: RequestInit & Reach): Promise<Response> {
+  fetch(input: string | URL | Request, init?: RequestInit & FetchRestrictions): Promise<Response> {
     const options: RequestInit = { credentials: "omit", cache: "no-store", redirect: "manual", ...init };
     return NetworkSystem.withCancellation(fetchAfterStart)(input, options);
   },
@@ -51,7 +51,10 @@ export const NetworkSystem = {
 /**
  * The first request loads the HTTP client, which blocks the process. It waits so that the first window isn't delayed.
  */
-async function fetchAfterStart(input: string | URL | Request, init?: RequestInit & Reach): Promise<Response> {
+async function fetchAfterStart(
+  input: string | URL | Request,
+  init?: RequestInit & FetchRestrictions,
+): Promise<Response> {
   const left = START_MS - performance.now();
   if (left > 0) await sleep(left, undefined, { signal: init?.signal ?? undefined });
   const { systemFetch } = await import("./systemFetch.ts");

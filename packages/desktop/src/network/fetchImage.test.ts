@@ -43,7 +43,7 @@ test.each([
 test("a pasted picture is never loaded from this machine or the local network, even after a redirect", async () => {
   onTestFinished(() => void vi.unstubAllEnvs());
   const { port } = new URL(origin);
-  const fetchFar = (address: string) => fetchImage(address, { isFarAway: true });
+  const fetchFar = (address: string) => fetchImage(address, { isPublicOnly: true });
   const lookup = vi.spyOn(dns, "lookup");
   lookup.mockImplementation(((_: string, __: object, callback: (...found: unknown[]) => void) =>
     callback(null, [{ address: "127.0.0.1", family: 4 }])) as never);

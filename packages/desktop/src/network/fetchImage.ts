@@ -1,6 +1,6 @@
 import { err, ok, pictureType, type Result, toError } from "@zorvy/utils";
 import { NetworkSystem } from "./NetworkSystem.ts";
-import type { Reach } from "./systemFetch.ts";
+import type { FetchRestrictions } from "./systemFetch.ts";
 
 const SIZE_LIMIT = 50 * 1024 * 1024;
 /** A save waits for the pictures of its document. */
@@ -10,7 +10,7 @@ const TIME_LIMIT_MS = 30_000;
  * Loads a picture, for example one that pasted content refers to. The address may come from anywhere, so only pictures
  * are returned.
  */
-export async function fetchImage(address: string, reach?: Reach): Promise<Result<Uint8Array, string>> {
+export async function fetchImage(address: string, reach?: FetchRestrictions): Promise<Result<Uint8Array, string>> {
   if (!/^(?:https?|data):/i.test(address)) return err("Unsupported image address");
   try {
     // Redirects can only lead to other web addresses.

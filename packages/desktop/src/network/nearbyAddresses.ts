@@ -23,16 +23,16 @@ for (const [network, prefix] of [
 }
 
 /** Whether the host of a web address is known to be this machine or in a private network, without looking it up. */
-export function isNearby(host: string): boolean {
+export function isPrivateHost(host: string): boolean {
   const address = host.replace(/^\[(.*)\]$/, "$1");
   const version = isIP(address);
   return version ? nearby.check(address, version === 6 ? "ipv6" : "ipv4") : /(^|\.)localhost\.?$/i.test(host);
 }
 
 /** A DNS lookup that fails if the name resolves to this machine or a private network. */
-export const findFarAway: LookupFunction = (hostname, options, callback) =>
+export const lookupPublicAddress: LookupFunction = (hostname, options, callback) =>
   dns.lookup(hostname, options, (error, found, family) => {
     const addresses = Array.isArray(found) ? found.map(({ address }) => address) : [found];
-    const refusal = !error && addresses.some(isNearby) ? new Error("The address is nearby") : null;
+    const refusal = !error && addresses.some(isPrivateHost) ? new Error("The address is nearby") : null;
     callback(error ?? refusal, found, family);
   });

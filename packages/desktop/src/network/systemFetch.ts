@@ -2,11 +2,11 @@ import { readFile } from "node:fs/promises";
 import { createSecureContext, rootCertificates, type SecureContext } from "node:tls";
 import { type Dispatcher, EnvHttpProxyAgent, fetch } from "undici";
 import { findProxy } from "./findProxy.ts";
-import { findFarAway, isNearby } from "./nearbyAddresses.ts";
+import { isPrivateHost, lookupPublicAddress } from "./nearbyAddresses.ts";
 
-export interface Reach {
+export interface FetchRestrictions {
   /** Whether to refuse connections to this machine and private networks, even after a redirect. */
-  isFarAway?: boolean;
+  isPublicOnly?: boolean;
 }
 
 /** The files in which Linux systems store trusted certificates, including those of the user's organisation. */
@@ -23,10 +23,10 @@ let current: { settings: string; agent: Dispatcher; farAgent: Dispatcher } | und
 /** Sends a request with the user's proxy and the system's certificates. The `fetch` of Node.js supports neither. */
 export async function systemFetch(
   input: string | URL | Request,
-  { isFarAway, ...init }: RequestInit & Reach = {},
+  { isPublicOnly, ...init }: RequestInit & FetchRestrictions = {},
 ): Promise<Response> {
   const { agent, farAgent } = await findAgents();
-  const dispatcher = isFarAway ? farAgent : agent;
+  const dispatcher = isPublicOnly ? farAgent : agent;
   return (await fetch(input as string, { ...init, dispatcher } as never)) as unknown as Response;
 }
 
@@ -45,13 +45,13 @@ async function findAgents(): Promise<NonNullable<typeof current>> {
       requestTls: secure,
       proxyTls: secure,
     };
-    const farAgent = new EnvHttpProxyAgent({ ...options, connect: { ...secure, lookup: findFarAway } });
+    const farAgent = new EnvHttpProxyAgent({ ...options, connect: { ...secure, lookup: lookupPublicAddress } });
     current = {
       settings,
       agent: new EnvHttpProxyAgent({ ...options, connect: secure }),
       farAgent: farAgent.compose((dispatch) => (request, handler) => {
         const { hostname } = new URL(`${request.origin}`);
-        if (isNearby(hostname)) throw new Error("The address is nearby");
+        if (isPrivateHost(hostname)) throw new Error("The address is nearby");
         return dispatch(request, handler);
       }),
     };

@@ -1,7 +1,7 @@
 import type { OpeningMeasurements } from "@zorvy/desktop-ipc";
 import type { OpenMetricStage, OpenMetricsAnalysis } from "@zorvy/desktop-ipc/devtools";
 import { logger } from "@zorvy/signals";
-import { isTime } from "./isTime.ts";
+import { isValidTime } from "./isValidTime.ts";
 import type { Measurements } from "./Measurements.ts";
 import type { OpenStages } from "./OpenStages.ts";
 import { openMetricStages } from "./openMetricStages.ts";
@@ -29,12 +29,12 @@ export class OpenMetrics {
 
   /** Sets a mark, unless it is already set. */
   mark(name: keyof OpenStages, time = performance.now()): void {
-    if (isTime(time)) this.#measured.main.marks[name] ??= time;
+    if (isValidTime(time)) this.#measured.main.marks[name] ??= time;
   }
 
   addSpan(name: string, duration: number): void {
     const { spans } = this.#measured.main;
-    if (isTime(duration)) spans[name] = (spans[name] ?? 0) + duration;
+    if (isValidTime(duration)) spans[name] = (spans[name] ?? 0) + duration;
   }
 
   /** Runs `work`, and adds its duration to a span. */
@@ -55,14 +55,14 @@ export class OpenMetrics {
   recordOpeningEncoding(durationMs: number, bytes: number): void {
     const { status, dimensions } = this.#measured;
     if (status !== "opening" || "snapshotBytes" in dimensions) return;
-    if (isTime(durationMs) && Number.isInteger(bytes) && bytes > 0) {
+    if (isValidTime(durationMs) && Number.isInteger(bytes) && bytes > 0) {
       this.setDimensions({ utilityEncodingMs: durationMs, snapshotBytes: bytes });
     }
   }
 
   /** Records which renderer is measured: the first one of the window. Returns `false` if the time is invalid. */
   beginRenderer(timeOriginMs: number): boolean {
-    if (!isTime(timeOriginMs)) return false;
+    if (!isValidTime(timeOriginMs)) return false;
     this.#measured.renderer ??= { timeOriginMs, marks: { navigationStart: 0 } };
     return true;
   }

@@ -1,5 +1,5 @@
 import type { OpenMetricStage, OpenMetricsAnalysis } from "@zorvy/desktop-ipc/devtools";
-import { isTime } from "./isTime.ts";
+import { isValidTime } from "./isValidTime.ts";
 import type { Measurements } from "./Measurements.ts";
 import { openMetricStages } from "./openMetricStages.ts";
 
@@ -31,7 +31,7 @@ function findWrongValues({ main, renderer }: Measurements): string[] {
   const scopes = { main: main.marks, "main spans": main.spans, renderer: renderer?.marks ?? {} };
   return Object.entries(scopes).flatMap(([scope, values]) =>
     Object.entries(values)
-      .filter(([, value]) => value !== undefined && !isTime(value))
+      .filter(([, value]) => value !== undefined && !isValidTime(value))
       .map(([name]) => `Некорректное значение ${scope}.${name}.`),
   );
 }

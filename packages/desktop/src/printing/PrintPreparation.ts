@@ -17,7 +17,7 @@ import { err, ok, type Result, startTimer, toError, withResolvers } from "@zorvy
 import { appSession } from "../appSession.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import { featureFlagsSettings } from "../SettingsManager/FeatureFlagsSettings.ts";
-import { windowBootstrap } from "../WindowManager/spawnWindow.ts";
+import { initialRendererState } from "../WindowManager/spawnWindow.ts";
 import { type PreparationDiagnostics, type PrintFailure, type PrintFailureCode, printFailure } from "./PrintFailure.ts";
 
 type Handlers = EndpointHandlers<EditorWindowChannels>;
@@ -123,7 +123,7 @@ export class PrintPreparation {
   async #openHiddenPage(snapshot: PrintSnapshot): Promise<EditorWindowChannels> {
     const { window: owner, kind, handlers } = this.#owner;
     const { page, bridgeScript } = desktopConfig().windows[kind]!;
-    const pageArguments = [rendererStateBootstrap({ ...windowBootstrap(kind), printPreparation: true })];
+    const pageArguments = [rendererStateBootstrap({ ...initialRendererState(kind), printPreparation: true })];
     const hidden = createWindow({ ...owner.contentSize(), offscreen: true, bridgeScript, pageArguments });
     this.#hidden = hidden;
     this.#diagnostics.webContentsId = hidden.page.id;

@@ -87,7 +87,7 @@ async function print(owner: PrintOwner, given: Uint8Array | undefined, signal: A
   if (!pdf.payload) return ok("cancelled");
   // Rendering may take so long that the user is typing again. Waits for a pause, so that the next key doesn't press
   // "Print".
-  await owner.window.typist.pause();
+  await owner.window.typing.pause();
   return printPdf(pdf.payload, owner, signal);
 }
 

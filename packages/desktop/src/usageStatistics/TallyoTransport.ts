@@ -10,7 +10,7 @@ const PAGE_PATHS: Readonly<Record<WindowKind, string>> = {
   [DocumentKind.DOC]: "/desktop/document",
   [DocumentKind.XLS]: "/desktop/spreadsheet",
 };
-const LONGEST_SEGMENT = 256;
+const MAX_SEGMENT_LENGTH = 256;
 
 /** Sends the usage events of a window to the counter. The first one is its page view. */
 export class TallyoTransport {
@@ -30,7 +30,7 @@ export class TallyoTransport {
     if (!NetworkSystem.isOnline()) return;
     const isPageView = !this.#wasViewed;
     this.#wasViewed = true;
-    const path = segments.map((segment) => segment.slice(0, LONGEST_SEGMENT));
+    const path = segments.map((segment) => segment.slice(0, MAX_SEGMENT_LENGTH));
     const Desktop = path.slice(0, -1).reduceRight<unknown>((inner, name) => ({ [name]: inner }), path.at(-1));
     await sendTallyoHit(this.#counter, {
       clientId: await this.#identity.getOrCreateClientId(),

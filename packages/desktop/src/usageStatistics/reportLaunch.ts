@@ -4,16 +4,16 @@ import type { MetricsIdentity } from "../SettingsManager/MetricsIdentity.ts";
 import { systemInfo } from "../system/SystemInfoService.ts";
 import { sendTallyoHit } from "./tallyoHit.ts";
 
-const LONGEST_VERSION = 50;
+const MAX_VERSION_LENGTH = 50;
 
 /** Reports the application's version and the operating system, as a visit and as properties of the visitor. */
 export async function reportLaunch(counter: Counter, identity: MetricsIdentity): Promise<void> {
   if (!NetworkSystem.isOnline()) return;
   const [clientId, system] = await Promise.all([identity.getOrCreateClientId(), systemInfo.getInfo()]);
   const App = {
-    Version: system.appVersion.slice(0, LONGEST_VERSION),
+    Version: system.appVersion.slice(0, MAX_VERSION_LENGTH),
     OSFamily: system.osFamily,
-    OSVersion: system.osVersion.slice(0, LONGEST_VERSION),
+    OSVersion: system.osVersion.slice(0, MAX_VERSION_LENGTH),
   };
   const params = { Desktop: { App } };
   const pageUrl = counter.launchPage;

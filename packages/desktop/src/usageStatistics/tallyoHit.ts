@@ -15,7 +15,7 @@ export interface TallyoHit {
 }
 
 const TIME_LIMIT_MS = 10_000;
-const LONGEST_PAGE_URL = 1024;
+const MAX_PAGE_URL_LENGTH = 1024;
 
 /** Returns the address whose request reports the event. */
 export function buildTallyoHit({ origin, id }: Counter, { clientId, isPageView, pageUrl, params }: TallyoHit): string {
@@ -24,7 +24,7 @@ export function buildTallyoHit({ origin, id }: Counter, { clientId, isPageView, 
   const query = {
     "browser-info": `ar:1:${isPageView ? "pv:1:" : ""}pa:1:u:${clientId}:rn:${random()}:et:${seconds}:st:${seconds}`,
     rn: random(),
-    "page-url": pageUrl.slice(0, LONGEST_PAGE_URL),
+    "page-url": pageUrl.slice(0, MAX_PAGE_URL_LENGTH),
     "site-info": JSON.stringify(params),
   };
   const pairs = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);

@@ -16,7 +16,7 @@ export interface DialogEntry {
    * Whether the dialog leaves the focus where it is, so that it neither interrupts the user's typing nor receives it.
    * For dialogs that no user action has opened. With "ifWriting", it only does so if the user was just typing.
    */
-  leavesKeyboard?: boolean | "ifWriting";
+  leavesFocus?: boolean | "ifWriting";
 }
 
 export interface DialogButton {

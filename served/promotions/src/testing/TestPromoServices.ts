@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { trustInWindows } from "@zorvy/desktop-shell/testing";
+import { trustTestServers } from "@zorvy/desktop-shell/testing";
 import { TestHttpsServer } from "@zorvy/services-menu/testing";
 import type { PromotionSettings } from "@zorvy/session-editor";
 import { exampleImages, exampleTranslations } from "../records/examplePromos.ts";
@@ -40,7 +40,7 @@ export class TestPromoServices extends TestHttpsServer {
 
   static async open(): Promise<TestPromoServices> {
     const services = await new TestPromoServices().start();
-    trustInWindows({ name: NAME, port: services.port });
+    trustTestServers({ name: NAME, port: services.port });
     return services;
   }
 

@@ -1,4 +1,4 @@
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { addPicture, makeDocument } from "@zorvy/main/testing";
 import { TestErrorResponse } from "@zorvy/session-client/testing";
 import { fromBase64 } from "@zorvy/utils";
@@ -17,7 +17,7 @@ const NOTE_DOWNLOADS = `HTMLAnchorElement.prototype.click = async function () {
 }`;
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 
-describe.skipIf(whyNoWindows())("a document in the frame of the viewer", () => {
+describe.skipIf(whyWindowsUnavailable())("a document in the frame of the viewer", () => {
   let site: TestSite;
   let host: TestHost;
 

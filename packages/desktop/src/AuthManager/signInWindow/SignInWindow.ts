@@ -54,7 +54,7 @@ export class SignInWindow {
       return err("cancelled");
     }
     const waitingText = t("waiting");
-    const window = createWindow({ width, height, position: { x, y }, show: true, isForeign: true, waitingText });
+    const window = createWindow({ width, height, position: { x, y }, show: true, isWebPage: true, waitingText });
     return this.#open(window, host, authorizeUrl);
   }
 

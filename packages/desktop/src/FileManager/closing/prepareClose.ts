@@ -66,7 +66,7 @@ async function mayLoseComment({ options, dialog, api }: DocumentWindow): Promise
 
 /** Asks whether to save the changes, and saves them if so. Returns whether the window may close. */
 async function resolveChanges(
-  { options, state, dialog, recoveryPrompt: recoveryQuestion }: DocumentWindow,
+  { options, state, dialog, recoveryPrompt }: DocumentWindow,
   saver: DocumentSaver,
 ): Promise<boolean> {
   // When the application quits, the window may be covered by others.
@@ -76,7 +76,7 @@ async function resolveChanges(
     : await dialog.askFileSave(state.filename);
   if (answer !== UnsavedChangesAnswer.SAVE) return answer === UnsavedChangesAnswer.NOT_SAVE;
   // The typed text isn't part of a document yet, so it can't be saved.
-  if (recoveryQuestion.ask()) return false;
+  if (recoveryPrompt.ask()) return false;
   const saved = (await unlessPageIsStuck(saver, saver.trigger(SaveType.OVERRIDE))) ?? err("The page doesn't answer");
   if (saved.ok) return !state.isDirty;
   const additional = { reason: saved.error };

@@ -9,7 +9,7 @@ import {
   type WorkerReport,
   type WorkerRequest,
 } from "@zorvy/desktop-ipc";
-import { forkWorker, runWorkerInside, type Worker } from "@zorvy/desktop-shell";
+import { forkWorker, runWorkerInProcess, type Worker } from "@zorvy/desktop-shell";
 import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
 import { err, Questions, type Result, toError } from "@zorvy/utils";
@@ -161,5 +161,5 @@ function startWorker(): Worker {
   const options = { serviceName: "Zorvy File Converter", env, maxMegabytes: MAX_MEGABYTES };
   if (fileConversionEntry) return forkWorker(fileConversionEntry, [], options);
   if (!loadConversion) throw new Error("File converter is unavailable");
-  return runWorkerInside(loadConversion);
+  return runWorkerInProcess(loadConversion);
 }

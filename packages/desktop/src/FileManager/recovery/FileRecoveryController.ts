@@ -3,7 +3,7 @@ import {
   ChannelTimeoutError,
   type EditorWindowChannels,
   type RecoveryStatus,
-  SAVE_COMES_FIRST,
+  SAVE_HAS_PRIORITY,
   type SavedFile,
 } from "@zorvy/desktop-ipc";
 import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
@@ -332,7 +332,7 @@ export class FileRecoveryController extends Initable implements RecoveryCopyOwne
     this.#window.api.CaptureRecoverySnapshot.ask(isUrgent).then(
       (answer) => {
         if (answer.ok) resolve(answer);
-        else if (answer.error === SAVE_COMES_FIRST) resolve(undefined);
+        else if (answer.error === SAVE_HAS_PRIORITY) resolve(undefined);
         else fail("READ_ERROR", answer.error);
       },
       (error) => fail(error instanceof ChannelTimeoutError ? "TIMEOUT" : "READ_ERROR", toError(error).message),

@@ -1,6 +1,6 @@
 import type { Answer, EditorWindowChannels, RecoveryChoice } from "@zorvy/desktop-ipc";
 import { err, ok } from "@zorvy/utils";
-import { bringToFront } from "../../WindowManager/bringForward.ts";
+import { bringToFront } from "../../WindowManager/bringToFront.ts";
 import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.ts";
 import type { State } from "../State.ts";
 import type { FileRecoveryController } from "./FileRecoveryController.ts";
@@ -42,7 +42,7 @@ export class RecoveryPrompt {
     try {
       if (choice === "restore") {
         // A new window gets the focus long before its renderer can receive keys.
-        await options.window.typist.pause();
+        await options.window.typing.pause();
         return (await options.openRecoveryCopy(key)) ? ok() : err("Unable to open recovery copy");
       }
       if (!(await options.closeRecoveryCopy(key))) return err("cancelled");

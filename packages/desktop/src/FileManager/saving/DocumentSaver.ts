@@ -46,19 +46,9 @@ export class DocumentSaver {
 
   /** Writes a captured document, and reports failures to the user. */
   async write({ saveType, snapshotVersion: version, ...captured }: SaveRequest): Promise<Answer<undefined>> {
-    const {
-      options,
-      settings,
-      state,
-      document,
-      api,
-      dialog,
-      metrics,
-      recovery,
-      recoveryPrompt: recoveryQuestion,
-    } = this.#window;
+    const { options, settings, state, document, api, dialog, metrics, recovery, recoveryPrompt } = this.#window;
     state.logger.info("Try save the file", "desktop");
-    if (recoveryQuestion.ask()) return err("Choose a version before saving");
+    if (recoveryPrompt.ask()) return err("Choose a version before saving");
     if (this.running) {
       state.logger.warn("Save already in progress, skipping", "desktop");
       return err("Save already in progress");
@@ -131,7 +121,7 @@ export class DocumentSaver {
     const { state, dialog } = this.#window;
     state.logger.error("Failed to save document", "desktop", { error });
     const entry = error.withContext({ operation: "write" }).getErrorEntry();
-    const answer = await dialog.show({ ...entry, leavesKeyboard: "ifWriting" });
+    const answer = await dialog.show({ ...entry, leavesFocus: "ifWriting" });
     // The renderer refuses other saves until it has received the result of this one.
     await this.asked;
     if (answer === "SAVE_AS") await this.saveAs();

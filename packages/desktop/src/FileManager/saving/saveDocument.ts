@@ -81,7 +81,7 @@ async function findQuestion({
   if (change.payload === "none") return ok();
   state.noteExternalChange();
   return ok(async () => {
-    const answer = await dialog.show({ ...externalChangeDialog(), leavesKeyboard: "ifWriting" });
+    const answer = await dialog.show({ ...externalChangeDialog(), leavesFocus: "ifWriting" });
     if (answer === "DESTRUCTIVE") return path;
     return answer === "SAVE_AS" ? dialog.getPathForLocalFile(context, await findFreeName(path)) : undefined;
   });

@@ -1,10 +1,10 @@
-import { whyNoWindows } from "@zorvy/desktop-shell/testing";
+import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { openPromo } from "../../testing/openPromo.ts";
 
 const CROSS = "[data-test-id=promosideSheet-CloseButton]";
 
-test.skipIf(whyNoWindows()).each(["a click", "a key"])(
+test.skipIf(whyWindowsUnavailable()).each(["a click", "a key"])(
   "the page can be used while a side sheet is open, and %s closes the sheet",
   async (how) => {
     const window = await openPromo({ format: "sideSheet" });

@@ -1,4 +1,0 @@
-/** Whether a number can be a timestamp or a duration. */
-export function isTime(value: number): boolean {
-  return Number.isFinite(value) && value >= 0;
-}
