@@ -94,7 +94,7 @@ export class DependencyGraph {
   }
 
   /**
-   * Finds all formulas that depend on changed cells or formulas, directly or indirectly. `unwrapStep` is called for
+   * Finds all formulas that depend on changed cells or formulas, directly or indirectly. `take` is called for
    * each, possibly repeatedly, and returns whether to search for its readers, too.
    */
   spread(changed: readonly Area[], take: (formula: number) => boolean, formulas: readonly number[] = []): void {

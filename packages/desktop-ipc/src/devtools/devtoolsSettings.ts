@@ -82,7 +82,7 @@ const surfaceChange = v.pipe(
 );
 export type SurfaceChange = v.InferOutput<typeof surfaceChange>;
 
-/** A schema for some members of a record. They must be valid together with the members of `releaseWorker`. */
+/** A schema for some members of a record. They must be valid together with the members of `rest`. */
 const partOf = <Entries extends v.ObjectEntries, Whole extends v.GenericSchema>(
   entries: Entries,
   whole: Whole,

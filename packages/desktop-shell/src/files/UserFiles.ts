@@ -75,7 +75,7 @@ export class UserFiles {
   }
 
   /**
-   * Calls `update` with the names of files that appear or disappear in a file's folder, and with its own name when it
+   * Calls `hear` with the names of files that appear or disappear in a file's folder, and with its own name when it
    * changes. Some folders can't be watched. Returns the function that stops watching.
    */
   watch(path: string, hear: Watch["hear"]): () => void {

@@ -68,7 +68,7 @@ export interface ColumnLayout extends FlowLayout {
   readonly section: SectionNode;
   /** Whether there is a line between this column and the next. */
   readonly hasSeparator: boolean;
-  /** If the section ends with this column, the `typeText` of the next section. */
+  /** If the section ends with this column, the `type` of the next section. */
   readonly sectionBreak: string | undefined;
 }
 

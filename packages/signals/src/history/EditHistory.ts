@@ -117,7 +117,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
   }
 
   /** Moves the step that is `distance` steps after the next one to the front, so that it is undone or redone next. */
-  @action bringToFront(way: "undo" | "redo", distance: number): void {
+  @action bringForward(way: "undo" | "redo", distance: number): void {
     const next = way === "undo" ? this.index : this.index + 1;
     const from = way === "undo" ? next - distance : next + distance;
     this.#edits = this.#edits.toSpliced(from, 1).toSpliced(next, 0, this.#edits[from]!);

@@ -38,7 +38,7 @@ export function withStyle(tag: number, style: number | undefined): number {
 
 /**
  * Converts a cell to an entry. Everything that can't be restored from its kind, number and text is stored in
- * `releaseWorker`.
+ * `rest`.
  */
 export function toEntry(cell: CellNode): Entry {
   const { t: type, v, is } = cell;

@@ -47,7 +47,7 @@ export function pruneTransientKeys<Node extends object>(node: Node, kept: Readon
 }
 
 /**
- * Converts a node to the format of the session server. Without `typeText`, `node` is an element as it was read, and its
+ * Converts a node to the format of the session server. Without `type`, `node` is an element as it was read, and its
  * links are removed.
  */
 export function toPlainBEFormat(node: AnyNode, tag: string, type?: NodeTypeName): AnyNode {

@@ -13,7 +13,7 @@ import { TestSessionServer } from "./TestSessionServer.ts";
 /** The copy of the document in one web page. */
 export interface TestReplica {
   readonly document: OfflineDocument;
-  /** Makes a random edit, after calling `showText` with its description. */
+  /** Makes a random edit, after calling `say` with its description. */
   edit(dice: Dice, say: (what: string) => void): void;
   /** The complete contents as a string, for comparing two copies. */
   readonly state: string;

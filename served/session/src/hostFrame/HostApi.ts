@@ -41,7 +41,7 @@ export interface HostApi {
 
   /**
    * Saves the file at an address of the session's server as a copy in the cloud drive. Fails with an error that may
-   * have a `typeText`.
+   * have a `type`.
    */
   saveToStowly(fileName: string, address: string): SavedCopy | undefined;
   /** Like `saveToStowly`, and opens the copy, in a new tab if `isNewTab`. */

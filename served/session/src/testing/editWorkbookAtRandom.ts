@@ -4,7 +4,7 @@ import type { Dice } from "@zorvy/utils/testing";
 
 const NAMES = Object.keys(randomOperations);
 
-/** Runs a random operation in the workbook, after calling `showText` with its name. */
+/** Runs a random operation in the workbook, after calling `say` with its name. */
 export function editWorkbookAtRandom(dice: Dice, say: (what: string) => void = () => {}): void {
   const name = dice.below(4) ? dice.pick(NAMES) : dice.pick(["undo", "undo", "redo"]);
   say(name);

@@ -56,7 +56,7 @@ export const wordFormats = {
 /** What stands between a label and its text, unless it is a tab. */
 export const suffixes = { space: "space", nothing: "none" };
 
-/** The `typeText` of a list by its format. */
+/** The `type` of a list by its format. */
 export const listTypes = { decimal: "1", lowerLetter: "a", upperLetter: "A", lowerRoman: "i", upperRoman: "I" };
 
 /** What a table has for a name of the model. */

@@ -79,7 +79,7 @@ export function readStyle(element: Typed<"w:CT_Style">): StyleClass | undefined 
   const type = element.type ?? "paragraph";
   const kind = Object.hasOwn(kinds, type) ? kinds[type as StyleKind] : undefined;
   if (!kind) {
-    logger.warn("expected CT_Style to have `typeText`", "transformator", { additional: { type } });
+    logger.warn("expected CT_Style to have `type`", "transformator", { additional: { type } });
     return undefined;
   }
   const record: Snapshot = {};
