@@ -1,4 +1,4 @@
-/** What shows a sheet: where everything lies on it, its cells and charts, its headers, and what lies over them. */
+/** Displays sheets: their geometry, cells, charts, headers, and everything that is drawn over them. */
 
 export { findListButton } from "./cells/findListButton.ts";
 export { loadCellPicture } from "./cells/loadCellPicture.ts";

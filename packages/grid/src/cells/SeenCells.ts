@@ -17,33 +17,27 @@ import type { CellLook } from "../looks/CellLook.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 
-/**
- * Rows or columns that are seen, with one more on each side of a screen, whose lines reach into sight. Hidden ones are
- * left out.
- */
+/** The visible rows or columns, and on a screen one more on each side, whose borders reach into the view. */
 interface SeenLines {
   readonly indexes: readonly number[];
-  /** Where each begins, and where the last one ends. */
+  /** The start of each row or column, and the end of the last one. */
   readonly edges: readonly number[];
 }
 
-/**
- * The cells of a view: their looks, and which of their edges show no lines. They go by their places in `rows` and
- * `columns`.
- */
+/** The cells of a view with their formats. Methods take indexes in `rows` and `columns` unless they say otherwise. */
 export class SeenCells {
   readonly worksheet: WorksheetNode;
-  /** The sheet with the validations that are seen. One of them may not be saved yet. */
+  /** The sheet with the data validations to show, including one that isn't saved yet. */
   readonly validated: WorksheetNode;
   readonly looks: CellLooks;
   readonly rows: SeenLines;
   readonly columns: SeenLines;
   readonly merges: readonly Merge[];
   readonly #looks: readonly CellLook[];
-  /** Whether a cell is in one merged range with the one to the left of it, or above it. */
+  /** Whether a cell is merged with its left neighbour, or with the one above. */
   readonly #isJoinedLeft: Uint8Array;
   readonly #isJoinedTop: Uint8Array;
-  /** Whether a text goes on into a cell from the left, or out of it. */
+  /** Whether text overflows across the left edge of a cell. */
   readonly #isCrossedLeft: Uint8Array;
   readonly #isMerged: Uint8Array;
   readonly #hasPictures: boolean;
@@ -72,7 +66,7 @@ export class SeenCells {
     for (const { range } of this.merges) this.#join(range);
   }
 
-  /** All that is looked at, the lines on the sides included. */
+  /** The range of all these cells, including the ones just outside the view. */
   get range(): Range {
     const [rows, columns] = [this.rows.indexes, this.columns.indexes];
     return [rows[0]!, columns[0]!, rows.at(-1)!, columns.at(-1)!];
@@ -86,7 +80,7 @@ export class SeenCells {
     return this.#isMerged[row * this.columns.indexes.length + column] === 1;
   }
 
-  /** Whether any cell of the sheet is merged, by its own row and column. */
+  /** Whether the cell at this row and column of the sheet is merged. */
   isMergedAt(row: number, col: number): boolean {
     return this.worksheet.mergeCells.mergeCell.length > 0 && mergeIndexOf(this.worksheet).meets([row, col, row, col]);
   }
@@ -99,7 +93,7 @@ export class SeenCells {
     return this.#isJoinedTop[row * this.columns.indexes.length + column] === 1;
   }
 
-  /** Whether the file has a record of the cell. Other cells get their formatting from their row or column. */
+  /** Whether the file has an entry for the cell. Other cells get their formatting from their row or column. */
   hasOwnFormat(row: number, column: number): boolean {
     return this.worksheet.sheetData.kindAt(this.rows.indexes[row]!, this.columns.indexes[column]!) !== CellKind.None;
   }
@@ -108,7 +102,7 @@ export class SeenCells {
     return this.#isCrossedLeft[row * this.columns.indexes.length + column] === 1;
   }
 
-  /** A text reaches over some columns of a row, so no grid line is seen between them. */
+  /** Marks columns of a row that text overflows across, so that no grid lines are painted between them. */
   crossColumns(row: number, first: number, last: number): void {
     const { indexes } = this.columns;
     for (let column = 1; column < indexes.length; column++) {
@@ -116,13 +110,13 @@ export class SeenCells {
     }
   }
 
-  /** Where a cell lies that isn't merged. */
+  /** The box of an unmerged cell. */
   boxAt(row: number, column: number): Box {
     const [x, y] = [this.columns.edges[column]!, this.rows.edges[row]!];
     return { x, y, width: this.columns.edges[column + 1]! - x, height: this.rows.edges[row + 1]! - y };
   }
 
-  /** Visits all cells that are seen, with their boxes: merged ones once, by their first cell. */
+  /** Visits all these cells with their boxes. A merged range is visited once, by its first cell. */
   eachBox(visit: (row: number, col: number, box: Box) => void): void {
     const { rows, columns, view } = this;
     for (const [row, rowIndex] of rows.indexes.entries()) {
@@ -135,7 +129,7 @@ export class SeenCells {
     }
   }
 
-  /** The look of any cell of the sheet. */
+  /** The resolved format of the cell at this row and column of the sheet. */
   lookOf(row: number, col: number): CellLook {
     return this.#lookWith(styleAt(this.worksheet, row, col), row, col);
   }
@@ -145,32 +139,32 @@ export class SeenCells {
     return look.fill && this.view.isPaper && this.#isUnanswered(row, col) ? { ...look, fill: undefined } : look;
   }
 
-  /** Whether a cell has no answer of the AI. On paper, it stays as blank as it is. */
+  /** Whether the cell has an AI formula without a result. It is printed without a fill. */
   #isUnanswered(row: number, col: number): boolean {
     const { sheetData } = this.worksheet;
     return !!sheetData.formulaAt(row, col) && (sheetData.cell(row, col)?.ai ?? "done") !== "done";
   }
 
-  /** The colour of the chip on which a value from a list stands. */
+  /** The colour of the chip behind a value from a drop-down list. */
   chipAt(row: number, col: number): string | undefined {
     return this.#findListLook?.(row, col)?.chip;
   }
 
-  /** What the cell has a button on that opens its list. There is none on paper. */
+  /** The button that opens the drop-down list of a cell. There are none on paper. */
   listViewAt(row: number, col: number): "chip" | "arrow" | undefined {
     if (!this.#mayHaveLists) return undefined;
     const view = listViewOf(validationIndexOf(this.validated).search([row, col, row, col])[0]?.node);
     return view === "text" ? undefined : view;
   }
 
-  /** What conditional formats say counts before the colours of lists. */
+  /** Conditional formats take precedence over the colours of lists. */
   #changesAt(row: number, col: number): readonly FormatChange[] | undefined {
     const changes = this.view.conditionAt?.(row, col)?.changes;
     const list = this.#findListLook?.(row, col)?.changes;
     return list && changes?.length ? joined(changes)(list) : (list ?? changes);
   }
 
-  /** The name of the picture that a cell shows in place of a text. Hardly any workbook has such cells. */
+  /** The name of the picture that a cell shows in place of text. Few workbooks have such cells. */
   pictureAt(row: number, col: number): string | undefined {
     if (!this.#hasPictures) return undefined;
     const name = this.worksheet.sheetData.cell(row, col)?.zorvyVm;
@@ -192,7 +186,7 @@ export class SeenCells {
     return found;
   }
 
-  /** What places have that no cell and no row says anything of. */
+  /** The styles of columns, for cells without an entry in the file and without a row style. */
   #columnStyles(): number[] {
     const { indexes } = this.columns;
     if (!indexes.length) return [];
@@ -215,7 +209,7 @@ export class SeenCells {
   }
 }
 
-/** Equal lists have to be the same one. */
+/** Memoized, because `CellLooks` compares lists of changes by identity. */
 const joined = derived((first: readonly FormatChange[]) =>
   derived((second: readonly FormatChange[]) => [...first, ...second]),
 );
@@ -239,7 +233,7 @@ function seenLines(
   return { indexes, edges };
 }
 
-/** Runs of hidden lines are long only where nothing else is in sight. */
+/** Limits the search across hidden rows or columns. */
 const FARTHEST = 1000;
 
 function nextShown(offsets: LineOffsets, from: number, step: number, count: number): number | undefined {

@@ -7,8 +7,8 @@ import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
 
 /**
- * Where a cell, or a merged range, has the button that opens its list, and the chip on which that stands, on the sheet.
- * Nothing where the value needs the room.
+ * Returns the button that opens the drop-down list of a cell or merged range, and its chip, in sheet coordinates.
+ * Returns `undefined` if the value leaves no space for a button.
  */
 export function findListButton(
   view: Pick<SheetView, "model" | "modelWithDraft" | "sheet" | "geometry" | "conditionAt">,
@@ -19,7 +19,7 @@ export function findListButton(
   const cells = new SeenCells({ ...view, origin: { x: 0, y: 0 }, range, showsGridLines: false });
   if (!cells.rows.indexes.length || !cells.columns.indexes.length) return undefined;
   const { x, y, width, height } = getRangeRect(cell, view.geometry);
-  // The cells beside it are placed too.
+  // The neighbouring cells are laid out, too.
   const isInside = (box: Box) => box.x >= x && box.y >= y && box.x < x + width && box.y < y + height;
   return placeTexts(cells).find(({ listButton }) => listButton && isInside(listButton));
 }

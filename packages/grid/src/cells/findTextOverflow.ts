@@ -3,13 +3,13 @@ import { listViewOf, mergeIndexOf, validationIndexOf } from "@zorvy/sheet-operat
 import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 
-/** The columns that a text reaches over. */
+/** The first and last column that the text of a cell covers. */
 export interface TextOverflow {
   readonly first: number;
   readonly last: number;
 }
 
-/** The cells beside the buttons of filters, also of those of tables. */
+/** The header rows of filters, including those of tables. */
 const filterHeadersOf = derived((worksheet: WorksheetNode): readonly Range[] => {
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
   return filters.flatMap((filter): Range[] => {
@@ -21,9 +21,10 @@ const filterHeadersOf = derived((worksheet: WorksheetNode): readonly Range[] => 
 });
 
 /**
- * How far a text goes that sticks out of its cell by so many pixels on each side. A cell with content stops it, a
- * merged one too, and the edge of the sheet. So does one for a value from a list, unless its arrow is missing as on
- * paper. Hidden columns don't. Texts in the header of a filter and those with a validation stay in their cells.
+ * Returns the columns that a text covers if it is wider than its cell by `toLeft` and `toRight` pixels. It ends before
+ * a cell with content, a merged cell, a drop-down list with a visible button, and at the edge of the sheet, but
+ * continues across hidden columns. Text in the header row of a filter and in cells with a data validation stays in its
+ * cell.
  */
 export function findTextOverflow(
   worksheet: WorksheetNode,

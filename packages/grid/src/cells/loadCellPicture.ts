@@ -2,7 +2,7 @@ import { decodePicture, type Picture } from "@zorvy/graphics";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { sourceOfBlip } from "../drawings/pictureOfAnchor.ts";
 
-/** The picture that cells show by this name. It has no content when it can't be had. */
+/** Loads a picture that cells show. It has no content if loading fails. */
 export async function loadCellPicture({ zorvyRichData }: SpreadsheetModel, name: string): Promise<Picture> {
   const asset = zorvyRichData.richData[name]?.asset;
   const source = asset && (await sourceOfBlip(asset));

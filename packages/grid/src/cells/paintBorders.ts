@@ -4,7 +4,7 @@ import type { CellLook } from "../looks/CellLook.ts";
 import type { LineLook } from "../looks/LineLook.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
-/** Paints the borders of cells. Those that two cells share lie on the grid line between them. */
+/** Paints the borders of cells. A border between two cells is painted over the grid line. */
 export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
   const [rows, columns] = [cells.rows.indexes.length, cells.columns.indexes.length];
   const [xs, ys] = [cells.columns.edges, cells.rows.edges];
@@ -52,7 +52,7 @@ export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSiz
 type Border = CellLook["border"];
 type Side = keyof NonNullable<Border>;
 
-/** The line that two neighbours share. An inner one is drawn where both have it. */
+/** Returns the border between two neighbours. An inner border is only painted if both have it. */
 function between(first: Border, second: Border, end: Side, start: Side, inner: Side): LineLook | undefined {
   return stronger(first?.[end], second?.[start]) ?? (first?.[inner] && second?.[inner]);
 }
@@ -62,13 +62,13 @@ function stronger(one: LineLook | undefined, other: LineLook | undefined): LineL
   return one.rank > other.rank ? one : other;
 }
 
-/** An edge between two cells. The border at the edge of the sheet is painted inside its cells. */
+/** An edge between two cells. A border at the edge of the sheet is painted inside its cells. */
 interface Edge {
   readonly at: number;
   readonly isInside: boolean;
 }
 
-/** Equal lines that follow each other are painted at once, so that their dashes go on. */
+/** Paints consecutive equal borders in one stroke, so that their dashes continue. */
 function paintRuns(
   context: DrawingContext,
   count: number,
@@ -88,7 +88,7 @@ function paintRuns(
   }
 }
 
-/** Paper has no pixels, but lines lie there as on the screen. */
+/** Borders on paper are placed as on a screen, with pixels of this size. */
 const PAPER_PIXEL = 1;
 
 function paintLine(
@@ -103,10 +103,10 @@ function paintLine(
   const unit = pixelSize || PAPER_PIXEL;
   const stripes = stripesOf(line, pixelSize);
   const breadth = Math.round(breadthOf(stripes) / unit);
-  // The last pixel before the edge is the grid line. A broader line has it in its middle, or just behind.
+  // The last pixel before the edge belongs to the grid line. Thicker borders are centred on it.
   const before = (Math.floor(breadth / 2) + 1) * unit;
   const after = breadth * unit - before;
-  // Lines that meet fill the corner between them.
+  // Borders that meet fill the corner between them.
   const [start, end] = [snap(from, pixelSize) - before, snap(to, pixelSize) + after];
   const first = snap(edge.at, pixelSize) - (edge.isInside ? 0 : before);
   for (const { offset, width } of stripes) {

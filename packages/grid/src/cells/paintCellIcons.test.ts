@@ -6,7 +6,7 @@ import type { SeenCells } from "./SeenCells.ts";
 const SETS =
   "3Arrows 3Flags 3Signs 3Stars 3Symbols 3Symbols2 3TrafficLights2 3Triangles 4RedToBlack 5Boxes 5Quarters 5Rating";
 
-test.each(SETS.split(" "))("each icon of %s has its place, also the emptiest", (iconSet) => {
+test.each(SETS.split(" "))("every icon of %s is painted with valid coordinates", (iconSet) => {
   const numbers: number[] = [];
   const take = (...values: unknown[]) => numbers.push(...values.filter((value) => typeof value === "number"));
   const context = new Proxy({}, { get: () => take, set: () => true }) as DrawingContext;

@@ -6,13 +6,13 @@ import type { SeenCells } from "./SeenCells.ts";
 const LARGEST = 14;
 const [RED, YELLOW, GREEN] = ["#D94F3D", "#F0B429", "#3F9E4D"];
 const [BLACK, GRAY, PALE, PINK, WHITE] = ["#33373D", "#7A828E", "#D5D9E0", "#EFA39A", "#FFFFFF"];
-/** The colours of the sets that don't go from red to green, from the one for low values. */
+/** Colours of the icon sets that don't go from red to green, beginning with the lowest values. */
 const OWN_COLORS: Readonly<Record<string, readonly string[]>> = {
   "4TrafficLights": [BLACK, RED, YELLOW, GREEN],
   "4RedToBlack": [BLACK, GRAY, PINK, RED],
 };
 
-/** Their points are shares of the radius. */
+/** Coordinates are multiples of the radius. */
 const ARROW = [-1, -0.3, 0.1, -0.3, 0.1, -0.9, 1, 0, 0.1, 0.9, 0.1, 0.3, -1, 0.3];
 const TRIANGLE = [-1, 0.7, 0, -0.7, 1, 0.7];
 const WARNING = [-1, 0.9, 0, -0.9, 1, 0.9];
@@ -22,12 +22,12 @@ const TICK = [-0.9, 0.1, -0.6, -0.2, -0.25, 0.15, 0.6, -0.7, 0.9, -0.4, -0.25, 0
 const CROSS = [-0.8, -0.5, -0.5, -0.8, 0, -0.3, 0.5, -0.8, 0.8, -0.5, 0.3, 0, 0.8, 0.5, 0.5, 0.8].concat([
   0, 0.3, -0.5, 0.8, -0.8, 0.5, -0.3, 0,
 ]);
-/** From its top to the left, so that half of the points are half of the star. */
+/** Runs counterclockwise from the top, so that the first half of the points is the left half of the star. */
 const STAR = Array.from({ length: 10 }, (_, at) => [(-Math.PI * at) / 5, at % 2 ? 0.42 : 1] as const).flatMap(
   ([angle, length]) => [Math.sin(angle) * length, -Math.cos(angle) * length],
 );
 
-/** Paints the icons that conditional formats put beside numbers, in the left corner of their cells. */
+/** Paints the icons of conditional formats at the left edge of their cells. */
 export function paintCellIcons(context: DrawingContext, cells: SeenCells): void {
   cells.eachBox((row, col, { x, y, height }) => {
     const icon = cells.view.conditionAt?.(row, col)?.icon;
@@ -42,7 +42,8 @@ export function paintCellIcons(context: DrawingContext, cells: SeenCells): void 
 }
 
 /**
- * Around the middle. What a set has for low values is red and points down, and what it has for high ones green and up.
+ * Paints an icon around the origin. Icons for low values are red and point down, those for high values are green and
+ * point up.
  */
 function paintIcon(context: DrawingContext, { iconSet, iconId }: CellIcon, radius: number): void {
   const count = Number(iconSet[0]);
@@ -97,7 +98,7 @@ function paintIcon(context: DrawingContext, { iconSet, iconId }: CellIcon, radiu
   }
 }
 
-/** A cross, an exclamation mark or a tick. */
+/** Paints a cross, an exclamation mark or a tick. */
 function fillSymbol(context: DrawingContext, radius: number, share: number): void {
   if (share !== 0.5) {
     fillPolygon(context, radius, share ? TICK : CROSS);
@@ -107,7 +108,7 @@ function fillSymbol(context: DrawingContext, radius: number, share: number): voi
   context.fillRect(-radius / 5, radius * 0.6, radius * 0.4, radius * 0.4);
 }
 
-/** The points are shares of the radius. */
+/** `points` are multiples of the radius. */
 function fillPolygon(context: DrawingContext, radius: number, points: readonly number[]): void {
   context.beginPath();
   context.moveTo(points[0]! * radius, points[1]! * radius);
@@ -116,7 +117,7 @@ function fillPolygon(context: DrawingContext, radius: number, points: readonly n
   context.fill();
 }
 
-/** So much of a circle, with the clock from its top. */
+/** Fills a sector of a circle, clockwise from the top. `share` is between 0 and 1. */
 function fillCircle(context: DrawingContext, radius: number, color: string, share: number): void {
   context.fillStyle = color;
   context.beginPath();

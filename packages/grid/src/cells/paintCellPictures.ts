@@ -4,7 +4,9 @@ import type { SeenCells } from "./SeenCells.ts";
 
 const DOT = 3;
 
-/** Paints the pictures that cells show in place of a text. One that is still to come has a grey box with three dots. */
+/**
+ * Paints the pictures that cells show in place of text. A picture that is still loading is a grey box with three dots.
+ */
 export function paintCellPictures(context: DrawingContext, cells: SeenCells): void {
   cells.eachBox((row, col, box) => {
     const name = cells.pictureAt(row, col);
@@ -26,7 +28,7 @@ function paintLoading(context: DrawingContext, { x, y, width, height }: Box): vo
   for (const step of [-2, 0, 2]) context.fillRect(x + (width - DOT) / 2 + step * DOT, y + (height - DOT) / 2, DOT, DOT);
 }
 
-/** Where a picture lies in its cell: as large as fits, and where the alignment of the cell puts it. */
+/** Returns the box of a picture in its cell: the largest that fits, placed by the alignment of the cell. */
 export function fitImageInCell(image: Size, cell: Box, align: string | undefined, valign: string): Box {
   const scale = image.width && image.height ? Math.min(cell.width / image.width, cell.height / image.height) : 0;
   const [width, height] = [image.width * scale, image.height * scale];

@@ -20,7 +20,7 @@ const styles = `<fonts><font><sz val="11"/><name val="Calibri"/></font><font><b/
   <borders><border/><border><left style="thin"/><right style="thin"/><top style="thin"/><bottom style="thin"/></border></borders>
   <cellXfs><xf/><xf fontId="1" fillId="1"/><xf numFmtId="4" borderId="1"/><xf numFmtId="14"/><xf><alignment wrapText="1"/></xf></cellXfs>`;
 
-/** Texts, numbers, dates and words that wrap, all of them different. */
+/** Strings, numbers, dates and wrapped text, all with different values. */
 function cellAt(row: number, col: number): string {
   const [place, value] = [cellText(row, col), row * 7919 + col * 104_729];
   if (col % 4 === 0) return `<c r="${place}" s="1" t="str"><v>Оплата № ${value}</v></c>`;
@@ -35,7 +35,7 @@ const rows = Array.from({ length: ROWS }, (_, row) => {
 });
 const model = await openWorkbook({ styles, sheets: { A: `<sheetData>${rows.join("")}</sheetData>` } });
 
-/** Draws nothing: what is left is our own work. */
+/** Paints nothing, so that only our own code is measured. */
 const nothing = Object.fromEntries(
   ["save", "restore", "beginPath", "rect", "clip", "fillRect", "drawText", "translate", "scale", "rotate"].map(
     (name) => [name, () => {}],

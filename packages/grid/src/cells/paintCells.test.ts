@@ -17,7 +17,7 @@ beforeAll(() => {
 });
 afterAll(() => service.destroy());
 
-/** Takes down what is painted, in whole pixels. */
+/** Records what is painted, in whole pixels. */
 class Recorder {
   readonly pixelSize = 1;
   readonly texts: { text: string; x: number; right: number; y: number; clip?: string }[] = [];
@@ -83,7 +83,10 @@ interface Settings {
   change?(context: InstructionContext): void;
 }
 
-/** Columns of 64 pixels and rows of 20, seen from column B on unless `first` is another. */
+/**
+ * Paints cells of row 2, in columns of 64 and rows of 20 pixels. The view begins at column B unless `first` says
+ * otherwise.
+ */
 async function paint(
   cells: string,
   { first = 1, before = "", after = "", isPaper = false, editedCell, pictureOf, change }: Settings = {},
@@ -125,42 +128,46 @@ const LONG = "a text that is long";
 const list = (look: string, sqref = "B2", attributes = "") =>
   `<dataValidations><dataValidation type="list" xmlns:qix="https://lumoko.com/schemas/document/model" qix:viewType="${look}" sqref="${sqref}" ${attributes}><formula1>"a"</formula1></dataValidation></dataValidations>`;
 
-describe("texts", () => {
+describe("text", () => {
   it.each([
-    ["goes on into empty cells", text("B2", LONG), "2 to 105"],
+    ["continues in empty cells", text("B2", LONG), "2 to 105"],
     ["stops at the next text", text("B2", LONG) + text("C2", "b"), "2 to 105 in 0 to 63"],
-    ["reaches into sight from the left", text("A2", LONG), "-62 to 41"],
-    ["reaches into sight as a number in the text format", number("A2", 12345678901, 9), "-62 to 20"],
-    ["stays in its cell as a truth value", '<c r="B2" s="10" t="b"><v>1</v></c>', "-26 to 89 in 0 to 63"],
-    ["grows to the left", text("D2", LONG, 1), "86 to 189"],
-    ["grows to both sides, and is cut on one", text("C2", LONG, 2) + text("B2", "b"), "44 to 147 in 64 to 191"],
+    ["continues into the view from the left", text("A2", LONG), "-62 to 41"],
+    ["continues into the view if it is a number in the text format", number("A2", 12345678901, 9), "-62 to 20"],
+    ["stays in its cell if it is a truth value", '<c r="B2" s="10" t="b"><v>1</v></c>', "-26 to 89 in 0 to 63"],
+    ["continues to the left if it is aligned right", text("D2", LONG, 1), "86 to 189"],
+    [
+      "continues on both sides if it is centred, up to the next text",
+      text("C2", LONG, 2) + text("B2", "b"),
+      "44 to 147 in 64 to 191",
+    ],
     ["is centred across empty cells", `${text("B2", "mid", 5)}<c r="C2" s="5"/><c r="D2" s="5"/>`, "84 to 107"],
-  ])("one that is too wide %s", async (_, cells, expected) => {
+  ])("that is too wide %s", async (_, cells, expected) => {
     const { texts } = await paint(cells);
     const found = texts.find(({ text }) => text.length > 1)!;
     expect(`${found.x} to ${found.right}${found.clip ? ` in ${found.clip}` : ""}`).toBe(expected);
   });
 
   it.each([
-    ["in the header of a filter", { after: '<autoFilter ref="B2:B9"/>' }, "2 to 105 in 0 to 63"],
-    ["with a validation", { after: list("none", "B2") }, "2 to 105 in 0 to 63"],
-    ["before the arrow of a list", { after: list("arrow", "C2") }, "2 to 105 in 0 to 63"],
-    ["on paper, where that has no arrow", { after: list("arrow", "C2"), isPaper: true }, "2 to 105"],
-  ])("one that is too wide stays in its cell %s", async (_, settings, expected) => {
+    ["in the header row of a filter", { after: '<autoFilter ref="B2:B9"/>' }, "2 to 105 in 0 to 63"],
+    ["if the cell has a data validation", { after: list("none", "B2") }, "2 to 105 in 0 to 63"],
+    ["before a cell with the button of a drop-down list", { after: list("arrow", "C2") }, "2 to 105 in 0 to 63"],
+    ["except on paper, where lists have no buttons", { after: list("arrow", "C2"), isPaper: true }, "2 to 105"],
+  ])("that is too wide stays in its cell %s", async (_, settings, expected) => {
     const [found] = (await paint(text("B2", LONG), settings)).texts;
     expect(`${found!.x} to ${found!.right}${found!.clip ? ` in ${found!.clip}` : ""}`).toBe(expected);
   });
 
   it.each([
-    ["in sight", 1],
-    ["beside it", 0],
-  ])("one that is being edited %s leaves nothing in the next cells", async (_, col) => {
+    ["in the view", 1],
+    ["outside the view", 0],
+  ])("that is being edited %s isn't painted in the next cells", async (_, col) => {
     const cells = text(`${"AB"[col]}2`, LONG);
     expect((await paint(cells)).texts.length).toBe(1);
     expect((await paint(cells, { editedCell: [1, col] })).texts).toEqual([]);
   });
 
-  it("breaks into lines, repeats to fill its cell, and is no line where a merged cell shows it", async () => {
+  it("is wrapped into lines, repeated to fill its cell, and hidden if a merged cell covers it", async () => {
     const read = async (...cells: Parameters<typeof paint>) => (await paint(...cells)).texts.map(({ text }) => text);
     expect(await read(text("B2", "one two three", 3))).toEqual(["one two", "three"]);
     expect(await read(text("B2", "ab-", 4))).toEqual(["ab-", "ab-", "ab-"]);
@@ -169,7 +176,7 @@ describe("texts", () => {
   });
 });
 
-it("gives way with numbers that don't fit, and lets their symbols stand at the edge", async () => {
+it("numbers that don't fit are shown as ####, and the currency symbol of an accounting format is at the left edge", async () => {
   const { texts } = await paint(
     number("B2", 1234567.891, 8) + number("C2", 1 / 3) + number("D2", 12.5, 7) + number("E2", 12345678, 8),
   );
@@ -182,7 +189,7 @@ it("gives way with numbers that don't fit, and lets their symbols stand at the e
   ]);
 });
 
-it("shows a formula that isn't valid as the user typed it, from the left edge on, and other errors in the middle", async () => {
+it("an invalid formula is shown as typed and aligned left, and other errors are centred", async () => {
   const cells = '<c r="B2" t="e"><v>=СУММ(A1;1,5))</v></c><c r="E2" t="e"><v>#N/A</v></c>';
   setLocale("ru");
   const { texts } = await paint(cells).finally(() => setLocale("en"));
@@ -192,7 +199,7 @@ it("shows a formula that isn't valid as the user typed it, from the left edge on
   ]);
 });
 
-it("lets links lead to their addresses from paper", async () => {
+it("cells with links to web addresses are links in printed documents", async () => {
   const formula = `<c r="E2"><f>HYPERLINK("https://example.com","b")</f></c><c r="F2"><f>HYPERLINK("#A1")</f></c>`;
   const { links } = await paint(text("B2", "a") + formula, {
     isPaper: true,
@@ -208,7 +215,7 @@ it("lets links lead to their addresses from paper", async () => {
   ]);
 });
 
-it("paints fills over the grid lines, and borders over both", async () => {
+it("fills are painted over grid lines, and borders over both", async () => {
   const { boxes } = await paint(number("C2", 1, 6));
   const at = (box: string) => boxes.indexOf(box);
   const places = [at("#FFFF00 63 19 65 21"), at("#FF0000 62 38 66 2"), at("#000000 127 19 1 21")];
@@ -216,7 +223,7 @@ it("paints fills over the grid lines, and borders over both", async () => {
   expect(places, boxes.slice(-8).join("\n")).not.toContain(-1);
 });
 
-it("interrupts the border of a whole column where text overflows it, but not that of a cell", async () => {
+it("overflowing text interrupts the border of a whole column, but not that of a single cell", async () => {
   const bordersWith = async (cells: string) => {
     const { boxes } = await paint(cells, { before: '<cols><col min="3" max="3" width="9.140625" style="6"/></cols>' });
     return boxes.filter((box) => box.startsWith("#000000")).length;
@@ -226,7 +233,7 @@ it("interrupts the border of a whole column where text overflows it, but not tha
   expect(await bordersWith(`${text("B2", LONG + LONG)}<c r="C2" s="6"/>`)).toBe(whole);
 });
 
-it("shows the colours of lists, on chips or in the whole cell", async () => {
+it("values from lists have the colours of their list, on a chip or in the whole cell", async () => {
   const list = { type: "list", sheetIndex: 0, value: '"yes,no"', colors: new Map([["Yes", "#204080"]]) };
   const { texts, boxes } = await paint(text("B2", "yes") + text("C2", LONG) + text("E2", "yes") + text("G2", "yes"), {
     after: '<mergeCells><mergeCell ref="G2:H2"/></mergeCells>',
@@ -246,7 +253,7 @@ it("shows the colours of lists, on chips or in the whole cell", async () => {
   ]);
   expect(
     boxes.filter((box) => box.startsWith("#204080")),
-    "merged cells have no colour",
+    "merged cells have no list colour",
   ).toHaveLength(2);
 });
 
@@ -254,7 +261,7 @@ it.each([
   ["center", "center", "0 25 100 50"],
   [undefined, "bottom", "0 50 100 50"],
   ["right", "top", "0 0 100 50"],
-])("puts a picture into its cell, %s and %s", (align, valign, expected) => {
+])("a picture is aligned in its cell: %s and %s", (align, valign, expected) => {
   const cell = { x: 0, y: 0, width: 100, height: 100 };
   const { x, y, width, height } = fitImageInCell({ width: 200, height: 100 }, cell, align, valign);
   expect([x, y, width, height].join(" ")).toBe(expected);
@@ -271,7 +278,7 @@ it.each<[string, Settings, string, number | undefined]>([
   ["a list that hides it", { after: list("text", "B2", 'showDropDown="1"') }, text("B2", "yes"), undefined],
   ["a list of another program", { after: list("") }, text("B2", "yes"), undefined],
   ["paper", { after: list("arrow"), isPaper: true }, text("B2", "yes"), undefined],
-])("the arrow of a list beside or on %s", async (_, settings, cells, place) => {
+])("the button of a drop-down list is placed, or left out, for %s", async (_, settings, cells, place) => {
   const { boxes } = await paint(cells, settings);
   const arrows = boxes.flatMap((box) => /arrow at (.*)/.exec(box)?.[1] ?? []);
   expect(arrows).toEqual(place === undefined ? [] : [`${place}`]);
@@ -284,8 +291,8 @@ function setPicture(context: InstructionContext, cell: CellPath): void {
 }
 
 it.each([
-  ["is still to come has a grey box", undefined, true],
-  ["can't be had has none", { content: undefined, fetchSource: () => Promise.resolve(undefined) }, false],
+  ["is still loading has a grey box", undefined, true],
+  ["can't be loaded has no box", { content: undefined, fetchSource: () => Promise.resolve(undefined) }, false],
 ])("a picture in a cell that %s", async (_, picture, isGrey) => {
   const { boxes } = await paint("", {
     pictureOf: () => picture,
@@ -294,7 +301,7 @@ it.each([
   expect(boxes.some((box) => box.startsWith("#e9ebee"))).toBe(isGrey);
 });
 
-it("has no text for a picture beside the view", async () => {
+it("a picture to the left of the view doesn't leave text in it", async () => {
   const { texts } = await paint('<c r="A2" s="10"/>', { change: (context) => setPicture(context, [0, 1, 0]) });
   expect(texts).toEqual([]);
 });

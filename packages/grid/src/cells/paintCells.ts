@@ -13,10 +13,10 @@ import type { PlacedText } from "./placeText.ts";
 import { placeTexts } from "./placeTexts.ts";
 import { SeenCells } from "./SeenCells.ts";
 
-/** Between a bar and the lines of its cell. */
+/** Distance between a data bar and the grid lines of its cell. */
 const BAR_MARGIN = 1;
 
-/** Paints the bars that conditional formats put behind values. */
+/** Paints the data bars of conditional formats. */
 function paintDataBars(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
   cells.eachBox((row, col, { x, y, width, height }) => {
     const bar = cells.view.conditionAt?.(row, col)?.bar;
@@ -34,12 +34,12 @@ function paintDataBars(context: DrawingContext, cells: SeenCells, pixelSize: num
   });
 }
 
-/** Paints the cells of a view on what lies under them. */
+/** Paints the cells of a view. */
 export function paintCells(context: DrawingContext, view: SheetView): void {
   const cells = new SeenCells(view);
   if (!cells.rows.indexes.length || !cells.columns.indexes.length) return;
   const { pixelSize } = context;
-  // Texts come first, since no line is seen where one goes on into the next cell.
+  // Text is laid out first, because there are no grid lines where it overflows into the next cells.
   const texts = placeTexts(cells);
   if (view.showsGridLines) paintGridLines(context, cells, pixelSize);
   paintFills(context, cells, pixelSize);
@@ -62,7 +62,7 @@ function paintChip(context: DrawingContext, { x, y, width, height, color }: NonN
   context.fill();
 }
 
-/** Makes cells with a link to an address one on paper too. Links into the workbook lead nowhere there. */
+/** Makes the cells with links to web addresses clickable in a PDF file. Links to cells are left out. */
 function addCellLinks(context: DrawingContext, cells: SeenCells): void {
   const {
     worksheet,

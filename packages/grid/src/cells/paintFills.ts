@@ -7,7 +7,7 @@ import type { SeenCells } from "./SeenCells.ts";
 const HATCH_STEP = 4;
 const GRADIENT_STEPS = 64;
 
-/** Paints what lies under the texts. It also covers the grid lines on all sides of a cell. */
+/** Paints the backgrounds of cells, which also cover the grid lines around them. */
 export function paintFills(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
   const { rows, columns, merges, view } = cells;
   const place = (edge: number) => snap(edge, pixelSize) - pixelSize;
@@ -18,7 +18,7 @@ export function paintFills(context: DrawingContext, cells: SeenCells, pixelSize:
       const start = column;
       const { fill } = cells.lookAt(row, column++);
       if (!fill || cells.isMerged(row, start)) continue;
-      // Neighbours of one colour are painted at once.
+      // Neighbours with the same fill are painted at once.
       const isPlain = !fill.gradient;
       while (
         isPlain &&
@@ -37,7 +37,7 @@ export function paintFills(context: DrawingContext, cells: SeenCells, pixelSize:
     if (!fill) continue;
     const rect = getRangeRect(range, view.geometry);
     const [left, top] = [rect.x - view.origin.x, rect.y - view.origin.y];
-    // Whole columns may be merged, and are more than a canvas can paint.
+    // A merged range can have whole columns, which are larger than a canvas can paint.
     const [x, y] = [place(Math.max(left, limit.x)), place(Math.max(top, limit.y))];
     const [right, bottom] = [Math.min(left + rect.width, limit.right), Math.min(top + rect.height, limit.bottom)];
     paintFill(context, fill, { x, y, width: place(right) + pixelSize - x, height: place(bottom) + pixelSize - y });
@@ -51,7 +51,7 @@ function paintFill(context: DrawingContext, { color, hatch, gradient }: CellFill
   if (gradient) clipped(context, box, () => paintGradient(context, gradient, box));
 }
 
-/** The lines count from the corner of the view, so they go on from cell to cell. */
+/** The lines are aligned to the corner of the view, so that they continue in the next cell. */
 function paintHatch(context: DrawingContext, { color, width, angles }: Hatch, box: Box): void {
   const { x, y, height } = box;
   const [right, bottom] = [x + box.width, y + height];
@@ -75,7 +75,7 @@ function line(context: DrawingContext, x1: number, y1: number, x2: number, y2: n
   context.lineTo(x2, y2);
 }
 
-/** In stripes or frames of plain colours. */
+/** Paints stripes or nested rectangles of solid colours. */
 function paintGradient(context: DrawingContext, { angle, inner, stops }: Gradient, { x, y, width, height }: Box): void {
   if (angle === undefined) {
     for (let step = 0; step < GRADIENT_STEPS; step++) {
@@ -96,7 +96,7 @@ function paintGradient(context: DrawingContext, { angle, inner, stops }: Gradien
   for (let step = 0; step < GRADIENT_STEPS; step++) {
     const share = step / GRADIENT_STEPS;
     context.fillStyle = colorAt(stops, share + 0.5 / GRADIENT_STEPS);
-    // Each covers the rest, so no seam shows between two of them.
+    // Each stripe extends to the end, so that no seams are visible.
     context.fillRect((share - 0.5) * length, -breadth / 2, (1 - share) * length, breadth);
   }
   context.restore();

@@ -2,13 +2,13 @@ import { type DrawingContext, snap } from "@zorvy/graphics";
 import { gridColors } from "../scene/gridColors.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
-/** Paints the lines between cells. They are the last pixels of the cells before them. */
+/** Paints the grid lines. Each is the last pixel of the cell before it. */
 export function paintGridLines(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
   const [rows, columns] = [cells.rows.indexes.length, cells.columns.indexes.length];
   const xs = cells.columns.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
   const ys = cells.rows.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
   const width = pixelSize || 0.5;
-  // On a screen, the first line belongs to what lies beside the view.
+  // On a screen, the first line belongs to the cells outside the view.
   const start = cells.view.isPaper ? 0 : 1;
   context.fillStyle = gridColors.DEFAULT_GRID_COLOR;
   for (let column = start; column <= columns; column++) {
@@ -27,7 +27,7 @@ export function paintGridLines(context: DrawingContext, cells: SeenCells, pixelS
   }
 }
 
-/** Calls back for each stretch of places that aren't left out. */
+/** Calls `run` for each range of consecutive indexes that aren't left out. */
 function eachRun(count: number, isLeftOut: (at: number) => boolean, run: (first: number, end: number) => void): void {
   let first = 0;
   for (let at = 0; at <= count; at++) {

@@ -5,7 +5,7 @@ import type { PlacedText } from "./placeText.ts";
 
 const [WIDTH, HEIGHT, RADIUS] = [6, 4, 3];
 
-/** Paints what opens the list of a cell: a small button, or on a chip just its arrow. */
+/** Paints the button that opens a drop-down list. On a chip, it is only an arrow. */
 export function paintListButton(context: DrawingContext, { listButton, chip }: PlacedText): void {
   if (!listButton) return;
   const { x, y, width, height } = listButton;

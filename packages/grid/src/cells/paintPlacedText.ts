@@ -3,12 +3,12 @@ import type { TextPiece } from "../text/breakCellTextIntoLines.ts";
 import { widthInCellFont } from "../text/CellFont.ts";
 import type { PlacedLine, PlacedText } from "./placeText.ts";
 
-/** Shorter texts are painted whole, wherever they end. */
+/** In characters. Shorter texts are always painted completely. */
 const LONG_TEXT = 1000;
-/** No letter is narrower than this share of a pixel. */
+/** The smallest width of a character, in pixels. */
 const NARROWEST = 0.5;
 
-/** Paints a text at its place. Nothing is seen to the right of `sightEnd`. */
+/** Paints a text. Characters that are certainly to the right of `sightEnd` may be left out. */
 export function paintPlacedText(
   context: DrawingContext,
   text: PlacedText,
@@ -33,7 +33,7 @@ export function paintPlacedText(
   context.restore();
 }
 
-/** Letters that stand on a row of pixels are sharper. */
+/** Baselines are aligned to pixels, which makes the text sharper. */
 function paintLine(
   context: DrawingContext,
   { line, x, baseline }: PlacedLine,
@@ -50,7 +50,10 @@ function paintLine(
   }
 }
 
-/** A cell can hold a book, which would else be written into every page of a PDF file that it reaches. */
+/**
+ * Cuts off the invisible end of a very long text, which a PDF file would otherwise repeat on every page that it
+ * reaches.
+ */
 function seenPart(piece: TextPiece, room: number): TextPiece {
   const most = Math.max(room / NARROWEST, LONG_TEXT);
   if (piece.text.length <= most) return piece;

@@ -4,24 +4,21 @@ import type { CellLook } from "../looks/CellLook.ts";
 import type { CellText } from "../looks/CellText.ts";
 import { CHIP_GAP, type PlacedText, placeChip, placeText, SHARES_ABOVE } from "./placeText.ts";
 
-/** The largest that a button gets. */
+/** Largest size of a button. */
 const SIZE = 14;
-/** Between the button and the edge of the cell or its chip. */
+/** Distance between the button and the edge of its cell or chip. */
 const GAPS = { arrow: 1, chip: 4 } as const;
 /**
- * What a button takes of the width of its cell, beside what a chip takes. On a chip it has room between the text and
- * the edge.
+ * Width that a button takes from its cell, in addition to the margins of a chip. On a chip, it partly covers the
+ * padding.
  */
 export const LIST_BUTTON_ROOM = { arrow: SIZE + 2, chip: SIZE - 4 } as const;
-/** How high a chip without a text is. */
+/** Height of a chip without text. */
 const EMPTY_CHIP_HEIGHT = 15;
 
 type ListView = keyof typeof GAPS;
 
-/**
- * Puts a value beside the button that opens its list. The button gives way where the value needs its room, so that
- * nothing is cut that would be seen without it.
- */
+/** Lays out a value next to the button of its drop-down list. Leaves the button out if it would cut off the value. */
 export function placeBesideButton(
   look: CellLook,
   text: CellText,
@@ -33,13 +30,13 @@ export function placeBesideButton(
     chip ? placeChip(look, text, box, chip, room) : placeText(look, text, { ...box, width: box.width - room });
   const [whole, beside] = [place(0), place(LIST_BUTTON_ROOM[view])];
   const isCut = !!beside.clip || !!beside.overflow || (beside.turn?.scale ?? 1) < 1;
-  // Numbers are rounded where they have little room.
+  // Numbers are rounded if they have little space.
   if (isCut || (text.number && lettersOf(beside) !== lettersOf(whole))) return whole;
   const listButton = buttonIn(look, beside.chip ?? box, view);
   return listButton ? { ...beside, listButton } : whole;
 }
 
-/** The button of a cell without a value, and its chip. */
+/** Lays out the button, and the chip, of a cell without a value. */
 export function placeLoneButton(look: CellLook, box: Box, view: ListView): PlacedText {
   const height = Math.min(EMPTY_CHIP_HEIGHT, box.height - 4);
   const inner = { x: box.x + CHIP_GAP, width: box.width - 1 - 2 * CHIP_GAP, y: heightAt(look, box, height), height };
@@ -56,7 +53,7 @@ function buttonIn(look: CellLook, box: Box, view: ListView): Box | undefined {
   return { x, y: view === "chip" ? box.y : heightAt(look, box, height), width: SIZE, height };
 }
 
-/** Where something so high begins that stands in a cell as its text does. */
+/** Returns the top of an element that is aligned vertically like the text of its cell. */
 function heightAt({ vertical }: CellLook, { y, height: whole }: Box, height: number): number {
   return y + 1 + Math.round(SHARES_ABOVE[vertical] * (whole - 3 - height));
 }

@@ -7,22 +7,21 @@ import { widthInCellFont } from "../text/CellFont.ts";
 export interface PlacedLine {
   readonly line: TextLine;
   readonly x: number;
-  /** Where its letters stand. */
   readonly baseline: number;
 }
 
-/** A text at its place. */
+/** A text with its position and the parts around it. */
 export interface PlacedText {
   readonly lines: readonly PlacedLine[];
-  /** What is seen of it, where it would be seen outside too. */
+  /** The visible part, if the text extends beyond it. */
   clip: Box | undefined;
-  /** Its lines count from this point, with this turn against the clock and this size. */
+  /** If set, `lines` are relative to this point, rotated counterclockwise and scaled. */
   readonly turn: Turn | undefined;
-  /** How far it sticks out of the cell on each side, where it may. */
+  /** Pixels by which the text extends beyond its cell, if it may cover the next cells. */
   readonly overflow: readonly [left: number, right: number] | undefined;
-  /** What a value from a list stands on. */
+  /** The rounded background of a value from a drop-down list. */
   readonly chip?: Box & { readonly color: string };
-  /** What opens the list that the value is from. */
+  /** The button that opens the drop-down list. */
   readonly listButton?: Box;
 }
 
@@ -33,22 +32,25 @@ interface Turn {
   readonly scale: number;
 }
 
-/** Between the text and the edges of its cell. */
+/** Distance between a text and the edges of its cell. */
 export const TEXT_PADDING = 2;
-/** How much of the free room stands above a text, by its vertical alignment. */
+/** Share of the free height that is above a text, by its vertical alignment. */
 export const SHARES_ABOVE = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 } as const;
-/** Letters rarely fill the height of their font. */
+/**
+ * Pixels by which a line may be too high without being clipped, because characters rarely fill the height of their
+ * font.
+ */
 const SLACK = 2;
 const MOST_REPEATS = 1000;
 
-/** Between the edges of a cell and its chip, and between those and the text. */
+/** Distance between a chip and the edges of its cell, and between a chip and its text. */
 export const [CHIP_GAP, CHIP_PADDING] = [2, 5];
-/** What a chip takes of the width of its cell. */
+/** Width that a chip takes from its cell. */
 export const CHIP_MARGINS = 2 * (CHIP_GAP + CHIP_PADDING);
 
 /**
- * Puts the text of a cell on a chip, which is as wide as the cell and no higher than the text. Behind it may be some
- * room.
+ * Lays out the text of a cell on a chip, which is as wide as the cell and as high as the text. `roomBehind` pixels
+ * after the text stay free.
  */
 export function placeChip(look: CellLook, text: CellText, box: Box, color: string, roomBehind = 0): PlacedText {
   const [x, width] = [box.x + CHIP_GAP, Math.max(box.width - 1 - 2 * CHIP_GAP, 0)];
@@ -66,7 +68,7 @@ export function placeChip(look: CellLook, text: CellText, box: Box, color: strin
 }
 
 /**
- * Puts the text of a cell in its box. The last pixel of the box on the right and at the bottom is the line of the cell.
+ * Lays out the text of a cell in its box, whose last pixels on the right and at the bottom belong to the grid lines.
  */
 export function placeText(look: CellLook, text: CellText, box: Box): PlacedText {
   const inner = { x: box.x, y: box.y, width: box.width - 1, height: box.height - 1 };
@@ -107,7 +109,8 @@ function placeLine(line: TextLine, look: CellLook, side: string, left: number, r
 }
 
 /**
- * A number may take the padding, as its digits are wider than columns count them, and is squeezed a little after that.
+ * A number that is slightly too wide covers the padding, because its digits can be wider than column widths assume.
+ * Beyond that it is scaled down.
  */
 function placeNumber(line: TextLine, look: CellLook, side: string, left: number, room: number, inner: Box): PlacedText {
   const lines = stack([line], look, inner);
@@ -125,7 +128,7 @@ function shrunk(line: TextLine, x: number, y: number, room: number): PlacedText 
   return { lines: [{ line, x: 0, baseline: 0 }], clip: undefined, turn, overflow: undefined };
 }
 
-/** How much of the free room stands before a line. */
+/** Share of the free width that is before a line. */
 function shareBefore(side: string): number {
   return side === "right" ? 1 : side === "center" || side === "centerContinuous" ? 0.5 : 0;
 }
@@ -136,7 +139,10 @@ function heightOf(lines: readonly TextLine[]): number {
   return height;
 }
 
-/** Puts lines below each other. Those that have no room begin at the top, so that the start of the text is seen. */
+/**
+ * Stacks lines by the vertical alignment. If they don't fit, they begin at the top, so that the start of the text is
+ * visible.
+ */
 function stack(lines: readonly TextLine[], { vertical }: CellLook, { y, height }: Box) {
   const free = height - heightOf(lines);
   const isSpread = (vertical === "justify" || vertical === "distributed") && lines.length > 1 && free > 0;
@@ -151,7 +157,7 @@ function stack(lines: readonly TextLine[], { vertical }: CellLook, { y, height }
   return placed;
 }
 
-/** Spreads the words of a line over the room, where the alignment asks for it. */
+/** Distributes the words of a line over the width if the alignment requires it. */
 function spread(line: TextLine, side: string, room: number): TextLine {
   if (side !== "distributed" && (side !== "justify" || line.endsParagraph)) return line;
   const words = line.pieces.flatMap(({ text, font, x }): TextPiece[] =>
@@ -173,7 +179,7 @@ function repeated({ line, runs }: CellText, room: number): TextLine {
   return count < 2 ? line : breakCellTextIntoLines(Array.from({ length: count }, () => runs).flat())[0]!;
 }
 
-/** A text that is turned is laid out straight, and then put into the cell by the box that it fills. */
+/** Lays out rotated or stacked text horizontally, and aligns its rotated bounding box in the cell. */
 function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
   const { rotation, isStacked, wraps } = look;
   const angle = (rotation * Math.PI) / 180;
@@ -190,7 +196,7 @@ function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
   const width = Math.max(...lines.map((line) => line.width), 0);
   const height = heightOf(lines);
   const [boxWidth, boxHeight] = [width * cosine + height * sine, width * sine + height * cosine];
-  // A text that stands on its side has its feet at the edge.
+  // Vertical text is aligned so that its baseline is next to the edge of the cell.
   const natural = isStacked ? "center" : isUpright ? (rotation > 0 ? "right" : "left") : text.side;
   const side = look.horizontal ?? natural;
   const free = inner.width - 2 * TEXT_PADDING - boxWidth;
@@ -203,7 +209,7 @@ function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
     return { line, x: isStacked ? -line.width / 2 : -width / 2, baseline: top - line.descent };
   });
   const isInside = boxWidth <= inner.width + SLACK && boxHeight <= inner.height + SLACK;
-  // A slanted text may reach over its neighbours, but never over other rows.
+  // Slanted text may cover the neighbouring columns, but no other rows.
   const aside = isUpright || isStacked ? 0 : boxWidth;
   const clip = { ...inner, x: inner.x - aside, width: inner.width + 2 * aside };
   const turn = { x, y, degrees: rotation, scale: 1 };

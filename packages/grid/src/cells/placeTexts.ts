@@ -8,13 +8,10 @@ import { placeBesideButton, placeLoneButton } from "./placeListButton.ts";
 import { type PlacedText, placeChip, placeText } from "./placeText.ts";
 import type { SeenCells } from "./SeenCells.ts";
 
-/** So many columns beside the view are searched for texts that reach into it. */
+/** Columns outside the view that are searched for text that overflows into it. */
 export const FARTHEST = 100;
 
-/**
- * Puts all texts of the cells in their places, and takes the grid lines away under those that go on into the next
- * cells.
- */
+/** Lays out all texts of the cells, and marks the cells that they overflow into, where no grid lines are painted. */
 export function placeTexts(cells: SeenCells): PlacedText[] {
   const { worksheet, view, rows, columns } = cells;
   const { cs } = view.geometry;
@@ -23,7 +20,7 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
   const [firstColumn, lastColumn] = [columns.indexes[0]!, columns.indexes.at(-1)!];
   const lastUsed = sheetData.usedArea?.[3] ?? -1;
 
-  /** A bar or a field may stand for the value. */
+  /** A data bar can replace the value, and the cell editor covers it. */
   const isHidden = (row: number, col: number) =>
     (view.editedCell?.[0] === row && view.editedCell[1] === col) || !!view.conditionAt?.(row, col)?.hidesValue;
   const valueAt = (row: number, col: number) =>
@@ -70,7 +67,7 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
     texts.push(text);
   };
 
-  /** The nearest text beside the view, if nothing stands between. */
+  /** Adds the nearest text outside the view, if the cells in between are empty. */
   const addFromAside = (row: number, edge: number, step: 1 | -1) => {
     const rowIndex = rows.indexes[row]!;
     if (sheetData.kindAt(rowIndex, edge) > CellKind.Blank) return;
@@ -118,7 +115,7 @@ export function placeTexts(cells: SeenCells): PlacedText[] {
   return texts;
 }
 
-/** The last of the empty cells behind one that have their texts centred across them. */
+/** Returns the last of the following empty cells that the text is centred across. */
 function lastCentred(cells: SeenCells, row: number, col: number): number {
   const { worksheet, rows, view } = cells;
   let last = col;

@@ -13,7 +13,12 @@ const TWO = series(0, "B", "FF0000") + series(1, "C", "00FF00");
 const COLUMNS = `<c:barChart><c:barDir val="col"/>${TWO}</c:barChart>`;
 
 test.each<[string, string, Partial<ChartEditing>, string]>([
-  ["all that it reads", COLUMNS, {}, "data B2:B5 #FF0000, data C2:C5 #00FF00, series-labels B1:C1, cat-labels A2:A5"],
+  [
+    "everything that it reads",
+    COLUMNS,
+    {},
+    "data B2:B5 #FF0000, data C2:C5 #00FF00, series-labels B1:C1, cat-labels A2:A5",
+  ],
   [
     "a point under the pointer",
     COLUMNS,
@@ -33,20 +38,20 @@ test.each<[string, string, Partial<ChartEditing>, string]>([
     "data B2:B5 #FF0000, data C2:C5 #00FF00, edited-range D1, series-labels C1, cat-labels A2:A5",
   ],
   [
-    "categories that go to another sheet",
+    "no categories if they are on another sheet",
     COLUMNS,
     { catRange: at("A1:A4", 1) },
     "data B2:B5 #FF0000, data C2:C5 #00FF00, series-labels B1:C1",
   ],
-  ["another full range", COLUMNS, { fullRange: [at("A1:B2"), at("A1:B2", 1)] }, "edited-range A1:B2"],
-  ["no full range yet", COLUMNS, { fullRange: [] }, ""],
+  ["only its new full range", COLUMNS, { fullRange: [at("A1:B2"), at("A1:B2", 1)] }, "edited-range A1:B2"],
+  ["nothing while its full range is empty", COLUMNS, { fullRange: [] }, ""],
   [
-    "the slices of a pie, but for its hidden row",
+    "the slices of a pie except for a hidden row",
     `<c:pieChart>${TWO.replace(/<c:spPr>.*?<\/c:spPr>/gs, "")}</c:pieChart>`,
     {},
     "data B2 #4472C4, data B4 #ED7D31, data B5 #A5A5A5, series-labels B1, cat-labels A2:A5",
   ],
-])("a chart that is edited shows %s", async (_, plotArea, editing, expected) => {
+])("an edited chart highlights %s", async (_, plotArea, editing, expected) => {
   const model = await openChart(plotArea);
   const highlights = chartRangeHighlights(model, 0, { sheet: 0, anchorIndex: 0, ...editing });
   const told = highlights.map(({ type, path: [, ...range], color = "" }) =>

@@ -5,11 +5,11 @@ import { buildChartRenderOptions } from "./reading/buildChartRenderOptions.ts";
 import { visibleCells } from "./reading/readSeriesValues.ts";
 import type { ChartElement } from "./rendering/buildChartConfig.ts";
 
-/** The chart that a user works on, with the ranges that are typed or dragged but not applied yet. */
+/** The chart that the user edits, with the ranges that are typed or dragged but not applied yet. */
 export interface ChartEditing {
   readonly sheet: number;
   readonly anchorIndex: number;
-  /** In place of all that the chart reads. */
+  /** Replaces all other highlights. */
   readonly fullRange?: readonly RangePath[];
   readonly catRange?: RangePath;
   readonly seriesData?: EditedRange;
@@ -18,7 +18,7 @@ export interface ChartEditing {
 }
 
 export interface EditedRange {
-  /** The series that it belongs to. */
+  /** The `idx` of the series. */
   readonly idx: number;
   readonly path: RangePath;
 }
@@ -31,7 +31,7 @@ export interface RangeHighlight {
   readonly color?: string;
 }
 
-/** Shows on a sheet what a chart reads there: each series in its colour, with its name, and the categories. */
+/** Returns the ranges of a sheet that a chart reads: the series in their colours, their names, and the categories. */
 export function chartRangeHighlights(
   model: SpreadsheetModel,
   activeSheet: number,
@@ -47,7 +47,7 @@ export function chartRangeHighlights(
   const drawn = new Map(options.layers.flatMap(({ series }) => series.map((own) => [own.idx, own])));
   const isPie = options.layers[0]?.type === "pie";
   const { seriesData, seriesName, catRange, hovered } = editing;
-  // A pie shows its first series alone.
+  // A pie only shows its first series.
   const seriesBut = (edited: EditedRange | undefined) =>
     ranges.visibleSeries.filter(({ idx }, at) => !isPie || at === 0 || idx === edited?.idx);
 
@@ -77,7 +77,7 @@ export function chartRangeHighlights(
   return highlights.filter((highlight) => !!highlight).filter(isHere);
 }
 
-/** The cells that points of a series show, in their order. */
+/** Returns the cells of the points of a series, in their order. */
 function pathsOfCells(model: SpreadsheetModel, path: RangePath): RangePath[] {
   return [...visibleCells(model, path, false)].flatMap(([cell]) => {
     if (!cell) return [];

@@ -19,14 +19,14 @@ const { t } = createMessages({
   },
 });
 
-/** Says on the grey box why it stands there, or takes that away. */
+/** Shows or removes the note on the grey box of an unsupported chart. */
 function notePlaceholder(canvas: HTMLCanvasElement, kind: Parameters<typeof t>[0] | undefined): void {
   const { dataset } = canvas.parentElement!;
   if (kind) dataset.note = t(kind);
   else delete dataset.note;
 }
 
-/** Which chart is shown, and how large. */
+/** The drawing that is shown, and its size. */
 export interface ChartPlace {
   readonly sheet: number;
   readonly anchorIndex: number;
@@ -34,26 +34,26 @@ export interface ChartPlace {
   readonly width: number;
   readonly height: number;
   readonly zoom: number;
-  /** How many pixels of the screen a pixel of the page takes. */
+  /** Pixels of the screen per CSS pixel. */
   readonly pixelRatio: number;
-  /** While it is selected, the legend shows each series by itself. */
+  /** The legend of a selected chart highlights the series under the pointer. */
   readonly isSelected?: boolean;
-  /** While the title is edited in its place. */
+  /** Whether the title is hidden, because the user edits it in the chart. */
   readonly hidesTitle?: boolean;
 }
 
 export interface ChartViewSettings {
-  /** Holds the canvas, and takes the tooltips. */
+  /** Contains the canvas and the tooltips. */
   readonly container: HTMLElement;
-  /** Gets what the pointer is over in the legend of a selected chart. */
+  /** Called with the legend entry under the pointer, if the chart is selected. */
   readonly onHover?: (element: ChartElement | undefined) => void;
 }
 
 const ZOOM_PAUSE_MS = 100;
 
 /**
- * Draws a chart into a canvas, and follows the workbook. Show it anew after each change: it is drawn again only if it
- * looks different. The canvas takes the size that the zoom gives it.
+ * Draws a chart on a canvas. Call `show` after each change of the workbook: the chart is only drawn again if it looks
+ * different.
  */
 export class ChartView {
   readonly #tooltip: ChartTooltip;
@@ -83,7 +83,7 @@ export class ChartView {
     const isSame = this.#reading?.options === reading?.options;
     if (isSame && before && isEqual(before, place)) return;
     if (isSame && before && isEqual({ ...before, zoom: place.zoom }, place)) {
-      // Many zooms follow each other. Until the last one the picture is just stretched.
+      // While the user zooms, the picture is only stretched, and drawn again at the end.
       this.#stretch();
       await sleep(ZOOM_PAUSE_MS);
       if (!isEqual(this.#place, place)) return;
@@ -120,7 +120,7 @@ export class ChartView {
       import("../charts/rendering/chartRenderer.ts"),
       loadChartFonts(options),
     ]);
-    // A later call draws what has changed meanwhile.
+    // If the chart has changed since then, a later call draws it.
     if (this.#isDestroyed || options !== this.#reading?.options) return;
     const { width, height, zoom, pixelRatio, isSelected, hidesTitle } = this.#place!;
     const ratio = canvasRatio(zoom * pixelRatio, this.#place!);
@@ -137,7 +137,7 @@ export class ChartView {
     const chart = this.#chart;
     const size = [(config as ChartConfiguration).type, width, height, ratio].join();
     if (chart && size === this.#drawnSize) {
-      // The pointer may be over the legend, which a new chart would know nothing of.
+      // Reuses the chart, because a new one wouldn't know that the pointer is over the legend.
       Object.assign(chart, { data: config.data, options: config.options });
       chart.update();
     } else {
@@ -151,7 +151,7 @@ export class ChartView {
       this.#stretch();
       return;
     }
-    // Whole pixels of the screen, or all would be blurred a little.
+    // The canvas covers whole pixels of the screen. Otherwise it would be blurred.
     Object.assign(canvas.style, { width: `${canvas.width / pixelRatio}px`, height: `${canvas.height / pixelRatio}px` });
   }
 
@@ -162,7 +162,7 @@ export class ChartView {
     void this.#draw();
   }
 
-  /** For a chart that is only kept. */
+  /** Draws a grey box for a chart that can't be shown. */
   #drawPlaceholder(): void {
     this.#chart?.destroy();
     this.#chart = undefined;

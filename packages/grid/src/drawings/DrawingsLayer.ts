@@ -16,38 +16,38 @@ interface ShownDrawing {
   readonly view: ChartView | PictureView;
 }
 
-/** The drawing that the user has selected. */
+/** The selected drawing. */
 export interface ShownSelection {
   readonly anchorIndex: number;
-  /** Where it lies while it is dragged. */
+  /** The position while the drawing is dragged. */
   readonly draft?: RotatedRect;
-  /** Edits the title of a chart in its place. It lies at the chart's corner. */
+  /** The element in which the user edits the title of a chart. It is placed at the chart's corner. */
   readonly titleEditor?: HTMLElement;
-  /** The editor shows the title, and not the chart. */
+  /** Whether the chart leaves out its title, because the editor shows it. */
   readonly hidesTitle?: boolean;
 }
 
-/** What the drawings of a window depend on. All of it is observed. */
+/** The observable state that the drawings of a window depend on. */
 export interface DrawingsState extends GridState {
   readonly selectedDrawing: ShownSelection | undefined;
-  /** Gets what the pointer is over in the legend of a selected chart. */
+  /** Called with the legend entry under the pointer, if a chart is selected. */
   hoverSeries(element: ChartElement | undefined): void;
-  /** Whether the user may not change the drawings of the sheet. */
+  /** Whether the user can't change the drawings of the sheet. */
   readonly areDrawingsLocked: boolean;
-  /** Removes a picture of the sheet that can't be shown. */
+  /** Called to delete a picture that can't be shown. */
   removeDrawing(anchorIndex: number): void;
 }
 
 /**
- * The charts and pictures that lie over the cells, each in an element of its own. One that begins in frozen rows or
- * columns stays with them, as long as it may be. Only those in sight have an element.
+ * The charts and pictures over the cells. Only visible drawings have elements. A drawing that begins in frozen rows or
+ * columns doesn't scroll.
  */
 export class DrawingsLayer extends Initable {
-  /** Put it over the grid, at the same corner. */
+  /** To be placed over the grid, at the same corner. */
   readonly element = document.createElement("div");
-  /** What lies in each pane is cut off at the pane's top and left, where it would come out from under frozen cells. */
+  /** An element for each pane, which cuts off drawings where frozen cells cover them. */
   readonly #clips = new Map<PaneKey, HTMLElement>();
-  /** By the keys of their sheets and anchors. */
+  /** By sheet and anchor. */
   readonly #shown = new Map<string, ShownDrawing>();
   #frame: number | undefined;
 
@@ -70,7 +70,8 @@ export class DrawingsLayer extends Initable {
         this.#items,
       ],
       () => {
-        // The panes are painted in the same frame, so nothing trembles while the sheet scrolls.
+        // Updated in the same frame in which the panes are painted, so that drawings don't lag behind while the sheet
+        // scrolls.
         this.#frame ??= requestAnimationFrame(() => {
           this.#frame = undefined;
           if (state.isVisible) this.#place();
@@ -108,7 +109,8 @@ export class DrawingsLayer extends Initable {
       const { position } = item;
       const pane = paneOfDrawing(item, panes);
       const sight = { ...pane.origin, width: (right - pane.x) / zoom, height: (bottom - pane.y) / zoom };
-      // What lies on hidden cells is hidden with them: a filter would else bring all their pictures to the middle.
+      // Drawings on hidden cells are hidden with them. Otherwise, filtering would gather all their pictures in one
+      // place.
       if (!position.width || !position.height || !overlap(boundingBoxOf(position), sight)) continue;
       const key = `${sheet}/${item.anchorIndex}`;
       seen.add(key);
@@ -143,7 +145,7 @@ export class DrawingsLayer extends Initable {
     let clip = this.#clips.get(key);
     if (!clip) {
       this.#clips.set(key, (clip = document.createElement("div")));
-      // What is frozen lies over what scrolls.
+      // Frozen drawings cover scrolled ones.
       this.element.prepend(clip);
     }
     return clip;
@@ -156,7 +158,7 @@ export class DrawingsLayer extends Initable {
     const element = document.createElement("div");
     const canvas = document.createElement("canvas");
     element.className = "zrv-drawing";
-    // The handles, which only a selected drawing shows.
+    // The resize handles, which are only visible on a selected drawing.
     element.append(canvas, ...RESIZE_CONTROLS.map(() => document.createElement("i")));
     if (type === "picture") element.append(rotationHandle());
     const onHover = (hovered: ChartElement | undefined) => this.state.hoverSeries(hovered);
@@ -184,7 +186,7 @@ function rotationHandle(): HTMLElement {
   return handle;
 }
 
-/** The pane whose cells a drawing begins in. */
+/** Returns the pane that contains the top left corner of a drawing. */
 export function paneOfDrawing({ from }: DrawingItem, panes: readonly Pane[]): Pane {
   const isFrozenX = panes.some(({ scrollsX, range }) => !scrollsX && from.col <= range[3]);
   const isFrozenY = panes.some(({ scrollsY, range }) => !scrollsY && from.row <= range[2]);

@@ -21,8 +21,8 @@ const BIN = "M3 6h18M8 6V4h8v2M5 6l1 15h12l1-15M10 11v6M14 11v6";
 const CROSS = "M5 5l14 14M19 5L5 19";
 
 /**
- * Stands over the grey box of a picture: a ring while it may still come, and else why it doesn't, with a button that
- * removes it.
+ * Shown over the grey box of a picture: a progress ring while it loads, or the reason why it can't be shown, with a
+ * button that deletes it.
  */
 export class PictureSign {
   readonly #sign = document.createElement("div");
@@ -48,7 +48,7 @@ export class PictureSign {
     const button = document.createElement("button");
     Object.assign(button, { type: "button", title: t("remove"), tabIndex: -1 });
     button.append(iconOf(BIN));
-    // The focus stays on the sheet, as the button goes with the picture.
+    // Keeps the focus on the sheet, because the button disappears with the picture.
     button.addEventListener("mousedown", (event) => event.preventDefault());
     button.addEventListener("click", this.onRemove);
     return button;

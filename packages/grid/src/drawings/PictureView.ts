@@ -7,7 +7,7 @@ import { PictureSign } from "./PictureSign.ts";
 import { paintSheetPicture } from "./paintSheetPicture.ts";
 import { absenceOf, onOtherSource, pictureOfAnchor } from "./pictureOfAnchor.ts";
 
-/** Shows the picture of an anchor on a canvas, as it lies before it is turned. It is grey until its image is there. */
+/** Draws a picture on a canvas, without its rotation. It is a grey box until its image is loaded. */
 export class PictureView {
   #node: PartNode<"xdr:CT_Picture"> | undefined;
   #place: ChartPlace | undefined;
@@ -17,7 +17,7 @@ export class PictureView {
 
   readonly #sign: PictureSign;
 
-  /** The user can have a picture removed that can't be shown. */
+  /** `onRemove` is called if the user deletes a picture that can't be shown. */
   constructor(
     readonly canvas: HTMLCanvasElement,
     onRemove: () => void,
@@ -41,7 +41,7 @@ export class PictureView {
   destroy(): void {
     this.#node = undefined;
     this.#stopWatching();
-    // Gives the memory back now, and not at the next collection.
+    // Frees the memory now instead of at the next garbage collection.
     this.canvas.width = 0;
   }
 

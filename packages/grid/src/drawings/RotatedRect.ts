@@ -1,11 +1,11 @@
 import type { Box, Point } from "@zorvy/graphics";
 
-/** A box as it lies before it is turned about its middle, clockwise and in degrees. */
+/** A box before it is rotated about its centre. `angle` is clockwise, in degrees. */
 export interface RotatedRect extends Box {
   readonly angle: number;
 }
 
-/** Turns a point, or a distance, about the origin. */
+/** Rotates a point or a vector about the origin. */
 export function turn({ x, y }: Point, angle: number): Point {
   const radians = (angle * Math.PI) / 180;
   const [cos, sin] = [Math.cos(radians), Math.sin(radians)];
@@ -16,21 +16,21 @@ export function middleOf({ x, y, width, height }: Box): Point {
   return { x: x + width / 2, y: y + height / 2 };
 }
 
-/** The smallest upright box around a turned one. */
+/** Returns the smallest upright box around a rotated box. */
 export function boundingBoxOf({ x, y, width, height, angle }: RotatedRect): Box {
   const [cos, sin] = [Math.cos, Math.sin].map((of) => Math.abs(of((angle * Math.PI) / 180)));
   const [wide, high] = [width * cos! + height * sin!, width * sin! + height * cos!];
   return { x: x + (width - wide) / 2, y: y + (height - high) / 2, width: wide, height: high };
 }
 
-/** Where a point lies in a box that isn't turned: the same place of the drawing. */
+/** Returns the same point of the drawing before the box is rotated. */
 export function toUpright(point: Point, rect: RotatedRect): Point {
   const middle = middleOf(rect);
   const own = turn({ x: point.x - middle.x, y: point.y - middle.y }, -rect.angle);
   return { x: middle.x + own.x, y: middle.y + own.y };
 }
 
-/** Whether two boxes share some room. To touch isn't enough. */
+/** Whether two boxes intersect. Boxes that only touch don't. */
 export function overlap(box: Box, other: Box): boolean {
   return (
     box.x < other.x + other.width &&

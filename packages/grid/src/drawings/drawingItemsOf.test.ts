@@ -4,7 +4,7 @@ import { LineOffsets } from "../geometry/LineOffsets.ts";
 import { drawingItemsOf } from "./drawingItemsOf.ts";
 import { boundingBoxOf } from "./RotatedRect.ts";
 
-/** Columns of 50 pixels behind a header of 30, and rows of 20 under one of 10. Row 3 is hidden. */
+/** Columns of 50 pixels after a header of 30, and rows of 20 pixels below a header of 10. Row 3 is hidden. */
 const geometry = {
   cs: new LineOffsets([{ first: 0, size: 50 }], 100, 30),
   rs: new LineOffsets(
@@ -36,22 +36,22 @@ test.each([
     [30, 10, 110, 65],
   ],
   [
-    "in a cell that has shrunk",
+    "in a cell that is smaller than the offset",
     { t_: "xdr_twoCellAnchor", from: marker(0, 99, 3, 9), to: marker(2, 0, 5, 0) },
     [80, 70, 50, 20],
   ],
   [
-    "at a place of the sheet",
+    "at a position of the sheet",
     { t_: "xdr_absoluteAnchor", pos: { x: 7, y: 8 }, ext: { cx: 20, cy: 30 } },
     [37, 18, 20, 30],
   ],
-])("a picture lies where its anchor has it: %s", (_, anchor, expected) => {
+])("the position of a picture follows from its anchor: %s", (_, anchor, expected) => {
   const [item] = itemsOf({ ...anchor, ...turned(0) });
   const { x, y, width, height } = item!.position;
   expect([x, y, width, height]).toEqual(expected);
 });
 
-test("a picture on its side takes up the cells of its anchor, and a shape isn't shown", () => {
+test("a picture that is rotated by 90° covers the cells of its anchor, and shapes aren't returned", () => {
   const anchor = { t_: "xdr_twoCellAnchor", from: marker(0, 0, 0, 0), to: marker(2, 0, 1, 0) };
   const [{ position }] = itemsOf({ ...anchor, ...turned(90) }) as any;
   expect(position).toEqual({ x: 70, y: -30, width: 20, height: 100, angle: 90 });

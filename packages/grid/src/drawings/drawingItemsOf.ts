@@ -7,17 +7,17 @@ import type { RotatedRect } from "./RotatedRect.ts";
 /** A chart or a picture over the cells. */
 export interface DrawingItem {
   readonly type: "chart" | "picture";
-  /** Its place among all anchors of the sheet. The later lies on top. */
+  /** The index among all anchors of the sheet. Later drawings cover earlier ones. */
   readonly anchorIndex: number;
-  /** In pixels at zoom 1 from the corner of the sheet, headers included. */
+  /** In pixels at zoom 1 from the corner of the sheet, including headers. */
   readonly position: RotatedRect;
-  /** Other programs don't let its sides change apart. */
+  /** Whether the aspect ratio is locked. */
   readonly keepsAspect: boolean;
-  /** The cell of its top left corner. */
+  /** The cell under the top left corner. */
   readonly from: { readonly row: number; readonly col: number };
 }
 
-/** The charts and pictures of a sheet, in the order in which they lie over each other. */
+/** Returns the charts and pictures of a sheet in drawing order. */
 export function drawingItemsOf(worksheet: WorksheetNode | undefined, geometry: SheetGeometry): DrawingItem[] {
   const anchors = worksheet?.drawing.wsDr.anchors ?? [];
   return anchors.flatMap((anchor, anchorIndex) => {
@@ -32,30 +32,27 @@ export function drawingItemsOf(worksheet: WorksheetNode | undefined, geometry: S
   });
 }
 
-/** The cell that the top left corner of a drawing lies on. */
+/** Returns the cell under the top left corner of a drawing. */
 export function cornerCellOf({ x, y }: Point, { cs, rs }: SheetGeometry): DrawingItem["from"] {
   return { row: Math.max(rs.indexAt(y), 0), col: Math.max(cs.indexAt(x), 0) };
 }
 
-/**
- * The anchor decides, as in other programs: the picture's own transformation has its old place if cells have moved
- * since.
- */
+/** The anchor takes precedence over the picture's own transformation, which keeps its old values when cells move. */
 function positionOf(anchor: AnchorNode, geometry: SheetGeometry): RotatedRect {
   const angle = (anchor.pic?.spPr?.xfrm?.rot ?? 0) / unitRatios.angleUnitsPerDegree;
   const box = boxOf(anchor, geometry);
-  // The cells of a picture that lies on its side are those that it takes up so.
+  // For a picture that is rotated by about 90°, the anchor describes the cells that it covers after the rotation.
   if (anchor.t_ !== "xdr_twoCellAnchor" || !isOnSide(angle)) return { ...box, angle };
   const { x, y, width, height } = box;
   return { x: x + (width - height) / 2, y: y + (height - width) / 2, width: height, height: width, angle };
 }
 
-/** Whether what is turned so is nearer to lying than to standing. */
+/** Whether a rotation is closer to 90° or 270° than to 0° or 180°. */
 export function isOnSide(angle: number): boolean {
   return Math.abs((((angle % 180) + 180) % 180) - 90) < 45;
 }
 
-/** Where a corner of an anchor lies. A cell may have become smaller than the offset in it. */
+/** Returns the point of an anchor's corner. A cell may have become smaller than the offset in it. */
 export function placeOfMarker(
   [column, left, line, top]: readonly [column: number, left: number, line: number, top: number],
   { cs, rs }: SheetGeometry,

@@ -4,20 +4,21 @@ import { paneOfDrawing } from "./DrawingsLayer.ts";
 import type { DrawingItem } from "./drawingItemsOf.ts";
 import { toUpright } from "./RotatedRect.ts";
 
-/** Where a point of the screen lies on the sheet for a drawing, which may lie still over cells that scroll. */
+/** Converts a point of the screen to the sheet, in the pane of a drawing. */
 export function toDrawingPoint(item: DrawingItem, point: Point, panes: readonly Pane[], zoom: number): Point {
   const { x, y, origin } = paneOfDrawing(item, panes);
   return { x: origin.x + (point.x - x) / zoom, y: origin.y + (point.y - y) / zoom };
 }
 
-/** Whether frozen cells lie over a drawing at a point of the screen. */
+/** Whether frozen cells cover a drawing at a point of the screen. */
 export function isCoveredAt(item: DrawingItem, point: Point, panes: readonly Pane[]): boolean {
   const { x, y } = paneOfDrawing(item, panes);
   return point.x < x || point.y < y;
 }
 
 /**
- * The uppermost drawing at a point of the screen, but the selected one before all others. `reach` is for its handles.
+ * Returns the topmost drawing at a point of the screen. The selected one has priority, with a margin of `reach` for its
+ * handles.
  */
 export function findDrawingAtPoint(
   items: readonly DrawingItem[],
@@ -38,7 +39,7 @@ export function findDrawingAtPoint(
   const front = items.find(({ anchorIndex }) => anchorIndex === selected);
   if (front && isHit(front)) return front;
   const hits = items.filter(isHit);
-  // What is frozen lies over what scrolls, and the last pane scrolls most.
+  // Frozen drawings cover scrolled ones. The last pane scrolls in both directions.
   const layerOf = (item: DrawingItem) => panes.indexOf(paneOfDrawing(item, panes));
   const uppermost = Math.min(...hits.map(layerOf));
   return hits.findLast((item) => layerOf(item) === uppermost);

@@ -4,24 +4,24 @@ import { paneOfDrawing } from "./DrawingsLayer.ts";
 import type { DrawingItem } from "./drawingItemsOf.ts";
 import { boundingBoxOf, type RotatedRect } from "./RotatedRect.ts";
 
-/** So much of a drawing stays in sight while it is dragged, or two thirds of a small one. */
+/** Pixels of a dragged drawing that stay visible, or two thirds of a small one. */
 const MOST_KEPT = 100;
 
-/** Where the pointer has dragged a drawing to. */
+/** The state of a drag. */
 export interface DrawingMove {
-  /** The point of the sheet at which the drawing was taken, as it lay then. */
+  /** The point of the sheet where the drag began. */
   readonly start: Point;
-  /** On the screen. */
+  /** The current point on the screen. */
   readonly pointer: Point;
   readonly panes: readonly Pane[];
   readonly zoom: number;
-  /** The top left corner of the cells, which a drawing doesn't leave. */
+  /** The top left corner of the cells, which limits the movement. */
   readonly corner: Point;
 }
 
 /**
- * A drawing on the cells that it was dragged to. Over frozen cells it lies on these if the pointer is there, or if it
- * was frozen before. Otherwise it lies on the cells that have scrolled away under them.
+ * Returns the position of a dragged drawing. Over frozen cells, it becomes frozen if the pointer is there, or if it was
+ * frozen before. Otherwise it is on the cells that are scrolled under them.
  */
 export function moveDrawing(item: DrawingItem, { start, pointer, panes, zoom, corner }: DrawingMove): RotatedRect {
   const [own, frozen, scrolled] = [paneOfDrawing(item, panes), panes[0]!, panes.at(-1)!];
@@ -29,7 +29,7 @@ export function moveDrawing(item: DrawingItem, { start, pointer, panes, zoom, co
   const place = (axis: "x" | "y", side: "width" | "height") => {
     const kept = Math.min((box[side] * 2) / 3, MOST_KEPT);
     const frozenLength = (scrolled[axis] - frozen[axis]) / zoom;
-    // All places count from the first cells that scroll, as they are seen.
+    // Coordinates are relative to the first cells that scroll.
     const wanted = (pointer[axis] - scrolled[axis]) / zoom - (start[axis] - box[axis]);
     const seen = Math.min(wanted, scrolled[side] / zoom - kept);
     const isScrolled = scrolled.origin[axis] - frozen.origin[axis] - frozenLength >= 1;
@@ -41,13 +41,13 @@ export function moveDrawing(item: DrawingItem, { start, pointer, panes, zoom, co
   return placeBox(item.position, { x: place("x", "width"), y: place("y", "height") });
 }
 
-/** A drawing after a step of the arrow keys, which may take it out of sight. */
+/** Returns the position of a drawing after a step with the arrow keys, which can move it out of view. */
 export function nudgeDrawing(base: RotatedRect, step: Point, corner: Point): RotatedRect {
   const { x, y } = boundingBoxOf(base);
   return placeBox(base, { x: Math.max(x + step.x, corner.x), y: Math.max(y + step.y, corner.y) });
 }
 
-/** Moves a drawing so that the upright box around it begins at a point. */
+/** Moves a drawing so that its upright bounding box begins at a point. */
 function placeBox(base: RotatedRect, { x, y }: Point): RotatedRect {
   const box = boundingBoxOf(base);
   return { ...base, x: base.x + x - box.x, y: base.y + y - box.y };

@@ -8,7 +8,7 @@ import {
 import type { PartNode, ThemeNode } from "@zorvy/workbook";
 import { getChartElementStyle, TRANSPARENT } from "../charts/reading/elementStyles.ts";
 
-/** Paints a picture of a sheet with its outline. Without an image it is a grey one. */
+/** Paints a picture of a sheet with its border. A picture without an image is a grey box. */
 export function paintSheetPicture(
   context: DrawingContext,
   picture: FramedPicture,

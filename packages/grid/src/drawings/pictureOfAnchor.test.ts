@@ -5,7 +5,7 @@ import { absenceOf, onOtherSource } from "./pictureOfAnchor.ts";
 
 afterEach(() => service.destroy());
 
-test("a picture may still come until it was found to be unsafe or has failed, and whoever shows it hears of that", () => {
+test("a picture is loading until it fails or is found to be unsafe, and `onOtherSource` reports the change", () => {
   const record = new AssetRecord("0");
   service.mock(assetManager, { getAsset: () => record });
   const content = { t_: "asset", index: 0 } as Parameters<typeof absenceOf>[0];

@@ -8,7 +8,7 @@ type BlipNode = PartNode<"a:CT_Blip">;
 
 const embedded = new WeakMap<object, Blob>();
 
-/** The picture of a drawing with its image, which it may have to wait for. Without one it is a grey one everywhere. */
+/** Loads the picture of a drawing. Its content is `undefined` if there is no image. */
 export async function pictureOfAnchor({ blipFill, spPr }: PartNode<"xdr:CT_Picture">): Promise<FramedPicture> {
   const { blip, srcRect, stretch } = blipFill ?? {};
   const source = blip && (await sourceOfBlip(blip));
@@ -24,7 +24,7 @@ export async function pictureOfAnchor({ blipFill, spPr }: PartNode<"xdr:CT_Pictu
   };
 }
 
-/** The file of an image. It is the same object as long as the page has it. */
+/** Returns the file of an image. It is the same object as long as the renderer keeps it. */
 export async function sourceOfBlip({
   content,
   contentType,
@@ -40,7 +40,7 @@ export async function sourceOfBlip({
   return assetManager.getAsset(id)?.trustedSource;
 }
 
-/** Why an image can't be shown: it may still come, it was found to be unsafe, or it is damaged or missing. */
+/** Why an image can't be shown: it is still loading, it was found to be unsafe, or it is damaged or missing. */
 export type PictureAbsence = "loading" | "unsafe" | "broken";
 
 export function absenceOf(content: BlipNode["content"]): PictureAbsence {
@@ -50,8 +50,8 @@ export function absenceOf(content: BlipNode["content"]): PictureAbsence {
 }
 
 /**
- * Hears when an image that has been asked for may no longer be shown as it was, or is absent for another reason: it has
- * come late, or was found to be unsafe. Returns the function that ends this.
+ * Calls `listener` once when an image has another file than `shown`, or is absent for another reason. Returns a
+ * function that stops watching.
  */
 export function onOtherSource(content: BlipNode["content"], shown: Blob | undefined, listener: () => void): () => void {
   if (!content || isEmbeddedStub(content)) return () => {};

@@ -4,11 +4,11 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { isOnSide } from "./drawingItemsOf.ts";
 import type { RotatedRect } from "./RotatedRect.ts";
 
-/** What the anchor of a drawing has to say so that it lies at a place of the sheet. */
+/** Returns the data for the anchor of a drawing at this position. */
 export function placementOf(position: RotatedRect, geometry: SheetGeometry): DrawingPlacement {
   const { x, y, width, height, angle } = position;
   const { cs, rs } = geometry;
-  // Its cells are those that it takes up as it lies.
+  // The anchor refers to the cells that the rotated drawing covers.
   const [wide, high] = isOnSide(angle) ? [height, width] : [width, height];
   const [left, top] = [x + (width - wide) / 2, y + (height - high) / 2];
   return {
@@ -24,7 +24,7 @@ export function placementOf(position: RotatedRect, geometry: SheetGeometry): Dra
   };
 }
 
-/** The cell at a point, and in pixels how far from its corner that is. */
+/** Returns the cell at a point, and the distance from its corner in pixels. */
 export function markerAt({ x, y }: Point, { cs, rs }: SheetGeometry): DrawingPlacement["from"] {
   const [col, row] = [Math.max(cs.indexAt(x), 0), Math.max(rs.indexAt(y), 0)];
   return { col, colOff: Math.max(x - cs.at(col), 0), row, rowOff: Math.max(y - rs.at(row), 0) };

@@ -1,25 +1,25 @@
 import type { Box, Point } from "@zorvy/graphics";
 import { middleOf, type RotatedRect, toUpright, turn } from "./RotatedRect.ts";
 
-/** The sides that a handle moves: top, right, bottom and left. */
+/** The sides that a resize handle moves: top, right, bottom and left. */
 export const RESIZE_CONTROLS = ["t", "tr", "r", "br", "b", "bl", "l", "tl"] as const;
 export type ResizeControl = (typeof RESIZE_CONTROLS)[number];
 
-/** On the screen. */
+/** In pixels of the screen. */
 const HANDLE = 9;
 
 export interface ResizeSettings {
-  /** The top left corner of the cells, which a drawing doesn't leave. */
+  /** The top left corner of the cells, which limits the size. */
   readonly minLeft: number;
   readonly minTop: number;
   readonly minSize: number;
-  /** Corners keep the ratio of the sides. */
+  /** Whether dragging a corner keeps the aspect ratio. */
   readonly keepsAspect: boolean;
-  /** The opposite side moves as well, and the middle stays. */
+  /** Whether the opposite side moves as well, so that the centre stays in place. */
   readonly fromCenter?: boolean;
 }
 
-/** The handle at a point, if there is one. Corners go before sides. */
+/** Returns the resize handle at a point. Corners have priority over sides. */
 export function findResizeControl(rect: RotatedRect, point: Point, zoom: number): ResizeControl | undefined {
   const { x, y } = toUpright(point, rect);
   const reach = HANDLE / zoom;
@@ -31,7 +31,7 @@ export function findResizeControl(rect: RotatedRect, point: Point, zoom: number)
   return (vertical + horizontal || undefined) as ResizeControl | undefined;
 }
 
-/** A drawing after one of its handles was dragged by a distance. The opposite side or corner stays where it is. */
+/** Returns a drawing after one of its handles was dragged by `distance`. The opposite side or corner stays in place. */
 export function resizeDrawing(
   base: RotatedRect,
   control: ResizeControl,
@@ -43,7 +43,7 @@ export function resizeDrawing(
   const down = stretch([base.y, base.height], sideOf(control, "t", "b"), moved.y, minTop, minSize);
   let [width, height] = [across.length, down.length];
   if (keepsAspect && control.length === 2) {
-    // The side that follows the other one doesn't leave the sheet either.
+    // Limits both sides to the sheet.
     const room = Math.min(across.room / base.width, down.room / base.height);
     const scale = Math.min(Math.max(width / base.width, height / base.height), room);
     [width, height] = [base.width * scale, base.height * scale];
@@ -62,15 +62,15 @@ function sideOf(control: ResizeControl, start: string, end: string): -1 | 0 | 1 
 }
 
 interface Stretched {
-  /** The end that stays, and on which side of it the box now lies. */
+  /** The end that stays in place, and the direction of the box from there. */
   readonly fixed: number;
   readonly grows: -1 | 1;
   readonly length: number;
-  /** The greatest length. */
+  /** The maximum length. */
   readonly room: number;
 }
 
-/** One direction of a box with one of its ends moved. Dragged past the other one, it lies on that one's far side. */
+/** Moves one end of a box in one dimension. If it is dragged past the other end, the box is mirrored. */
 function stretch(
   [start, length]: readonly [start: number, length: number],
   side: -1 | 0 | 1,
@@ -89,7 +89,7 @@ function stretch(
   return { fixed, grows, length: Math.max(Math.min(wanted, room), leastLength), room };
 }
 
-/** A turned box turns about another middle when its size changes, and would leave its place. */
+/** Resizing changes the centre of rotation, so the box is moved to keep its fixed side in place. */
 function placeTurned(base: RotatedRect, upright: Box): RotatedRect {
   const [from, to] = [middleOf(base), middleOf(upright)];
   const shift = turn({ x: to.x - from.x, y: to.y - from.y }, base.angle);

@@ -2,12 +2,12 @@ import type { Point } from "@zorvy/graphics";
 import { middleOf, type RotatedRect, toUpright } from "./RotatedRect.ts";
 
 /**
- * How far below a picture the handle is that turns it, in pixels of the screen. No header or frozen cell covers it
+ * Distance of the rotation handle below a picture, in pixels of the screen. Headers and frozen cells can't cover it
  * there.
  */
 export const ROTATION_HANDLE_GAP = 20;
 const REACH = 8;
-/** A hand rarely hits a right angle. */
+/** Angles that are this close to a multiple of 90° snap to it. */
 const SNAP_DEGREES = 4;
 
 export function isOnRotationHandle(rect: RotatedRect, point: Point, zoom: number): boolean {
@@ -16,7 +16,7 @@ export function isOnRotationHandle(rect: RotatedRect, point: Point, zoom: number
   return Math.hypot(x - handle.x, y - handle.y) <= REACH / zoom;
 }
 
-/** A picture after its handle was dragged to a point. */
+/** Returns a picture after its rotation handle was dragged to a point. */
 export function rotateDrawing(base: RotatedRect, handle: Point): RotatedRect {
   const middle = middleOf(base);
   const degrees = (Math.atan2(middle.x - handle.x, handle.y - middle.y) * 180) / Math.PI;

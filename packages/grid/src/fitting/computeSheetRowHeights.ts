@@ -8,14 +8,17 @@ import { defaultRowHeight, rowHeightInPixels } from "../geometry/SheetGeometry.t
 import { CellLooks } from "../looks/CellLooks.ts";
 import { neededRowHeight } from "./neededRowHeight.ts";
 
-/** A height in a file was measured in the author's fonts. So few pixels more are no reason to change it. */
+/**
+ * In pixels. A row grows only if it needs more than this, because the height in the file was measured with the author's
+ * fonts.
+ */
 const TOLERANCE = 3;
 const SEARCHED_AT_ONCE = 500;
 const MEASURED_AT_ONCE = 8;
 
-/** Tells how high rows are that need more than they have by their file. It holds for this state of the workbook. */
+/** Measures rows of a sheet, in one state of the workbook. */
 export interface RowFitter extends RowMeasure {
-  /** In pixels. Nothing for a row that has what it needs, or whose height the user has chosen. */
+  /** In pixels. `undefined` if the height in the file is sufficient or set by the user. */
   heightOf(row: number): number | undefined;
 }
 
@@ -35,7 +38,7 @@ export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
   };
   return {
     usualHeight,
-    // A blank cell gets its line with a change, before anything is typed there. Files may say otherwise.
+    // After an edit, an empty cell also needs a line of its font. When a file is opened, it doesn't.
     neededHeight: (row) => neededRowHeight(model, sheet, row, true),
     mayGrow(row, col) {
       const kind = sheetData.kindAt(row, col);
@@ -54,7 +57,7 @@ export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
   };
 }
 
-/** The heights in pixels of those of some rows that need more than they have by their file. */
+/** Returns the rows that are too low in the file for their contents, with the heights that they need in pixels. */
 export function* computeSheetRowHeights(
   model: SpreadsheetModel,
   sheet: number,

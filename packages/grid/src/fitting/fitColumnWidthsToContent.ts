@@ -17,16 +17,16 @@ import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
 import { brokenLines, cellValueAt } from "../looks/CellText.ts";
 
-/** The line of the cell belongs to it too. */
+/** Padding on both sides, and the grid line. */
 export const MARGINS = 2 * TEXT_PADDING + 1;
-/** Other programs measure texts a little wider, and would break off the last letter. */
+/** Additional width, because other programs measure text as slightly wider and would wrap the last character. */
 export const SPARE_ROOM = 2;
-/** What the cell of a list needs beside its text. */
+/** Additional width of a cell with a drop-down list. */
 const LIST_MARGINS = { ...LIST_BUTTON_ROOM, chip: CHIP_MARGINS + LIST_BUTTON_ROOM.chip, text: 0 } as const;
 
 /**
- * Makes columns as wide as the widest text in them. Hidden rows and columns don't count, nor do merged cells of several
- * columns. A column without any text keeps its width.
+ * Makes columns as wide as their widest text, ignoring hidden rows and columns, and cells that are merged across
+ * columns. A column without text keeps its width.
  */
 export function fitColumnWidthsToContent(context: InstructionContext, sheet: number, [first, last]: Span): void {
   const { digitWidth } = fontUnitsOf(defaultCellFont(context.model.styleSheet));
@@ -43,7 +43,7 @@ export function fitColumnWidthsToContent(context: InstructionContext, sheet: num
   }
 }
 
-/** In pixels. Texts that wrap do so in the room that there is. */
+/** Returns the width of the widest text in pixels. Wrapped text is measured at the current width. */
 function widestText(context: InstructionContext, sheet: number, col: number, room: number): number {
   const { model } = context;
   const worksheet = context.worksheet(sheet);
@@ -66,7 +66,7 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
     const look = looks.get(styleAt(worksheet, row, col));
     const listView = listViewOf(hasValidations ? validations.search([row, col, row, col])[0]?.node : undefined);
     const margins = look.indent + (listView ? LIST_MARGINS[listView] : 0);
-    // No letter is wider than its font is high, so most texts of a long column needn't be measured.
+    // No character is wider than the font size, so most texts of a long column needn't be measured.
     if (typeof value === "string" && value.length * look.font.size + margins <= widest) return;
     const text = looks.textOf(look, value);
     const lines = look.wraps && !text.number ? brokenLines(text, Math.max(room - margins, 1)) : [text.line];

@@ -23,7 +23,7 @@ const styles = `<fonts><font><sz val="11"/><name val="Calibri"/></font><font><sz
   <cellXfs><xf/><xf fontId="1"/><xf><alignment wrapText="1"/></xf></cellXfs>`;
 const cell = (place: string, style: number, text: string) => `<c r="${place}" s="${style}" t="str"><v>${text}</v></c>`;
 
-it("finds the rows whose texts need more than their file gives them", async () => {
+it("returns the rows whose contents need more height than the file gives them", async () => {
   const text = "one two three four";
   const rows = ["", 'ht="15"', 'ht="15" customHeight="1"', 'hidden="1"', 'ht="60"']
     .map((more, at) => `<row r="${at + 1}" ${more}>${cell(`A${at + 1}`, 2, text)}</row>`)
@@ -37,7 +37,7 @@ it("finds the rows whose texts need more than their file gives them", async () =
   ]);
 });
 
-it("makes columns as wide as their texts", async () => {
+it("makes columns as wide as their contents", async () => {
   const sheetData = `<row r="1">${cell("A1", 0, "WWWWWWWWWWWW")}${cell("B1", 0, "i")}${cell("D1", 0, "merged and long")}</row>
     <row r="2" hidden="1">${cell("B2", 0, "hidden and long")}</row><row r="3"><c r="E3"><v>123456789012</v></c></row>`;
   const model = await openWorkbook({
@@ -56,7 +56,7 @@ it("makes columns as wide as their texts", async () => {
   expect(pixels).toEqual([164, 35, 0, 0, 85]);
 });
 
-it("lets columns without a width of their own grow with the numbers that a change brings", async () => {
+it("widens columns without a custom width for numbers that an edit adds", async () => {
   const context = new InstructionContext(await openWorkbook({ styles, sheets: { A: "<sheetData/>" } }), testHost);
   const widths = () =>
     [0, 1, 2, 3, 4, 5].map((col) =>

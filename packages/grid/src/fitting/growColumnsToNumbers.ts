@@ -16,23 +16,23 @@ import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
 import { MARGINS, SPARE_ROOM } from "./fitColumnWidthsToContent.ts";
 
-/** Cells of a change that are looked at, and numbers among them that are measured. */
+/** Limits per edit: cells that are visited, and numbers that are measured. */
 const [MAX_CELLS, MAX_MEASURED] = [100_000, 2000];
 
-/** What may have made columns too narrow. */
+/** The edit that may have made columns too narrow. */
 interface Cause {
   readonly before: SpreadsheetModel;
   readonly steps: readonly EditInstruction[];
 }
 
 /**
- * Ends a change of the user's: a column that he has given no width becomes as wide as the numbers and dates that the
- * change has brought, where "####" would stand for them. It never becomes narrower. Without another cause it is what
- * the change itself has done so far. The first results of new formulas are a cause of their own.
+ * Widens columns without a custom width, so that the numbers and dates that an edit has added aren't shown as "####".
+ * Columns never become narrower. By default, `cause` is the edit so far. The first results of new formulas are a
+ * separate cause.
  */
 export function growColumnsToNumbers(context: InstructionContext, cause: Cause = context): void {
   const { before, steps } = cause;
-  // Sheets come and go with their columns as they are.
+  // Inserted and deleted sheets keep their column widths.
   if (steps.some(isSheetChange)) return;
   const numbers = new ChangedNumbers(context, before);
   for (const area of areasToFit(steps)) {
@@ -61,7 +61,7 @@ class ChangedNumbers {
     private readonly before: SpreadsheetModel,
   ) {}
 
-  /** The widths that each column needs for what is new in a range. */
+  /** Returns the width that each column needs for the new numbers in a range. */
   widthsIn(sheet: number, range: Range): Map<number, NeededWidth> {
     const widths = new Map<number, NeededWidth>();
     const { before } = this;
@@ -70,7 +70,7 @@ class ChangedNumbers {
     const merges = mergeIndexOf(worksheet);
     const worksheetBefore = before.worksheet[sheet];
     const cellsBefore = worksheetBefore?.sheetData;
-    /** The largest numbers that have been measured, by their columns and styles. */
+    /** The largest measured numbers, by column and style. */
     const largest = new Map<string, number>();
     const visit = (row: number, col: number) => {
       if (this.#cellCount++ >= MAX_CELLS || this.#measuredCount >= MAX_MEASURED) return true;
@@ -78,17 +78,17 @@ class ChangedNumbers {
       const style = styleAt(worksheet, row, col);
       const wasNumber = cellsBefore?.kindAt(row, col) === CellKind.Number;
       const styleBefore = wasNumber ? styleAt(worksheetBefore!, row, col) : undefined;
-      // Columns don't follow a formula that has had a result and now gives another one.
+      // Columns don't grow when an existing formula returns another result.
       if (styleBefore === style && sheetData.formulaAt(row, col)) return;
       const number = sheetData.numberAt(row, col);
-      // A minus takes about as much room as a digit.
+      // A minus sign is about as wide as a digit.
       const size = number < 0 ? -10 * number : number;
       const kind = `${col} ${style}`;
       if (size <= (largest.get(kind) ?? -1)) return;
       this.#measuredCount++;
       largest.set(kind, size);
       const needed = neededWidth(this.context.model, style, number);
-      // What hasn't fitted before, either, is as the user wants it.
+      // If the previous number didn't fit either, the width is intended.
       if (wasNumber && neededWidth(before, styleBefore!, cellsBefore.numberAt(row, col)).least >= needed.least) return;
       if (needed.least > (widths.get(col)?.least ?? 0)) widths.set(col, needed);
     };
@@ -98,21 +98,20 @@ class ChangedNumbers {
 }
 
 /**
- * In pixels: from which width on "####" no longer stands for a number, and the one that also other programs are content
- * with.
+ * In pixels: the smallest width at which the number isn't shown as "####", and the width that other programs need, too.
  */
 interface NeededWidth {
   readonly least: number;
   readonly good: number;
 }
 
-/** Nothing for a number that fits any cell. */
+/** Returns zero widths for a number that fits into any cell. */
 function neededWidth(model: SpreadsheetModel, style: number, number: number): NeededWidth {
   const looks = CellLooks.of(model);
   const look = looks.get(style);
   if (look.shrinks || look.rotation || look.isStacked || look.horizontal === "fill") return NONE;
   let text = looks.textOf(look, number);
-  // The general format does with fewer decimals.
+  // The general format can round to fewer decimals.
   if (text.number?.shorten) text = looks.textOf(look, Math.round(number));
   if (!text.number) return NONE;
   const withMargins = (width: number) => Math.ceil(width + look.indent) + MARGINS;

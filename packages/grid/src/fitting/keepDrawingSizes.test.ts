@@ -17,7 +17,7 @@ import { keepDrawingSizes } from "./keepDrawingSizes.ts";
 beforeAll(() => void service.override(fontRuler, FileRuler));
 afterAll(() => service.destroy());
 
-/** Columns of 75 pixels, and rows of 20. */
+/** Columns of 75 pixels, and rows of 20 pixels. */
 const SIZES = `<sheetFormatPr defaultColWidth="10.7109375" defaultRowHeight="15"/>`;
 const marker = (tag: string, col: number, row: number) =>
   `<xdr:${tag}><xdr:col>${col}</xdr:col><xdr:colOff>95250</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${tag}>`;
@@ -54,21 +54,24 @@ test.each<[string, (context: InstructionContext) => unknown, string, string]>([
   ["hidden rows", (c) => setRowsColumnsVisibility(c, 0, "rows", [2, 3], true), "1+10 1, 3+10 6", "1+10 1, 3+10 6"],
   ["a higher row before it", (c) => setRowHeight(c, 0, [0, 0], 30), SAME, "1+10 0+20, 3+10 3"],
   ["a text", (c) => writeCellText(c, [0, 2, 2], "text"), SAME, SAME],
-])("a drawing that isn't sized with the cells keeps its size with %s", async (_, edit, moving, absolute) => {
-  const context = new InstructionContext(await openSheet(), testHost);
-  edit(context);
-  for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);
-  const parts = await savedParts(context.finish()!.model);
-  const partOf = (name: RegExp) => Object.entries(parts).find(([path]) => name.test(path))![1];
-  /** A distance in EMU or in pixels. */
-  const tell = (numbers: readonly number[], unit: number) =>
-    [numbers.slice(0, 4), numbers.slice(4)]
-      .map(([col, left, row, top]) => `${col}+${left! / unit} ${row}${top ? `+${top / unit}` : ""}`)
-      .join(", ");
-  const anchors = partOf(/drawing\d+\.xml$/)
-    .split("twoCellAnchor editAs")
-    .slice(1);
-  const told = anchors.map((text) => tell(text.match(/(?<=>)\d+(?=<)/g)!.map(Number), 9525));
-  const note = /Anchor>(.*)<\/x:Anchor/.exec(partOf(/\.vml$/))![1]!;
-  expect([...told, tell(note.split(",").map(Number), 1)]).toEqual([SAME, moving, absolute, moving, moving]);
-});
+])(
+  "a drawing that doesn't resize with cells keeps its size after this change: %s",
+  async (_, edit, moving, absolute) => {
+    const context = new InstructionContext(await openSheet(), testHost);
+    edit(context);
+    for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);
+    const parts = await savedParts(context.finish()!.model);
+    const partOf = (name: RegExp) => Object.entries(parts).find(([path]) => name.test(path))![1];
+    /** `unit` is 1 for pixels, or the number of EMU in a pixel. */
+    const tell = (numbers: readonly number[], unit: number) =>
+      [numbers.slice(0, 4), numbers.slice(4)]
+        .map(([col, left, row, top]) => `${col}+${left! / unit} ${row}${top ? `+${top / unit}` : ""}`)
+        .join(", ");
+    const anchors = partOf(/drawing\d+\.xml$/)
+      .split("twoCellAnchor editAs")
+      .slice(1);
+    const told = anchors.map((text) => tell(text.match(/(?<=>)\d+(?=<)/g)!.map(Number), 9525));
+    const note = /Anchor>(.*)<\/x:Anchor/.exec(partOf(/\.vml$/))![1]!;
+    expect([...told, tell(note.split(",").map(Number), 1)]).toEqual([SAME, moving, absolute, moving, moving]);
+  },
+);

@@ -6,14 +6,14 @@ import { markerAt } from "../drawings/placementOf.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { columnOffsets, rowOffsets, type SheetGeometry } from "../geometry/SheetGeometry.ts";
 
-/** In pixels: what comes from rounding. */
+/** In pixels, for rounding errors. */
 const TOLERANCE = 0.01;
 
 type Corner = Parameters<typeof placeOfMarker>[0];
 
 /**
- * Ends a change of the user's that gave rows or columns of a sheet another size, hid or showed them: drawings that
- * don't take their size from the cells keep it. Files have the cells of both corners, so the second one has to follow.
+ * Restores the size of drawings that don't resize with cells, after an edit has resized, hidden or shown rows or
+ * columns. Their anchors store the cells of both corners, so the second corner has to be moved.
  */
 export function keepDrawingSizes(context: InstructionContext, sheet: number): void {
   let geometries: SheetGeometry[] | undefined;
@@ -28,7 +28,7 @@ export function keepDrawingSizes(context: InstructionContext, sheet: number): vo
   });
 }
 
-/** A corner that lies at a point: the same one if it does. */
+/** Returns the anchor corner for a point, or `corner` itself if it is already there. */
 function cornerAt(point: Point, corner: Corner, geometry: SheetGeometry): Corner {
   const { x, y } = placeOfMarker(corner, geometry);
   if (Math.abs(x - point.x) < TOLERANCE && Math.abs(y - point.y) < TOLERANCE) return corner;

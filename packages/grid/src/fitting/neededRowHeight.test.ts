@@ -13,7 +13,7 @@ const STYLES = `<fonts><font><sz val="11"/><name val="Calibri"/></font><font><sz
   <font><sz val="1e30"/><name val="Calibri"/></font></fonts>
   <cellXfs><xf/><xf fontId="1"/><xf><alignment wrapText="1"/></xf><xf><alignment textRotation="90"/></xf><xf fontId="2"/></cellXfs>`;
 
-it("tells how high a row has to be for its texts", async () => {
+it("returns the height that a row needs for its contents", async () => {
   const cell = (style: number, text = "one two three four") => `<c s="${style}" t="str"><v>${text}</v></c>`;
   const rows = [
     cell(0),
@@ -43,7 +43,7 @@ it("tells how high a row has to be for its texts", async () => {
   const blank = await openWorkbook({ styles: STYLES, sheets: { A: `<sheetData><row>${cells}</row></sheetData>` } });
   expect([true, false].map((countsBlank) => neededRowHeight(blank, 0, 0, countsBlank))).toEqual([28.5, 0]);
   expect(heights[3]).toBeGreaterThan(80);
-  // The largest letters that a sheet can show.
+  // The largest font size that a sheet supports.
   expect(heights[11]).toBeLessThan(600);
   expect(fontUnitsOf({ sz: 1e30 })).toEqual(fontUnitsOf({ sz: 409 }));
 });

@@ -10,9 +10,9 @@ import { CellLooks } from "../looks/CellLooks.ts";
 import { brokenLines, type CellText, cellValueAt } from "../looks/CellText.ts";
 
 /**
- * The height in points that the contents of a row need. Those of hidden columns don't count, nor cells that are merged
- * over several rows. Of others that are merged one line does, as in other programs. With `countsBlank`, blank cells
- * need a line of their font.
+ * Returns the height in points that the contents of a row need. Hidden columns and cells that are merged across rows
+ * don't count. Cells that are merged across columns count as a single line, as in other programs. With `countsBlank`,
+ * empty cells need a line of their font.
  */
 export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: number, countsBlank = false): number {
   const worksheet = model.worksheet[sheet]!;
@@ -31,7 +31,7 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
     const isBlank = value === undefined || value === "";
     if (!width || (merged && merged[0] < merged[2]) || (isBlank && (merged || !countsBlank))) return;
     const look = looks.get(styleAt(worksheet, row, col));
-    // Most cells take one line of their font, whatever is in them.
+    // Most cells need exactly one line of their font, whatever their value.
     const isOneLine = !look.wraps && !look.rotation && !look.isStacked;
     if (isBlank || (typeof value !== "object" && (isOneLine || merged))) {
       height = Math.max(height, look.font.lineHeight);
@@ -43,9 +43,7 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
   return height && pixelsToPoints(Math.round(height) + ROW_PADDING);
 }
 
-/**
- * In pixels. What takes more than a line has its full height. That of one line is rounded, as rows without a text are.
- */
+/** In pixels. The height of several lines is rounded up, but not that of a single line, as for rows without text. */
 function heightOf(look: CellLook, text: CellText, width: number): number {
   const { line, runs } = text;
   if (look.isStacked) return Math.ceil(sum(runs.map((run) => [...run.text].length * run.font.lineHeight)));

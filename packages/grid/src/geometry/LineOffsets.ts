@@ -1,23 +1,26 @@
 import type { Span } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
 
-/** Lines of one size that follow each other, up to before the next run. */
+/** Consecutive rows or columns of the same size, up to the next run. */
 export interface SizeRun {
   readonly first: number;
-  /** In pixels at zoom 1; 0 for hidden ones. */
+  /** In pixels at zoom 1; 0 if hidden. */
   readonly size: number;
 }
 
-/** Where the columns or the rows of a sheet begin. Lines of one size cost nothing, however many they are. */
+/** The positions of the columns or the rows of a sheet, stored as runs of equal sizes. */
 export class LineOffsets {
   readonly #firsts: Int32Array;
   readonly #sizes: Float64Array;
-  /** Where each run begins. */
+  /** The offset of each run. */
   readonly #starts: Float64Array;
-  /** The run that was asked for last: the next question is most likely for the same. */
+  /** The last run that was looked up, because the next call usually needs the same one. */
   #hint = 0;
 
-  /** The runs are in order, and the first one begins with line 0. Its offset is `start`, behind the headers. */
+  /**
+   * `runs` are sorted, and the first one begins at index 0. `start` is the offset of the first row or column, after the
+   * headers.
+   */
   constructor(
     runs: readonly SizeRun[],
     readonly count: number,
@@ -33,7 +36,7 @@ export class LineOffsets {
     }
   }
 
-  /** The left edge of a column, or the top of a row. The one behind the last line has the end of the sheet. */
+  /** Returns the left edge of a column, or the top of a row. For `count`, returns the end of the sheet. */
   at(line: number): number {
     const run = this.#runOf(line);
     return this.#starts[run]! + (line - this.#firsts[run]!) * this.#sizes[run]!;
@@ -47,10 +50,7 @@ export class LineOffsets {
     return this.sizeOf(line) === 0;
   }
 
-  /**
-   * The hidden lines that follow each other, of those from `first` to `last`. A run may begin before and end behind
-   * them.
-   */
+  /** Returns the runs of hidden rows or columns that overlap `first` to `last`. They can extend beyond this range. */
   hiddenRuns(first: number, last: number): Span[] {
     const runs: Span[] = [];
     for (let run = this.#runOf(first); this.#firsts[run]! <= last; run++) {
@@ -59,11 +59,11 @@ export class LineOffsets {
     return runs;
   }
 
-  /** The line at a place, and of several there the one that isn't hidden. -1 before the first line. */
+  /** Returns the row or column at an offset, or -1 before the first one. Hidden ones are skipped. */
   indexAt(place: number): number {
     let run = countLeading(this.#starts, (start) => start <= place) - 1;
     if (run < 0) return -1;
-    // Only the last lines can be hidden with nothing behind them at the same place.
+    // Only a hidden run at the end of the sheet has no visible run at the same offset.
     if (run > 0 && !this.#sizes[run]) run--;
     const size = this.#sizes[run]!;
     const last = (this.#firsts[run + 1] ?? this.count) - 1;

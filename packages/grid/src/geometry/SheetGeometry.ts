@@ -5,19 +5,13 @@ import type { Cells, WorksheetNode } from "@zorvy/workbook";
 import type { FontUnits } from "./fontUnitsOf.ts";
 import { LineOffsets, type SizeRun } from "./LineOffsets.ts";
 
-/** The height of the band with the letters of the columns. */
+/** The height of the column headers. */
 export const HEADER_HEIGHT = 19;
 
-/**
- * What the longest text of a cell can need, in points: its rows are as high as they have to be, and others can't set
- * that.
- */
+/** In points: more than the longest text of a cell can need. Rows can be fitted to this height, but not set to it. */
 const HIGHEST_TEXT = 500_000;
 
-/**
- * Where everything lies on a sheet, in pixels at zoom 1 from the top left corner of its headers: the first column
- * begins behind the numbers of the rows, and the first row under the letters of the columns.
- */
+/** The positions of the columns and rows of a sheet, in pixels at zoom 1 from the top left corner of its headers. */
 export interface SheetGeometry {
   /** The columns. */
   readonly cs: LineOffsets;
@@ -25,18 +19,18 @@ export interface SheetGeometry {
   readonly rs: LineOffsets;
 }
 
-/** A column's width in digits, as files have it, in pixels. They may have more than any program takes. */
+/** Converts a column width from digits, as in files, to pixels. Values beyond the limits are clamped. */
 export function columnWidthInPixels(width: number, digitWidth: number): number {
   const digits = clamp(width, 0, WIDEST_COLUMN);
   return Math.trunc((Math.trunc(256 * digits + Math.trunc(128 / digitWidth)) / 256) * digitWidth);
 }
 
-/** A row's height in points, as files have it, in pixels. They may have more than any text needs. */
+/** Converts a row height from points, as in files, to pixels. Values beyond the limits are clamped. */
 export function rowHeightInPixels(height: number): number {
   return Math.round((clamp(height, 0, HIGHEST_TEXT) * 4) / 3);
 }
 
-/** The height in points that a sheet gives all rows without one of their own. 0 where it says nothing. */
+/** Returns the default row height of a sheet in points, or 0 if the file has none. */
 export function defaultRowHeight(sheetFormatPr: WorksheetNode["sheetFormatPr"]): number {
   return clamp(sheetFormatPr?.defaultRowHeight ?? 0, 0, HIGHEST_ROW);
 }
@@ -54,7 +48,7 @@ export function columnOffsets(
   return new LineOffsets(runs, MAX_COLUMNS, start);
 }
 
-/** `fitted` has the heights of rows whose content needs more than the file gives them, where they are known. */
+/** `fitted` contains the measured heights of rows whose contents need more than the file gives them. */
 export function rowOffsets(
   cells: Cells,
   sheetFormatPr: WorksheetNode["sheetFormatPr"],
@@ -67,13 +61,13 @@ export function rowOffsets(
   cells.walkRows(0, MAX_ROWS - 1, (row, { ht, hidden }) => {
     if (hidden) own.push({ first: row, size: 0 });
     else if (ht !== undefined) own.push({ first: row, size: fitted.get(row) ?? rowHeightInPixels(ht) });
-    // A row with properties is shown, though all others may be hidden.
+    // A row with properties is visible even if rows are hidden by default.
     else if (zeroHeight) own.push({ first: row, size: fitted.get(row) ?? rowHeight });
   });
   return new LineOffsets(toRuns(withFitted(own, fitted), usual), MAX_ROWS, HEADER_HEIGHT);
 }
 
-/** The heights of single rows in order, with those that are fitted where there is no other. */
+/** Adds the fitted heights of rows that have no other height. */
 function withFitted(own: SizeRun[], fitted: ReadonlyMap<number, number>): SizeRun[] {
   if (!fitted.size) return own;
   const known = new Set(own.map(({ first }) => first));

@@ -1,6 +1,6 @@
 import { clamp } from "@zorvy/utils";
 
-/** A size in points as other programs take it. Files can say anything. */
+/** Limits a font size in points to the range that other programs support. */
 export function clampFontSize(points: number): number {
   return clamp(points, 1, 409);
 }

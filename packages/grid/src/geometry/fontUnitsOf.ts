@@ -2,15 +2,15 @@ import { buildFontString, textMeasurer } from "@zorvy/graphics";
 import type { FontNode } from "@zorvy/workbook";
 import { clampFontSize } from "./clampFontSize.ts";
 
-/** What the sizes of a sheet's lines count on: the workbook's default font. */
+/** Sizes that depend on the workbook's default font. */
 export interface FontUnits {
-  /** Of a digit, in whole pixels. Columns are as wide as so many of them. */
+  /** The width of a digit in whole pixels, which is the unit of column widths. */
   readonly digitWidth: number;
-  /** In pixels: how high a row is of which the file says nothing. */
+  /** The height of a row without an explicit height, in pixels. */
   readonly rowHeight: number;
 }
 
-/** How much higher a row is than its text, in pixels. */
+/** Difference between the height of a row and its text, in pixels. */
 export const ROW_PADDING = 2;
 
 export function fontUnitsOf({ name: fontFamily = "", sz = 11 }: FontNode): FontUnits {

@@ -10,7 +10,7 @@ const units = { digitWidth: 7, rowHeight: 20 };
 const even = (size: number, count: number, start: number) => new LineOffsets([{ first: 0, size }], count, start);
 const geometry = { cs: even(50, MAX_COLUMNS, 40), rs: even(20, MAX_ROWS, 19) };
 
-test("columns and rows have the sizes of the file, in pixels", async () => {
+test("columns and rows have the sizes of the file in pixels", async () => {
   const model = await openWorkbook({
     sheets: {
       A: `<sheetFormatPr defaultRowHeight="15"/>
@@ -24,12 +24,12 @@ test("columns and rows have the sizes of the file, in pixels", async () => {
   expect([0, 1, 2, 3, 4].map((col) => cs.at(col))).toEqual([40, 104, 249, 313, 313]);
   expect([0, 1, 2, 3, 4, 5, 6].map((row) => rs.at(row))).toEqual([19, 39, 79, 79, 99, 136, 156]);
   expect(rs.at(MAX_ROWS)).toBe(156 + (MAX_ROWS - 6) * 20);
-  // A place between two lines belongs to the second, but never to a hidden one.
+  // A point on the edge between two columns or rows belongs to the second one, but never to a hidden one.
   expect([0, 40, 103.9, 104, 1e9].map((x) => cs.indexAt(x))).toEqual([-1, 0, 0, 1, 2]);
   expect([18, 79, 1e9].map((y) => rs.indexAt(y))).toEqual([-1, 3, MAX_ROWS - 1]);
 });
 
-test("what a file says of its sizes is never more than a sheet can show", async () => {
+test("sizes in a file are limited to what a sheet can show", async () => {
   const sizesOf = async (size: number) => {
     const model = await openWorkbook({
       sheets: {
@@ -56,7 +56,7 @@ test.each<[Range, number[]]>([
     [4, -1, 4, -1],
     [40, 99, MAX_COLUMNS * 50, 20],
   ],
-])("the range %j lies at %j", (range, box) => {
+])("the range %j has the box %j", (range, box) => {
   expect(Object.values(getRangeRect(range, geometry))).toEqual(box);
 });
 
@@ -73,13 +73,13 @@ describe("panes", () => {
       pixelRatio,
     });
 
-  it("show the cells that are seen in part, too", () => {
+  it("include cells that are only partly visible", () => {
     expect(layOut(none, none)).toMatchObject([
       { key: "topLeft", x: 40, y: 19, width: 460, height: 281, range: [50_000, 0, 50_014, 9] },
     ]);
   });
 
-  it("of frozen lines stand still, and the last one goes on behind them", () => {
+  it("with frozen rows and columns don't scroll, and the last pane continues after them", () => {
     const panes = layOut([2, 3], [0, 0]);
     expect(panes.map(({ key, x, y, range }) => [key, x, y, range])).toEqual([
       ["topLeft", 40, 19, [2, 0, 3, 0]],
@@ -94,7 +94,7 @@ describe("panes", () => {
     [1.1, 1],
     [1.1, 1.5],
     [2, 1.5],
-  ])("begin on a pixel of the screen and of the sheet at zoom %d and pixel ratio %d", (zoom, pixelRatio) => {
+  ])("begin on whole pixels of the screen and of the sheet at zoom %d and pixel ratio %d", (zoom, pixelRatio) => {
     for (const { x, y, origin } of layOut([0, 1], [0, 1], zoom, pixelRatio)) {
       const places = [x * pixelRatio, y * pixelRatio, origin.x * zoom * pixelRatio, origin.y * zoom * pixelRatio];
       for (const place of places) expect(place).toBeCloseTo(Math.round(place), 5);

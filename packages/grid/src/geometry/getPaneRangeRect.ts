@@ -5,13 +5,14 @@ import type { Pane } from "./layOutPanes.ts";
 import type { SheetGeometry } from "./SheetGeometry.ts";
 
 /**
- * So much of a frame beyond the edge of its pane is never seen. Canvases can't paint frames of twenty million pixels.
+ * Pixels outside the pane that are kept, so that the edges of a frame stay invisible. Canvases can't paint frames of
+ * twenty million pixels.
  */
 const MARGIN = 100;
 
 /**
- * Where a range lies in a pane, in pixels at zoom 1 from its corner. What sticks out far is cut off. Nothing when the
- * range isn't to be seen there, and when all its cells are hidden.
+ * Returns the box of a range in a pane, in pixels at zoom 1 from its corner, cut off far outside the pane. Returns
+ * `undefined` if the range isn't visible there, or if all its cells are hidden.
  */
 export function getPaneRangeRect(
   range: Range,

@@ -2,7 +2,7 @@ import type { Box } from "@zorvy/graphics";
 import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { SheetGeometry } from "./SheetGeometry.ts";
 
-/** Where a range lies on its sheet. Whole columns and rows reach to the end of it. Hidden cells take no room. */
+/** Returns the box of a range on its sheet. Whole columns and rows extend to the end of the sheet. */
 export function getRangeRect(range: Range, { cs, rs }: SheetGeometry): Box {
   const [top, left, bottom, right] = limitRangeToGrid(range);
   const [x, y] = [cs.at(left), rs.at(top)];

@@ -3,35 +3,38 @@ import { MAX_COLUMNS, MAX_ROWS, type Range, type Span } from "@zorvy/ranges";
 import type { LineOffsets } from "./LineOffsets.ts";
 import type { SheetGeometry } from "./SheetGeometry.ts";
 
-/** As files name the parts of a window with frozen panes. */
+/** The names of the panes in files. */
 export type PaneKey = "topLeft" | "topRight" | "bottomLeft" | "bottomRight";
 
-/** A part of the window that scrolls by itself. Its box lies in the grid's element, on whole pixels of the screen. */
+/**
+ * A part of the window that scrolls separately. Its box is relative to the grid's element, in whole pixels of the
+ * screen.
+ */
 export interface Pane extends Box {
   readonly key: PaneKey;
-  /** The point of the sheet in its top left corner. */
+  /** The point of the sheet at the top left corner. */
   readonly origin: Point;
-  /** The cells that are seen, at least in part. */
+  /** The cells that are at least partly visible. */
   readonly range: Range;
   readonly scrollsX: boolean;
   readonly scrollsY: boolean;
 }
 
-/** What the panes of a window depend on. */
+/** The settings that determine the panes of a window. */
 export interface PaneSettings {
   readonly geometry: SheetGeometry;
-  /** The frozen rows and columns; an end before the start where there are none. */
+  /** An end before the start means that no rows or columns are frozen. */
   readonly frozenRows: Span;
   readonly frozenColumns: Span;
-  /** How far the rest is scrolled, in pixels at zoom 1. */
+  /** The scroll position, in pixels at zoom 1. */
   readonly scroll: Point;
-  /** Of the whole window, headers included, on the screen. */
+  /** The size of the whole window on the screen, including headers. */
   readonly size: Size;
   readonly zoom: number;
   readonly pixelRatio: number;
 }
 
-/** A pane in one direction: where it lies on the screen, and what of the sheet is in it. */
+/** One dimension of a pane: its position on the screen, and the part of the sheet in it. */
 interface Band {
   readonly at: number;
   readonly length: number;
@@ -40,7 +43,7 @@ interface Band {
   readonly last: number;
 }
 
-/** One pane; two with frozen rows or columns, and four with both. The one that scrolls both ways comes last. */
+/** Returns one pane, two with frozen rows or columns, or four with both. The last one scrolls in both directions. */
 export function layOutPanes(settings: PaneSettings): Pane[] {
   const { geometry, frozenRows, frozenColumns, scroll, size } = settings;
   const rows = layOutBands(settings, geometry.rs, MAX_ROWS, frozenRows, scroll.y, size.height);
@@ -72,12 +75,12 @@ function layOutBands(
   size: number,
 ): Band[] {
   const scale = zoom * pixelRatio;
-  /** Panes begin between two pixels of the screen, and so does what they show: then all lines in them are sharp. */
+  /** Aligns panes and their contents to pixels of the screen, so that all lines are sharp. */
   const toScreen = (length: number) => Math.round(length * scale) / pixelRatio;
   const bandOf = (at: number, length: number, place: number): Band => {
     const origin = Math.round(place * scale) / scale;
     const first = Math.max(offsets.indexAt(origin), 0);
-    // A pixel that is seen only in part shows its line too.
+    // Includes a row or column of which only part of a pixel is visible.
     const last = Math.min(offsets.indexAt(origin + Math.max(length, 0) / zoom), count - 1);
     return { at, length: Math.max(length, 0), origin, first, last: Math.max(first, last) };
   };

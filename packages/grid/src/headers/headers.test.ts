@@ -24,7 +24,7 @@ test.each<[string, Range[], string, string]>([
   expect([show("columns"), show("rows")]).toEqual([columns, rows]);
 });
 
-test("on a dark page only headers of the selection have other colours", () => {
+test("a dark theme only changes the headers of the selection", () => {
   const states = [undefined, "active", "selected"] as const;
   const fills = (isDark: boolean) =>
     states.flatMap((state) => [false, true].map((at) => headerFill(state, at, isDark)));
@@ -39,11 +39,11 @@ test.each<[LineKind, number, string, boolean]>([
   ["columns", 21, "AA", true],
   ["rows", 8, "1000", false],
   ["rows", 9, "1000", true],
-])("of %s, one of %d pixels shows %s: %s", (kind, size, name, shows) => {
+])("in the headers of %s, one of %d pixels has space for %s: %s", (kind, size, name, shows) => {
   expect(showsName(kind, size, name)).toBe(shows);
 });
 
-test("marks each run of hidden rows once, and tells whether a filter hides it", () => {
+test("each run of hidden rows has one marker, which says whether a filter hides it", () => {
   const sizes = [20, 0, 20, 0, 20, 0, 20].map((size, at) => ({ first: at * 10, size }));
   const rows = new LineOffsets(sizes, MAX_ROWS);
   const markers = hiddenMarkers(

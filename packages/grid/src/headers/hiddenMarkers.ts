@@ -1,17 +1,20 @@
 import type { Span } from "@zorvy/ranges";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 
-/** Where rows or columns are hidden that follow each other. */
+/** The marker of consecutive hidden rows or columns. */
 export interface HiddenMarker {
   readonly startIndex: number;
   readonly endIndex: number;
-  /** "filter" where a filter hides them all, and "composition" where it hides some. */
+  /** "filter" if a filter hides all of them, and "composition" if it hides some. */
   readonly type: "base" | "filter" | "composition";
-  /** The place of the boundary on the sheet. */
+  /** The offset of the hidden rows or columns on the sheet. */
   readonly pos: number;
 }
 
-/** The hidden runs at which one of these lines can be seen. `filtered` are the runs that filters hide, in order. */
+/**
+ * Returns the markers of hidden rows or columns next to `first` to `last`. `filtered` contains the filtered-out runs,
+ * in order.
+ */
 export function hiddenMarkers(offsets: LineOffsets, [first, last]: Span, filtered: readonly Span[]): HiddenMarker[] {
   return offsets.hiddenRuns(Math.max(first - 1, 0), Math.min(last + 1, offsets.count - 1)).map(([start, end]) => {
     let count = 0;

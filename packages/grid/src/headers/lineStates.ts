@@ -1,19 +1,18 @@
 import type { Range } from "@zorvy/ranges";
 
-/** Rows or columns, as a range counts them. */
 export type LineKind = "rows" | "columns";
 
-/** How much of a row or column is selected: all of it, or only cells in it. */
+/** Whether a row or column is selected completely, or only some of its cells. */
 export type LineState = "selected" | "active" | undefined;
 
-/** Tells for the rows or columns of a sheet what their headers show of the selected ranges. */
+/** Returns a function that tells how the selected ranges meet a row or column. */
 export function lineStates(selections: readonly Range[], kind: LineKind): (line: number) => LineState {
   const [start, end, otherStart] = kind === "rows" ? ([0, 2, 1] as const) : ([1, 3, 0] as const);
   return (line) => {
     let state: LineState;
     for (const range of selections) {
       if (range[start] >= 0 && (line < range[start] || line > range[end])) continue;
-      // Whole lines across this one select a cell of it.
+      // The range has whole rows or columns of this kind.
       if (range[otherStart] < 0) return "selected";
       state = "active";
     }

@@ -9,33 +9,33 @@ import { type LineKind, type LineState, lineStates } from "./lineStates.ts";
 const FONT_SIZE = 12;
 const FONT_FAMILY = '"Inter Variable", sans-serif';
 const HEADER_FONT = `500 ${FONT_SIZE}px ${FONT_FAMILY}`;
-/** A column gets its letters when each has so much room, and a row its number when it is so high. */
+/** Minimum width per letter of a column name, and minimum height of a numbered row. */
 const LETTER_WIDTH = 10;
 const LOWEST_NUMBERED = 8;
-/** From the middle of a capital letter to its foot. */
+/** Distance between the middle of a capital letter and its baseline. */
 const HALF_LETTER = 4.35;
 
-/** What a header is filled with. `state` says how the selection meets its line. */
+/** Returns the background colour of a header. */
 export function headerFill(state: LineState, isHovered: boolean, isDark?: boolean): string {
   if (!state) return gridColors[isHovered ? "DEFAULT_HEADER_HOVERED_FILL_COLOR" : "DEFAULT_HEADER_FILL_COLOR"];
   const name = state === "selected" ? "SELECTED" : "ACTIVE";
   return themeColor(`DEFAULT_HEADER_${name}_${isHovered ? "HOVERED_" : ""}FILL_COLOR`, isDark);
 }
 
-/** Whether a row or column has room for its name. */
+/** Whether a row or column has space for its name. */
 export function showsName(kind: LineKind, size: number, name: string): boolean {
   const usable = size - 1;
   return kind === "rows" ? usable >= LOWEST_NUMBERED : name.length * LETTER_WIDTH <= usable;
 }
 
-/** The letters of the columns, or the numbers of the rows, on a canvas along the edge of the cells. */
+/** Paints the column letters or the row numbers on a canvas at the edge of the cells. */
 export function paintHeaderBand(context: DrawingContext, state: GridState, kind: LineKind): void {
   const { geometry, panes, zoom, pixelRatio } = state;
   const isRows = kind === "rows";
   const offsets = isRows ? geometry.rs : geometry.cs;
   const breadth = isRows ? geometry.cs.at(0) : geometry.rs.at(0);
   const scale = zoom * pixelRatio;
-  // Each line of panes has its own part of the band.
+  // Each row or column of panes has its own part of the headers.
   for (const pane of panes.filter(({ x, y }) => (isRows ? x : y) === panes[0]![isRows ? "x" : "y"])) {
     const start = isRows ? pane.y - panes[0]!.y : pane.x;
     const length = isRows ? pane.height : pane.width;
@@ -44,7 +44,7 @@ export function paintHeaderBand(context: DrawingContext, state: GridState, kind:
       ? { x: 0, y: start * pixelRatio, width: thickness, height: length * pixelRatio }
       : { x: start * pixelRatio, y: 0, width: length * pixelRatio, height: thickness };
     clipped(context, box, () => {
-      // The sheet may end before the window does, where all further columns are hidden.
+      // The sheet can end before the window does if all further columns are hidden.
       context.fillStyle = gridColors.DEFAULT_HEADER_FILL_COLOR;
       context.fillRect(box.x, box.y, box.width, box.height);
       context.translate(box.x, box.y);
@@ -92,7 +92,7 @@ function paintLines(
   fill(gridColors.DEFAULT_HEADER_BORDER_COLOR, 0, offsets.at(last + 1) - corner, breadth - pixelSize, pixelSize);
 }
 
-/** Names are only digits and capitals, and each is measured once. */
+/** Widths of the few different characters in headers. */
 const widths = new Map<string, number>();
 
 function paintCentred(context: DrawingContext, name: string, x: number, y: number): void {
@@ -112,13 +112,13 @@ function measure(character: string): number {
   return width;
 }
 
-/** The interface's font. What was measured without it is forgotten. */
+/** Loads the font of the headers. Widths that were measured with a fallback font are discarded. */
 export async function loadHeaderFont(): Promise<void> {
   await document.fonts.load(HEADER_FONT, "A1");
   widths.clear();
 }
 
-/** The box where both bands meet. */
+/** Paints the corner between the row and column headers. */
 export function paintCorner(context: DrawingContext, { geometry, zoom, pixelRatio }: GridState): void {
   const scale = zoom * pixelRatio;
   const [width, height] = [Math.round(geometry.cs.at(0) * scale), Math.round(geometry.rs.at(0) * scale)];

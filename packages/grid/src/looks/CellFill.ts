@@ -5,10 +5,10 @@ import type { ColorSource } from "./CellLook.ts";
 
 type FillNode = PartNode<"s:CT_Fill">;
 
-/** What lies under the text of a cell. */
+/** The background of a cell. */
 export interface CellFill {
   readonly color: string;
-  /** Lines over that colour. */
+  /** Lines over `color`. */
   readonly hatch?: Hatch;
   readonly gradient?: Gradient;
 }
@@ -21,14 +21,14 @@ export interface Hatch {
 }
 
 export interface Gradient {
-  /** In degrees, with the clock; nothing for one that grows from a rectangle. */
+  /** In degrees, clockwise; `undefined` for a gradient that begins at a rectangle. */
   readonly angle?: number;
-  /** The rectangle that a gradient grows from: the shares of the cell beside it. */
+  /** The margins of the rectangle where the gradient begins, relative to the size of the cell. */
   readonly inner: { readonly left: number; readonly top: number; readonly right: number; readonly bottom: number };
   readonly stops: readonly { readonly position: number; readonly color: string }[];
 }
 
-/** How much of a cell the foreground covers, where its dots are too small to be told apart. */
+/** Share of the foreground colour in patterns whose dots are too small to be visible. */
 const shares: Readonly<Record<string, number>> = {
   solid: 1,
   darkGray: 0.75,
@@ -46,7 +46,7 @@ const angles: Readonly<Record<string, readonly number[]>> = {
   Trellis: [45, -45],
 };
 
-/** The fill of a cell, under that of a conditional format. */
+/** Returns the fill of a cell. That of a conditional format takes precedence. */
 export function readFill(source: ColorSource, own: FillNode, change: FillNode | undefined): CellFill | undefined {
   const { patternFill, gradientFill } = change ?? own;
   const colorOf = (color: Parameters<typeof hexOfColor>[1], fallback: string) =>
@@ -63,7 +63,7 @@ export function readFill(source: ColorSource, own: FillNode, change: FillNode | 
   }
   const { patternType = change ? "solid" : "none", fgColor, bgColor } = patternFill ?? {};
   if (!patternFill || patternType === "none") return undefined;
-  // In a conditional format, what is called the background is the colour of a plain fill.
+  // Conditional formats store the colour of a solid fill as the background colour.
   if (patternType === "solid")
     return { color: colorOf(change ? (bgColor ?? fgColor) : fgColor, change ? "FFFFFF" : "000000") };
   const [fore, back] = [colorOf(fgColor, "000000"), colorOf(bgColor, "FFFFFF")];

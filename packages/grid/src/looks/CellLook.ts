@@ -16,7 +16,7 @@ import { buildCellFont, type CellFont, type CellFontStyle } from "../text/CellFo
 import { type CellFill, readFill } from "./CellFill.ts";
 import { type LineLook, readLine } from "./LineLook.ts";
 
-/** The parts of a workbook that colours come from. */
+/** The parts of a workbook that define colours. */
 export type ColorSource = Pick<SpreadsheetModel, "theme" | "styleSheet">;
 
 export type HorizontalAlignment =
@@ -26,36 +26,39 @@ export type HorizontalAlignment =
   | "fill"
   | "justify"
   | "distributed"
-  /** Across the empty cells behind it that are aligned so too. */
+  /** Centred across the following empty cells with the same alignment. */
   | "centerContinuous";
 
-/** How a cell is painted, whatever it holds. All lengths are pixels at zoom 1. */
+/**
+ * The format of a cell as it is painted, with theme colours and conditional formats applied. Lengths are pixels at zoom
+ * 1.
+ */
 export interface CellLook {
   readonly font: CellFont;
   readonly format: NumberFormatter;
-  /** Nothing where the kind of the value decides. */
+  /** `undefined` if the type of the value decides. */
   readonly horizontal: HorizontalAlignment | undefined;
   readonly vertical: "top" | "center" | "bottom" | "justify" | "distributed";
   readonly indent: number;
-  /** In degrees, and against the clock. */
+  /** In degrees, counterclockwise. */
   readonly rotation: number;
-  /** Each letter has a line of its own. */
+  /** Whether each character has its own line. */
   readonly isStacked: boolean;
   readonly wraps: boolean;
   readonly shrinks: boolean;
-  /** The text ends at the edge of its cell though the next one be empty. */
+  /** Whether the text ends at the edge of its cell even if the next cell is empty. */
   readonly clips: boolean;
-  /** The format is the one for texts, so numbers are texts too. */
+  /** Whether the number format is the text format, which also applies to numbers. */
   readonly isText: boolean;
   readonly fill: CellFill | undefined;
-  /** Nothing for a cell without any lines. */
+  /** `undefined` for a cell without borders. */
   readonly border: { readonly [Side in keyof (BorderSides & InnerSides)]: LineLook } | undefined;
 }
 
 const TEXT_COLOR = "#000000";
-/** Of one level. */
+/** Pixels per level. */
 export const INDENT_WIDTH = 9;
-/** Files may name more levels than other programs take. */
+/** The highest level that other programs support. */
 const MOST_INDENT = 250;
 const STACKED = 255;
 
@@ -71,7 +74,7 @@ export function buildCellLook(
   const code = localFormatCode({ numFmtId, formatCode }, locale);
   const wraps =
     alignment.wrapText || horizontal === "justify" || horizontal === "distributed" || vertical === "justify";
-  // The first change counts, so it's laid over the others.
+  // The first change has the highest priority, so it is applied last.
   const laidOver = changes.toReversed();
   const font: FontNode = Object.assign({}, format.font, ...laidOver.map((change) => pickDefined(change.font ?? {})));
   const lines = laidOver.map(({ border }) => border && { ...toBorderSides(border), ...toInnerSides(border) });

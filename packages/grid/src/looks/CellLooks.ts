@@ -5,13 +5,13 @@ import { derived, type SpreadsheetModel } from "@zorvy/workbook";
 import { buildCellLook, type CellLook, type ColorSource } from "./CellLook.ts";
 import { type CellText, type CellValue, layOutValue } from "./CellText.ts";
 
-/** So many texts are remembered. That is some ten screens of cells that all differ. */
+/** Maximum number of cached texts, enough for about ten screens of different cells. */
 const MOST_TEXTS = 20_000;
 const NO_CHANGES: readonly FormatChange[] = [];
 
 /**
- * The looks of a workbook's styles, and the texts that have been laid out in them. Both go by what they are made of and
- * not by cells, so no edit makes them wrong, and equal cells are laid out once.
+ * Resolves the cell formats of a workbook and lays out values in them. Both are cached by format and value, not by
+ * cell, so that edits don't invalidate them and equal cells share them.
  */
 export class CellLooks {
   readonly #looks = new Map<readonly FormatChange[], (CellLook | undefined)[]>();
@@ -34,7 +34,10 @@ export class CellLooks {
     return looks;
   }
 
-  /** The look of a style, under what conditional formats change: the first that says something counts. */
+  /**
+   * Returns the resolved format of a style. If several of the conditional formats in `changes` set a property, the
+   * first one applies.
+   */
   get(style: number, changes = NO_CHANGES): CellLook {
     let looks = this.#looks.get(changes);
     if (!looks) this.#looks.set(changes, (looks = []));
@@ -46,7 +49,7 @@ export class CellLooks {
     ));
   }
 
-  /** What a value looks like in a cell that is wide enough. */
+  /** Returns the text of a value in a cell that is wide enough. */
   textOf(look: CellLook, value: CellValue): CellText {
     let texts = this.#texts.get(look);
     let text = texts?.get(value);
@@ -62,7 +65,7 @@ export class CellLooks {
     return text;
   }
 
-  /** A font that has come has other widths than what stood in for it. */
+  /** A font that was loaded since then has other widths than its fallback. */
   #forgetOldFonts(): void {
     if (this.#generation === textMeasurer.generation) return;
     this.#generation = textMeasurer.generation;

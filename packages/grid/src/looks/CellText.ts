@@ -8,7 +8,9 @@ import type { FormattedText } from "../text/FormattedText.ts";
 import type { CellLook, ColorSource } from "./CellLook.ts";
 import { toFormattedText } from "./toFormattedText.ts";
 
-/** What a cell shows, without its format. Errors have their own kind, as their texts may be typed too. */
+/**
+ * The value of a cell, without its format. Errors have their own type, because their names can also be typed as text.
+ */
 export type CellValue = number | string | boolean | RichTextNode | ErrorText;
 
 class ErrorText {
@@ -23,21 +25,21 @@ class ErrorText {
   }
 }
 
-/** The text of a cell as it is remembered for all that show the same. */
+/** The text of a value, cached for all cells that show the same. */
 export interface CellText {
-  /** Where the kind of the value puts it. */
+  /** The default alignment for the type of the value. */
   readonly side: "left" | "center" | "right";
   readonly runs: readonly TextRun[];
   readonly line: TextLine;
-  /** Set for what never goes on into the next cells, though it is no number. */
+  /** Whether the text never overflows into the next cells, although it isn't a number. */
   readonly staysInside?: boolean;
-  /** Set for numbers, which are never cut: they give way when they don't fit. */
+  /** Set for numbers, which are rounded or shown as "####" instead of being cut off. */
   readonly number?: FormattedValue;
-  /** The last lines that were asked for, and their width. */
+  /** The result of the last wrapping, and its width. */
   broken?: { readonly width: number; readonly lines: readonly TextLine[] };
 }
 
-/** What a cell holds, or nothing. A picture has an empty text. */
+/** Returns the value of a cell, or `undefined` if it is empty. A picture has an empty text. */
 export function cellValueAt(
   { sst, zorvyRichData }: SpreadsheetModel,
   { sheetData }: WorksheetNode,
@@ -64,7 +66,7 @@ export function cellValueAt(
       const text = sheetData.textAt(row, col) ?? "";
       const { errorType, zorvyVm = "" } = sheetData.cell(row, col)!;
       if (zorvyRichData.richData[zorvyVm]) return "";
-      // No file knows an error that means this.
+      // Files have no error code for this state.
       return ErrorText.of(text === "#N/A" && errorType === "loading" ? "#REQUEST" : text);
     }
     default:
@@ -88,15 +90,15 @@ export function layOutValue(source: ColorSource, look: CellLook, value: CellValu
   return look.isText ? text : { ...text, number: formatted };
 }
 
-/** The lines of a text in a cell of some width. */
+/** Wraps a text to the width of a cell. */
 export function brokenLines(text: CellText, width: number): readonly TextLine[] {
   if (text.broken?.width !== width) text.broken = { width, lines: breakCellTextIntoLines(text.runs, width) };
   return text.broken.lines;
 }
 
 /**
- * The line of a number in a cell with so much room. Its fill takes what is left, and if it's too wide, "#" stands for
- * it.
+ * Returns the line of a number in a cell of this width. A fill character in its format takes the free space. If the
+ * number is too wide, it is rounded or replaced by "#".
  */
 export function fittedNumberLine(text: CellText, room: number): TextLine {
   if (text.broken?.width !== room) text.broken = { width: room, lines: [fitNumber(text, room)] };
@@ -106,7 +108,7 @@ export function fittedNumberLine(text: CellText, room: number): TextLine {
 function fitNumber({ line, runs, number }: CellText, room: number): TextLine {
   const { font } = runs[0]!;
   const { renderedItems } = number!;
-  // Columns count digits in whole pixels. Real ones may be wider, and shall fit all the same.
+  // Column widths assume digits of whole pixels. Real digits can be wider, but have to fit, too.
   const measure = (text: string) => widthInCellFont(text, font) * font.digitShare;
   const isPlain = renderedItems.every(({ type }) => type === "text");
   if (isPlain && line.width * font.digitShare <= room && line.width) return line;
@@ -130,7 +132,7 @@ function fitNumber({ line, runs, number }: CellText, room: number): TextLine {
   return { ...line, pieces, width: x };
 }
 
-/** What is drawn at once can be found and copied as a whole in a PDF. */
+/** Text that is drawn at once can be found and copied as a whole in a PDF file. */
 function joinTexts(items: FormattedValue["renderedItems"]): FormattedValue["renderedItems"] {
   const joined: FormattedValue["renderedItems"][number][] = [];
   for (const item of items) {
@@ -158,7 +160,7 @@ function richText({ segments }: FormattedText, outer: CellFont): CellText {
       isItalic: italic ?? outer.isItalic,
       isStruck: strikethrough ?? outer.isStruck,
       underline: underline ?? outer.underline,
-      // A run with a font of its own isn't raised with its cell.
+      // A run with its own font doesn't inherit superscript or subscript from its cell.
       vertAlign: vertAlign ?? (bold === undefined ? outer.vertAlign : "baseline"),
     });
     return { text: toDrawnText(text, font), font };
@@ -177,10 +179,10 @@ const NAMED_COLORS: Readonly<Record<string, string>> = {
   white: "#ffffff",
   yellow: "#ffff00",
 };
-/** Number formats count the colours of the palette from the first one behind the plain ones. */
+/** Number formats count the colours of the palette from the first one after the basic colours. */
 const FIRST_OF_PALETTE = 7;
 
-/** The colour that a number format gives to a value, in place of that of its font. */
+/** Returns the colour that a number format gives to a value, which replaces the font colour. */
 export function formatColorOf(source: ColorSource, { color }: FormattedValue): string | undefined {
   if (color === undefined) return undefined;
   const hex = typeof color === "number" && hexOfColor(source, { indexed: color + FIRST_OF_PALETTE });

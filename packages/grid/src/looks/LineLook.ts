@@ -2,13 +2,13 @@ import type { Rule } from "@zorvy/graphics";
 import { type BorderLine, hexOfColor } from "@zorvy/sheet-operations";
 import type { ColorSource } from "./CellLook.ts";
 
-/** A line of a border. */
+/** A border line with its resolved style and colour. */
 export interface LineLook extends Rule {
-  /** Of two lines between the same cells, the one with the higher rank is seen. */
+  /** If two cells have different borders on the same edge, the one with the higher rank is painted. */
   readonly rank: number;
 }
 
-/** By their names in files: what draws them, how wide they are, and in the order of their ranks. */
+/** How each border style of a file is drawn, and its width. The order defines the rank. */
 const styles: Readonly<Record<string, readonly [kind: string, width: number]>> = {
   hair: ["dotted", 1],
   dotted: ["shortDashes", 1],

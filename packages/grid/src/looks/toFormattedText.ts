@@ -3,7 +3,9 @@ import type { RichTextNode } from "@zorvy/workbook";
 import { FormattedText, type Segment } from "../text/FormattedText.ts";
 import type { ColorSource } from "./CellLook.ts";
 
-/** The text of a cell with its fonts. A run with a font has no part of the cell's but its family, size and colour. */
+/**
+ * Converts rich text of a cell. A run with its own font only inherits the family, size and colour of the cell's font.
+ */
 export function toFormattedText(source: ColorSource, { t, r }: RichTextNode): FormattedText {
   if (!r.length) return new FormattedText(t?.v_ ? [{ text: t.v_ }] : []);
   return new FormattedText(

@@ -15,13 +15,13 @@ interface MarkedSheet {
   readonly worksheet: WorksheetNode;
   readonly geometry: SheetGeometry;
   readonly zoom: number;
-  /** The cells of a range with which something is wrong. */
+  /** Returns the cells of a range that contain errors. */
   errorsIn(range: Range): readonly Range[];
 }
 
 /**
- * The corners of cells: on the left where something is wrong, and on the right for a note or a comment that isn't
- * resolved, which then says so too.
+ * Returns the markers in the corners of cells: on the left for errors, and on the right for notes and unresolved
+ * comments. If a cell has both, both are red.
  */
 export function cellMarkerNodes(sheet: MarkedSheet, pane: Pane): SceneNode[] {
   const { worksheet, geometry, zoom } = sheet;
@@ -33,7 +33,7 @@ export function cellMarkerNodes(sheet: MarkedSheet, pane: Pane): SceneNode[] {
   const wrong = new Map(sheet.errorsIn(pane.range).map((cell) => [cell.join(), cell]));
   const threads = commentIndexOf(worksheet);
   const noted = [...noteIndexOf(worksheet).search(pane.range), ...threads.search(pane.range)];
-  // A thread has a note too, for programs that know no threads.
+  // A thread of comments also has a note, for programs that don't support threads.
   const isOpen = ([row, column]: Range) => !threads.at(row, column)?.root.done;
   const commented = new Map(noted.flatMap(({ cell }) => (cell && isOpen(cell) ? [[cell.join(), cell]] : [])));
   return [
@@ -46,7 +46,7 @@ export function cellMarkerNodes(sheet: MarkedSheet, pane: Pane): SceneNode[] {
 
 function paintCorner(context: DrawingContext, { x, y, width }: Box, side: "left" | "right", color: string): void {
   const { pixelSize } = context;
-  // The last pixel of a cell is its line.
+  // The last pixel of a cell belongs to the grid line.
   const [edge, top] = [snap(side === "left" ? x : x + width - pixelSize, pixelSize), snap(y, pixelSize)];
   const size = Math.min(SIZE, width / 2);
   context.beginPath();

@@ -11,26 +11,26 @@ export interface Collaborator {
   readonly id: string;
   readonly name: string;
   readonly color: string;
-  /** They are typing into their active cell. */
+  /** Whether they are typing in their active cell. */
   readonly isEditing?: boolean;
   readonly path?: {
     /** The active cell. */
     readonly path: CellPath | RangePath;
     readonly selection?: RangePath;
-    /** Where there are several ranges, all of them. */
+    /** All selected ranges, if there are several. */
     readonly multiselection?: readonly RangePath[];
-    /** When they selected it. */
+    /** The time of the selection. */
     readonly timestamp: number;
   };
 }
 
-/** Where a range that a collaborator has selected lies in a pane, in pixels at zoom 1 from its corner. */
+/** The frame of a range that a collaborator has selected, in pixels at zoom 1 from the corner of the pane. */
 export interface UserRect {
   readonly id: string;
   readonly rect: Box;
   readonly color: string;
   readonly path: RangePath;
-  /** The label of the collaborator belongs to this one. */
+  /** Whether the collaborator's label is shown at this frame. */
   readonly withPopover: boolean;
 }
 
@@ -44,10 +44,10 @@ interface UserRectSettings {
 
 const LINE_WIDTH = 2;
 const Z_INDEX = 90;
-/** So near the edge of a frame the pointer is on it. */
+/** Width of the band inside a frame's edge where the pointer is on the frame. */
 const HOVER_BAND = 7;
 
-/** The frames of all collaborators in a pane. Those that were selected last come last. */
+/** Returns the frames of all collaborators in a pane. The latest selection comes last. */
 export function buildUserRects(settings: UserRectSettings): UserRect[] {
   const { activeSheetIndex, geometry, zoom, collaborators, pane } = settings;
   return [...collaborators]
@@ -62,7 +62,7 @@ export function buildUserRects(settings: UserRectSettings): UserRect[] {
     });
 }
 
-/** The collaborators on whose frames a point lies, the one on top first. Inside of a frame it is on none. */
+/** Returns the ids of the collaborators whose frames have their edge at a point, topmost first. */
 export function findHoveredUsers(rects: readonly UserRect[], { x, y }: Point): string[] {
   const isOn = ({ rect }: UserRect) => contains(rect, x, y, 0) && !contains(rect, x, y, HOVER_BAND);
   return [...new Set(rects.filter(isOn).map(({ id }) => id)).values()].reverse();

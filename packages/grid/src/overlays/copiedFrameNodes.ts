@@ -13,11 +13,11 @@ const DASH = 4;
 interface CopiedScene {
   readonly geometry: SheetGeometry;
   readonly zoom: number;
-  /** How many pixels the dashes have moved. */
+  /** The offset of the dashes in pixels. */
   readonly phase: number;
 }
 
-/** The frame around what has been copied. Its dashes march when the phase grows. */
+/** Returns the dashed frame around the copied range. Increase `phase` to animate it. */
 export function copiedFrameNodes(range: Range, { geometry, zoom, phase }: CopiedScene, pane: Pane): SceneNode[] {
   const box = getPaneRangeRect(range, geometry, pane, zoom);
   if (!box) return [];

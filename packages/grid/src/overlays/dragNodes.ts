@@ -6,30 +6,30 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { gridColors } from "../scene/gridColors.ts";
 import type { SceneNode } from "../scene/SceneGraph.ts";
 
-/** What the user is dragging, as long as the pointer is down, and what a menu would do. */
+/** What is drawn while the user drags something on the grid, or as the preview of a menu command. */
 export interface Drags {
-  /** The edge of a row or column, to give it another size. */
+  /** The dragged edge of a resized row or column. */
   readonly resize?: LineResize;
-  /** The edges of the rows and columns that would be frozen. */
+  /** The edges up to which rows and columns would be frozen. */
   readonly frozen?: readonly LineResize[];
-  /** Whole rows or columns, to another place. */
+  /** Whole rows or columns that are being moved. */
   readonly move?: LineMove;
-  /** The range that a fill or a moved selection would take. */
+  /** The target range of a fill, or of a moved selection. */
   readonly copyRange?: Range;
 }
 
 export interface LineResize {
   readonly type: "column" | "row";
-  /** Where the edge is now, on the sheet. */
+  /** The current offset of the edge on the sheet. */
   readonly place: number;
-  /** Where it is now, where it was, or where it would come to lie. */
+  /** "accent" for the current edge, "ghost" for the original one, and "aim" for a preview. */
   readonly role?: "accent" | "ghost" | "aim";
 }
 
 export interface LineMove {
   readonly type: "column" | "row";
   readonly lines: Span;
-  /** How far the pointer has moved along the headers, in pixels at zoom 1. */
+  /** Distance that the pointer has moved along the headers, in pixels at zoom 1. */
   readonly shift: number;
   readonly dropIndex?: number;
   readonly dropPosition?: "before" | "after";
@@ -45,7 +45,7 @@ const LINE_WIDTH = 2;
 const DASH = 4;
 const GHOST_ALPHA = 0.2;
 
-/** The lines and frames that go with the pointer. */
+/** Returns the lines and frames that follow the pointer. */
 export function dragNodes({ resize, frozen = [], move, copyRange }: Drags, scene: DragScene, pane: Pane): SceneNode[] {
   const nodes: SceneNode[] = [];
   for (const { type, place, role = "ghost" } of resize ? [resize, ...frozen] : frozen) {
@@ -61,7 +61,7 @@ export function dragNodes({ resize, frozen = [], move, copyRange }: Drags, scene
   return nodes;
 }
 
-/** A band as large as the moved lines, and a line where they would come to stand. */
+/** Returns a band in the size of the moved rows or columns, and a line where they would be inserted. */
 function moveNodes(
   { type, lines, shift, dropIndex, dropPosition }: LineMove,
   scene: DragScene,
@@ -88,7 +88,7 @@ function moveNodes(
   return [...nodes, ...lineAcross(type, offsets.at(target), gridColors.ACCENT_COLOR, scene, pane)];
 }
 
-/** A line through the whole pane at the edge of a row or column, if that is in sight. */
+/** Returns a line across the pane at the edge of a row or column, if the edge is visible. */
 function lineAcross(
   type: "column" | "row",
   place: number,

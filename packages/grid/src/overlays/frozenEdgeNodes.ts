@@ -5,7 +5,7 @@ import type { SceneNode } from "../scene/SceneGraph.ts";
 
 const Z_INDEX = 50;
 
-/** The lines behind which the rest of the sheet scrolls. */
+/** Returns the lines between the frozen cells and the rest of the sheet. */
 export function frozenEdgeNodes({ width, height, scrollsX, scrollsY }: Pane, zoom: number): SceneNode[] {
   const [right, bottom] = [width / zoom, height / zoom];
   const line = (isVertical: boolean): SceneNode => ({

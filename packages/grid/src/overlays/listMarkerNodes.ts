@@ -7,7 +7,8 @@ const Z_INDEX = 40;
 const RADIUS = 3;
 
 /**
- * Darkens the button of a list, or the chip that has one, while the pointer is on it. `box` is its place on the sheet.
+ * Returns a shade over the button of a drop-down list, or over its chip, for the time that the pointer is there. `box`
+ * is its position on the sheet.
  */
 export function listMarkerNodes(box: Box & { readonly isChip: boolean }, { origin }: Pane): SceneNode[] {
   const { width, height, isChip } = box;

@@ -8,18 +8,21 @@ import type { SceneNode } from "../scene/SceneGraph.ts";
 
 const Z_INDEX = 50;
 const STRIPE = 12;
-/** From one stripe to the next, and how far they move in a period. */
+/** Distance between two stripes, which is also how far they move in a period. */
 const DISTANCE = 2 * STRIPE;
 const PERIOD_MS = 1200;
 
 interface LoadingScene {
   readonly geometry: SheetGeometry;
   readonly zoom: number;
-  /** How long the stripes have been moving. */
+  /** Milliseconds since the animation began. */
   readonly time: number;
 }
 
-/** Slanting stripes that move over cells, given with all that is merged with them, whose values are still to come. */
+/**
+ * Returns the moving diagonal stripes over cells whose values are still loading. Merged cells are given as their whole
+ * range.
+ */
 export function loadingNodes(cells: readonly Range[], { geometry, zoom, time }: LoadingScene, pane: Pane): SceneNode[] {
   return cells.flatMap((cell) => {
     const box = getPaneRangeRect(cell, geometry, pane, zoom);

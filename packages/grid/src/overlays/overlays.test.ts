@@ -33,7 +33,7 @@ describe("collaborators", () => {
   const rectsOf = (...collaborators: Collaborator[]) =>
     buildUserRects({ activeSheetIndex: 1, geometry, zoom: 1, collaborators, pane: pane! });
 
-  it("have a frame for each range on the sheet, and one label", () => {
+  it("have a frame for each selected range on the sheet, and a single label", () => {
     const rects = rectsOf(
       user("new", 2, [1, 5, 0, 5, 0]),
       user("old", 1, [1, 0, 0, 1, 1], [0, 0, 0, 0, 0], [1, 3, 0, 3, 0]),
@@ -45,7 +45,7 @@ describe("collaborators", () => {
     ]);
   });
 
-  it("are hovered on the edges of their frames, the last one first", () => {
+  it("are found at the edges of their frames, the latest one first", () => {
     const rects = rectsOf(user("a", 1, [1, 0, 0, 9, 3]), user("b", 2, [1, 0, 0, 19, 3]));
     expect(
       [
@@ -59,7 +59,7 @@ describe("collaborators", () => {
 });
 
 describe("the selection", () => {
-  it("is seen in both panes that it crosses, and whole columns end beyond the pane", () => {
+  it("is visible in both panes that it crosses, and whole columns end outside the pane", () => {
     const nodesIn = (where = pane!) =>
       selectionNodes({ geometry, zoom: 1, selections: [[-1, 1, -1, 2]], activeCell: [0, 1, 0, 1] }, where);
     expect([nodesIn(left).at(-1)!, nodesIn(right).at(-1)!].map(boxOf)).toEqual([
@@ -68,7 +68,7 @@ describe("the selection", () => {
     ]);
   });
 
-  it("of many ranges tints each once, and not the active cell", () => {
+  it("tints each of several ranges once, except for the active cell", () => {
     const painted: number[][][] = [];
     const context = {
       beginPath: () => void painted.push([]),
@@ -82,7 +82,7 @@ describe("the selection", () => {
   });
 });
 
-it("corners mark cells with a note or an open comment, until that is resolved", async () => {
+it("cells with a note or an unresolved comment have a marker in their corner", async () => {
   const comment = (ref: string, state = "") =>
     `<sc:threadedComment ref="${ref}" id="${ref}" ${state}><sc:text>a</sc:text></sc:threadedComment>`;
   const note = (ref: string) => `<comment ref="${ref}" authorId="0"><text><t>a</t></text></comment>`;
@@ -106,7 +106,7 @@ it("corners mark cells with a note or an open comment, until that is resolved", 
 });
 
 describe("drags", () => {
-  it("show moved columns at the pointer, with a line where they would go", () => {
+  it("show moved columns at the pointer, and a line where they would be inserted", () => {
     const move = { type: "column", lines: [1, 2], shift: 30, dropIndex: 4, dropPosition: "after" } as const;
     const [ghost, line] = dragNodes({ move }, { geometry, zoom: 1 }, pane!);
     expect([boxOf(ghost!), boxOf(line!)]).toEqual([
@@ -117,7 +117,7 @@ describe("drags", () => {
   });
 });
 
-it("stripes over loading cells move steadily, and cover each cell at any time", () => {
+it("stripes over loading cells move evenly, and always cover the whole cell", () => {
   const stripesAt = (time: number) => {
     const starts: number[] = [];
     const context = { moveTo: (x: number) => void starts.push(x) };
@@ -136,6 +136,6 @@ it("stripes over loading cells move steadily, and cover each cell at any time", 
   };
   const [first, later, next] = [0, 600, 1200].map(stripesAt);
   expect([first![0], later![0], next]).toEqual([26, 38, first]);
-  // The lower end of a stripe lies as far to the left as the cell is high.
+  // A stripe is as far to the left at its lower end as the cell is high.
   for (const starts of [first!, later!]) expect(starts.at(-1)! + 24).toBeGreaterThanOrEqual(50 + 50 + 20);
 });

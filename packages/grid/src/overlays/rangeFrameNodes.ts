@@ -6,22 +6,22 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SceneNode } from "../scene/SceneGraph.ts";
 import { strokeFrame } from "./selectionNodes.ts";
 
-/** A range that something else on the page speaks of, as a formula does that is being typed. */
+/** A highlighted range that the user interface refers to, for example in a formula that is being typed. */
 export interface FramedRange {
   readonly range: Range;
   /** As "#rrggbb". */
   readonly color: string;
 }
 
-/** What the ranges of a formula are told apart by, on the sheet and in its text. */
+/** The colours that distinguish the ranges of a formula, on the sheet and in its text. */
 export const referenceColors = ["#1b6fd0", "#c2410c", "#7c3aed", "#0f7b6c", "#b4235a", "#8a6100", "#3f4fb8"] as const;
 
 const Z_INDEX = 110;
 const LINE_WIDTH = 1;
-/** How much of its colour a range gets, in hexadecimal. */
+/** Opacity of the tint, in hexadecimal. */
 const TINT = "1a";
 
-/** Frames and tints ranges in their colours. */
+/** Returns tinted frames around ranges. */
 export function rangeFrameNodes(
   ranges: readonly FramedRange[],
   { geometry, zoom }: { readonly geometry: SheetGeometry; readonly zoom: number },

@@ -9,24 +9,27 @@ import type { SceneNode } from "../scene/SceneGraph.ts";
 
 const LINE_WIDTH = 2;
 const Z_INDEX = 100;
-/** Of the dot in the corner that a drag fills cells with. */
+/** Radius of the fill handle. */
 const HANDLE_RADIUS = 3.5;
 const TOUCH_HANDLE_RADIUS = 7;
-/** How much of the circle around the dot is seen. */
+/** Width of the visible ring around the handle. */
 const HANDLE_RIM = 1;
 
 export interface SelectionLook {
   readonly geometry: SheetGeometry;
   readonly zoom: number;
   readonly selections: readonly Range[];
-  /** The merged range for a merged cell. */
+  /** The merged range if the cell is merged. */
   readonly activeCell: Range | undefined;
-  /** A finger needs larger handles, and one more. */
+  /** Whether the user selects by touch, which needs larger handles, and one more. */
   readonly isTouch?: boolean;
   readonly isDark?: boolean;
 }
 
-/** The selected ranges: tinted but for the active cell, and with a frame around the only one or around that cell. */
+/**
+ * Returns the selected ranges, tinted except for the active cell. A frame surrounds the only range, or else the active
+ * cell.
+ */
 export function selectionNodes(look: SelectionLook, pane: Pane): SceneNode[] {
   const { geometry, zoom, selections, activeCell, isTouch, isDark } = look;
   const place = (range: Range) => getPaneRangeRect(range, geometry, pane, zoom);
@@ -66,7 +69,7 @@ function paintHandles(
     context.fillStyle = fillStyle;
     for (const { x, y } of points) {
       context.beginPath();
-      // The line of a cell is its last pixel.
+      // Centres the handle on the grid line, which is the last pixel of the cell.
       context.arc(snap(x, pixelSize) - pixelSize / 2, snap(y, pixelSize) - pixelSize / 2, ownRadius, 0, 2 * Math.PI);
       context.fill();
     }
@@ -83,11 +86,11 @@ function tint(context: DrawingContext, { x, y, width, height }: Box, hole: Box |
   context.fill("evenodd");
 }
 
-/** Frames the cells of a box along their grid lines, with sharp edges at every zoom. */
+/** Paints a frame along the grid lines around a box, with sharp edges at every zoom. */
 export function strokeFrame(context: DrawingContext, box: Box, color: string, lineWidth: number): void {
   const { pixelSize } = context;
   const width = snapWidth(lineWidth, pixelSize);
-  // The line of a cell is the last pixel in it, and lies in the middle of the frame's. At the edge of a pane it's all
+  // The frame is centred on the grid line, which is the last pixel of the cell. At the edge of a pane, it is completely
   // inside.
   const outside = pixelSize + Math.floor(width / pixelSize / 2) * pixelSize;
   const edge = (place: number) => (place === 0 ? 0 : snap(place, pixelSize) - outside);

@@ -2,7 +2,7 @@ import type { DrawingContext } from "@zorvy/graphics";
 
 const PAPER_COLOR = /^#fff(fff)?(ff)?$/i;
 
-/** Is painted on to learn whether anything would be seen on white paper. */
+/** A drawing context that only detects whether anything would be visible on white paper. */
 export class InkSensor implements DrawingContext {
   hasInk = false;
   readonly pixelSize = 0;

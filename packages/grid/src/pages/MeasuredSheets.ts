@@ -13,8 +13,8 @@ interface MeasuredSheet {
 }
 
 /**
- * How large the sheets of a workbook are on paper, and what is seen there. That is the same for any paper, so it's
- * measured once.
+ * The geometry and printed contents of the sheets in a workbook. They don't depend on the paper, so they are measured
+ * once.
  */
 export class MeasuredSheets {
   readonly #known = new Map<number, MeasuredSheet>();
@@ -24,14 +24,14 @@ export class MeasuredSheets {
 
   static readonly of = derived((model: SpreadsheetModel) => new MeasuredSheets(model));
 
-  /** Measures a sheet at once, unless that is done. Long ones take seconds. */
+  /** Measures a sheet without pausing, unless it was measured before. A long sheet takes seconds. */
   at(sheet: number): MeasuredSheet {
     return runToEnd(this.measure(sheet));
   }
 
   *measure(sheet: number): Task<MeasuredSheet> {
     const { model } = this;
-    // A font that has come has other widths than what stood in for it.
+    // A font that was loaded since then has other widths than its fallback.
     if (this.#generation !== textMeasurer.generation) this.#known.clear();
     this.#generation = textMeasurer.generation;
     const known = this.#known.get(sheet);

@@ -1,9 +1,9 @@
 import type { Size } from "@zorvy/graphics";
 
-/** How much of a sheet a page has to take, by shrinking it. */
+/** What has to fit on a page. The sheet is scaled down if necessary. */
 export type PrintScale = "Regular" | "AllColsOnPage" | "AllRowsOnPage" | "WholeSheetOnPage";
 
-/** A scale that only a file can ask for: a share of the sheet's size, or a number of pages, of which 0 means any. */
+/** A scale that only files can contain: a factor, or a number of pages. 0 pages means any number. */
 export type OwnScale = { readonly factor: number } | { readonly pagesAcross: number; readonly pagesDown: number };
 
 export interface PageMargins {
@@ -13,14 +13,14 @@ export interface PageMargins {
   readonly bottom: number;
 }
 
-/** The paper that a sheet is printed on. All lengths are pixels, 96 to an inch. */
+/** The paper of a sheet. All lengths are pixels, 96 per inch. */
 export interface PageSetup extends Size {
   readonly margins: PageMargins;
   readonly scale: PrintScale | OwnScale;
   readonly showsGridLines: boolean;
 }
 
-/** What is left of a page between its margins. */
+/** Returns the size of a page without its margins. */
 export function printableSize({ width, height, margins }: PageSetup): Size {
   return {
     width: Math.max(width - margins.left - margins.right, 1),

@@ -1,25 +1,25 @@
 import type { Box } from "@zorvy/graphics";
 import type { RangePath, Span } from "@zorvy/ranges";
 
-/** The rows and columns of a sheet that its author wants repeated on each page behind them. */
+/** Rows and columns that are repeated on each of the following pages. */
 export interface PrintTitles {
   readonly rows?: Span;
   readonly columns?: Span;
 }
 
-/** A part of a sheet that is printed on a page of its own. */
+/** The part of a sheet that is printed on a page. */
 export interface SheetPage {
   readonly path: RangePath;
-  /** What is seen of the sheet, in its pixels at zoom 1. */
+  /** The printed part, in pixels of the sheet at zoom 1. */
   readonly box: Box;
-  /** What is repeated above and to the left of it. */
+  /** Rows above and columns to the left that are repeated on this page. */
   readonly titles: PrintTitles;
   readonly scaleFactor: number;
 }
 
-/** A page among all that are printed. It is plain data, which another window can take over. */
+/** A page of a printout. It is plain data that can be sent to another window. */
 export interface PrintPage extends SheetPage {
-  /** As headers show it. */
+  /** The page number in headers. */
   readonly number: number;
   readonly count: number;
   readonly isFirstOfSheet: boolean;

@@ -5,7 +5,7 @@ import { expect, test, vi } from "vitest";
 import type { DrawingItem } from "../drawings/drawingItemsOf.ts";
 import { PrintedDrawings } from "./PrintedDrawings.ts";
 
-test("a drawing that can't be made or painted leaves the rest of its page as it is", async () => {
+test("a drawing that fails to load or to paint doesn't affect the rest of its page", async () => {
   const error = vi.spyOn(logger, "error").mockImplementation(() => {});
   const drawings = new PrintedDrawings(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
   const position = { x: 10, y: 20, width: 30, height: 40 };

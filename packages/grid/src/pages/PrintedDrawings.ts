@@ -8,15 +8,15 @@ import { paintSheetPicture } from "../drawings/paintSheetPicture.ts";
 import { pictureOfAnchor } from "../drawings/pictureOfAnchor.ts";
 import { boundingBoxOf } from "../drawings/RotatedRect.ts";
 
-/** A chart or a picture that can be painted at once. */
+/** A chart or picture that is ready to be painted. */
 export interface PrintedDrawing {
-  /** What it takes up of the sheet. */
+  /** The area that it covers on the sheet. */
   readonly box: Box;
-  /** The corner of the context is this place of the sheet. */
+  /** `origin` is the point of the sheet at the corner of the context. */
   paint(context: DrawingContext, origin: Pick<Box, "x" | "y">): void;
 }
 
-/** The charts and pictures of a workbook for paper. Each is made when a page first needs it, and once for all pages. */
+/** The charts and pictures of a workbook for printing. Each is prepared when a page first needs it, and then reused. */
 export class PrintedDrawings {
   readonly #drawings = new Map<string, Promise<PrintedDrawing>>();
 
@@ -31,7 +31,7 @@ export class PrintedDrawings {
 
   async #make(sheet: number, item: DrawingItem): Promise<PrintedDrawing> {
     const { position } = item;
-    // What fails takes neither its page nor the others along.
+    // A drawing that fails must not affect its page or other drawings.
     const logFailure = (error: unknown, wrapperPosition: Box) => {
       const { width, height } = position;
       const additional = { sheet, anchorIndex: item.anchorIndex, canvasSize: { width, height }, wrapperPosition };

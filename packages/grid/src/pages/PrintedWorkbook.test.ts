@@ -9,7 +9,7 @@ import { PrintedWorkbook } from "./PrintedWorkbook.ts";
 beforeAll(() => void service.override(fontRuler, FileRuler));
 afterAll(() => service.destroy());
 
-/** A page has room for five columns of 64 pixels, and for five rows of 20. */
+/** A page has space for five columns of 64 pixels, and for five rows of 20 pixels. */
 const setup = {
   width: 340,
   height: 120,
@@ -37,16 +37,20 @@ const cell = (place: string, content: string) =>
 
 test.each([
   ["a value", cell("F2", "><v>1</v>"), ["A1:E2", "F1:F2"]],
-  ["a text that goes on", cell("E2", 't="str"><v>longer than a column</v>'), ["A1:E2", "F1:G2"]],
+  ["a text that overflows", cell("E2", 't="str"><v>longer than a column</v>'), ["A1:E2", "F1:G2"]],
   ["a coloured cell", cell("B7", 's="2">'), ["A1:B5", "A6:B7"]],
-  ["a white cell", cell("B7", 's="1">'), ["A1:A1"]],
-  ["what is hidden", `<cols><col min="6" max="6" hidden="1"/></cols>${cell("F2", "><v>1</v>")}`, ["A1:A1"]],
-  ["nothing", "<sheetData/>", ["A1:A1"]],
+  ["the last visible cell if others are white", cell("B7", 's="1">'), ["A1:A1"]],
+  [
+    "the last visible cell if others are hidden",
+    `<cols><col min="6" max="6" hidden="1"/></cols>${cell("F2", "><v>1</v>")}`,
+    ["A1:A1"],
+  ],
+  ["an empty cell if the sheet is empty", "<sheetData/>", ["A1:A1"]],
 ])("pages end with %s", async (_, sheet, expected) => {
   expect(await pagesOf(sheet)).toEqual(expected);
 });
 
-/** The first page and the last one have values, and the one between them A6:E10 only what a case gives it. */
+/** The first and the last page have values. The page between them, A6:E10, only has the contents of the test case. */
 const around = (between: string, before = "", after = "") =>
   `${before}<sheetData><row r="1"><c r="A1"><v>1</v></c></row>${between}<row r="11"><c r="A11"><v>1</v></c></row></sheetData>${after}`;
 const merge = '<mergeCells><mergeCell ref="A4:B7"/></mergeCells>';
@@ -54,27 +58,27 @@ const merged = '<row r="4"><c r="A4" t="str"><v>all four</v></c></row>';
 const toTheRight = '<row r="7"><c r="F7" s="3" t="str"><v>longer than a column</v></c></row>';
 
 test.each([
-  ["nothing", around(""), "A1 A11"],
+  ["no cells", around(""), "A1 A11"],
   ["a white cell", around('<row r="7"><c r="A7" s="1"/></row>'), "A1 A11"],
   ["a coloured column", around("", '<cols><col min="1" max="1" width="9" style="2"/></cols>'), "A1 A6 A11"],
   ["a merged cell from the page before", around(merged, "", merge), "A1 A6 A11"],
-  ["a text from the page beside it", around(toTheRight), "A1 A6 A11 F6"],
-])("a page between others with %s is printed only if that would be missed", async (_, sheet, expected) => {
+  ["a text from the page to its right", around(toTheRight), "A1 A6 A11 F6"],
+])("a page between others with %s is only printed if it isn't blank", async (_, sheet, expected) => {
   expect((await pagesOf(sheet)).map((page) => page.split(":")[0]).join(" ")).toBe(expected);
 });
 
-test("an empty page between others is printed with its grid, which may be filled in by hand", async () => {
+test("an empty page between others is printed if it has grid lines, because users may fill it in by hand", async () => {
   const model = await openWorkbook({ sheets: { A: around("") }, styles: STYLES });
   const withGrid = { ...settings, setupOf: () => ({ ...setup, showsGridLines: true }) };
   expect(new PrintedWorkbook(model, withGrid).pagesOf([0])).toHaveLength(3);
 });
 
-test("only the author's print area is printed, and whole columns of it end where the sheet does", async () => {
+test("only the print area is printed, and its whole columns end with the used range", async () => {
   const area = `<definedNames><definedName name="_xlnm.Print_Area" localSheetId="0">A!$B:$C</definedName></definedNames>`;
   expect(await pagesOf(cell("F7", "><v>1</v>"), area)).toEqual(["B1:C5", "B6:C7"]);
 });
 
-test("pages are numbered on from sheet to sheet, unless a sheet has a first number of its own", async () => {
+test("page numbers continue on the next sheet, unless it has its own first page number", async () => {
   const long = cell("A7", "><v>1</v>");
   const own = '<pageSetup firstPageNumber="5" useFirstPageNumber="1"/>';
   const model = await openWorkbook({ sheets: { A: long, B: long, C: long + own } });
@@ -85,7 +89,7 @@ test("pages are numbered on from sheet to sheet, unless a sheet has a first numb
   expect(pages[0]!.count).toBe(6);
 });
 
-test("a picture is on every page that it covers some of, and not on one that it touches", async () => {
+test("a picture is printed on every page that it overlaps, but not on pages that it only touches", async () => {
   const EMU = 9525;
   const pictureAt = (x: number, y: number, width: number, height: number) => `<xdr:absoluteAnchor>
     <xdr:pos x="${x * EMU}" y="${y * EMU}"/><xdr:ext cx="${width * EMU}" cy="${height * EMU}"/>
@@ -102,7 +106,7 @@ test("a picture is on every page that it covers some of, and not on one that it 
   expect(drawings.map(({ length }) => length)).toEqual([1, 1, 2, 1]);
 });
 
-test("a long sheet is measured in steps, and only once for all papers", async () => {
+test("a long sheet is measured in steps, and only once for all paper sizes", async () => {
   const row = '<row><c t="str" s="1"><v>one two three four five</v></c></row>';
   const styles = STYLES.replace('<xf fillId="2"/>', '<xf><alignment wrapText="1"/></xf>');
   const model = await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(400)}</sheetData>` }, styles });

@@ -21,27 +21,27 @@ import { paintPageHeaders } from "./paintPageHeaders.ts";
 import { pageBreaksOf, printAreaOf, printTitlesOf } from "./printRanges.ts";
 import { ROUNDING } from "./splitIntoPageBands.ts";
 
-/** So much of the widest border lies outside its cell. */
+/** Pixels by which the widest border extends beyond its cell. */
 const BORDER_ROOM = 2;
 
-/** How a workbook is to be printed. */
+/** The settings of a printout. */
 export interface PrintSettings {
-  /** Each sheet may have a paper of its own. */
+  /** Returns the paper of a sheet. */
   setupOf(sheet: number): PageSetup;
-  /** What is printed of a sheet, if not all that its author wants printed. */
+  /** Returns the ranges to print if they replace the print area of the file. */
   areasOf?(sheet: number): readonly Range[] | undefined;
-  /** What conditional formats make of the cells of a sheet. */
+  /** Returns the results of conditional formats for the cells of a sheet. */
   conditionsOn(sheet: number): SheetView["conditionAt"];
   readonly findLink?: SheetView["findLink"];
-  /** Some headers show it. */
+  /** Shown in headers with a file name field. */
   readonly fileName: string;
 }
 
-/** A workbook on paper: it cuts sheets into pages, and paints those for the preview and the printer alike. */
+/** Divides a workbook into pages, and paints them for the preview and for printing. */
 export class PrintedWorkbook {
   readonly #conditions = new Map<number, SheetView["conditionAt"]>();
   readonly #drawings: PrintedDrawings;
-  /** The pictures that stand in cells, by their names. */
+  /** Pictures in cells, by name. */
   readonly #pictures = new Map<string, Picture>();
   #loadingPictures: Promise<unknown> | undefined;
 
@@ -52,12 +52,15 @@ export class PrintedWorkbook {
     this.#drawings = new PrintedDrawings(model);
   }
 
-  /** Prepares the pages of some sheets, for which a long sheet needs seconds. Otherwise `pagesOf` does that at once. */
+  /**
+   * Measures sheets for `pagesOf` in steps, because a long sheet takes seconds. `pagesOf` measures the others without
+   * pausing.
+   */
   *measure(sheets: readonly number[]): Task<void> {
     for (const sheet of sheets) if (this.model.worksheet[sheet]) yield* MeasuredSheets.of(this.model).measure(sheet);
   }
 
-  /** The pages of some sheets. There is always one, be it blank. */
+  /** Returns the pages of some sheets: always at least one, which can be blank. */
   pagesOf(sheets: readonly number[]): PrintPage[] {
     const pages = sheets.filter((sheet) => this.model.worksheet[sheet]).map((sheet) => this.#pagesOfSheet(sheet));
     const count = pages.flat().length;
@@ -71,7 +74,7 @@ export class PrintedWorkbook {
     );
   }
 
-  /** The paper of a page. */
+  /** Returns the paper of a page. */
   setupOf({ path: [sheet] }: PrintPage): PageSetup {
     return this.settings.setupOf(sheet);
   }
@@ -80,7 +83,7 @@ export class PrintedWorkbook {
     return Object.keys(this.model.zorvyRichData.richData).length > 0;
   }
 
-  /** The charts and pictures of a page, when they are there to be painted. Those in its cells are there then too. */
+  /** Loads the charts and pictures of a page, and also the pictures in cells. */
   async drawingsOn(page: PrintPage): Promise<PrintedDrawing[]> {
     const [sheet] = page.path;
     await (this.#loadingPictures ??= this.#loadCellPictures());
@@ -92,7 +95,7 @@ export class PrintedWorkbook {
     return Promise.all(items.map((item) => this.#drawings.get(sheet, item)));
   }
 
-  /** Paints a page with its margins. The context's lengths are pixels of the paper. */
+  /** Paints a page with its margins. The unit of the context is a pixel of the paper. */
   paint(context: DrawingContext, page: PrintPage, drawings: readonly PrintedDrawing[]): void {
     if (!page.box.width || !page.box.height) return;
     const setup = this.setupOf(page);
@@ -148,7 +151,7 @@ export class PrintedWorkbook {
     return { model, sheet, geometry, origin, range, showsGridLines, isPaper: true, conditionAt, findLink, pictureOf };
   }
 
-  /** The number that the author wants for the first page of a sheet. */
+  /** Returns the first page number that the file sets for a sheet. */
   #firstNumberOf({ path: [sheet] }: SheetPage): number | undefined {
     const { useFirstPageNumber, firstPageNumber } = this.model.worksheet[sheet]!.pageSetup ?? {};
     return useFirstPageNumber ? firstPageNumber : undefined;
@@ -171,7 +174,7 @@ export class PrintedWorkbook {
     const chosen = this.settings.areasOf?.(sheet);
     const wanted = chosen ?? printAreaOf(model, sheet);
     if (chosen || wanted.length) {
-      // Whole columns end where the sheet does.
+      // Limits whole rows and columns to the printed contents.
       const limited = wanted.map((range) =>
         isWholeColumns(range) || isWholeRows(range) ? content.area && intersectRanges(range, content.area) : range,
       );
@@ -181,13 +184,16 @@ export class PrintedWorkbook {
     if (!area) return [];
     const hasContent = ({ path }: SheetPage) => content.isIn(rangeOf(path));
     const pages = trimTrailingPages(buildPrintPages({ ...printed, area }), hasContent);
-    // An empty grid may be there to be filled in by hand.
+    // Empty pages with grid lines are printed, because users may fill them in by hand.
     if (printed.setup.showsGridLines || printed.headings.width) return pages;
     const first = pages.findIndex(hasContent);
     return pages.filter((page, at) => at <= first || hasContent(page) || this.#hasInk(page));
   }
 
-  /** Whether the cells of a page show anything: also colours of whole columns, and texts and borders from beside it. */
+  /**
+   * Whether anything is visible on a page, including the fill of whole columns, and text and borders from neighbouring
+   * cells.
+   */
   #hasInk({ path, box }: SheetPage): boolean {
     const sensor = new InkSensor();
     paintCells(sensor, this.#viewOf(path[0], rangeOf(path), box, false));
@@ -204,7 +210,10 @@ export class PrintedWorkbook {
   }
 }
 
-/** What is painted of a page, with the borders around it. Where a cell goes on on the next page there are none. */
+/**
+ * Returns the clipping area of a page part, including the borders around it. Where a cell continues on the next page,
+ * there is no border.
+ */
 function withFrame({ x, y, width, height }: Box, cells: Box): Box {
   const left = x > cells.x ? 0 : BORDER_ROOM;
   const top = y > cells.y ? 0 : BORDER_ROOM;
@@ -218,7 +227,7 @@ function blankPage(sheet: number): PrintPage {
   return { path: [sheet, 0, 0, 0, 0], box, titles: {}, scaleFactor: 1, number: 1, count: 1, isFirstOfSheet: true };
 }
 
-/** Leaves out the empty pages behind and below all others. */
+/** Removes the empty pages to the right of all others and below them. */
 export function trimTrailingPages(pages: readonly SheetPage[], hasContent: (page: SheetPage) => boolean): SheetPage[] {
   const last = pages.findLastIndex(hasContent);
   if (last < 0) return [];

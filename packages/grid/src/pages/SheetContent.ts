@@ -12,18 +12,18 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { CellLooks } from "../looks/CellLooks.ts";
 import { cellValueAt } from "../looks/CellText.ts";
 
-/** Nobody sees it on paper. */
+/** Invisible on paper. */
 const PAPER_COLOR = "#FFFFFF";
 const ROWS_AT_ONCE = 200;
 
-/** What can be seen of a sheet on paper: values, frames, coloured cells, charts and pictures. */
+/** The parts of a sheet that are visible on paper: values, borders, fills, charts and pictures. */
 export class SheetContent {
-  /** From the first cell of the sheet to the last that shows something; nothing for an empty sheet. */
+  /** The range from the first cell of the sheet to the last visible one, or `undefined` for an empty sheet. */
   area: Range | undefined;
   readonly drawings: readonly DrawingItem[];
   readonly #worksheet: WorksheetNode;
   readonly #looks: CellLooks;
-  /** The columns that a text reaches over, for each row where it goes on behind the last cell. */
+  /** The columns that overflowing text covers, for each row where it extends beyond the last cell. */
   readonly #overflows = new Map<number, Span>();
 
   private constructor(
@@ -73,7 +73,7 @@ export class SheetContent {
     sheetData.walk(whole, (row, col) => this.#isSeen(row, col) && (right = col) >= 0, byColumns);
     if (mergeCells.mergeCell.length && bottom >= 0) {
       for (const { range } of mergeIndexOf(this.#worksheet).search([0, 0, bottom, right])) {
-        // Whole rows and columns have no end that anybody has chosen.
+        // Whole rows and columns don't extend the area to the end of the sheet.
         if (!this.#isSeen(range[0], range[1])) continue;
         if (range[2] < MAX_ROWS - 1) bottom = Math.max(bottom, range[2]);
         if (range[3] < MAX_COLUMNS - 1) right = Math.max(right, range[3]);
@@ -89,7 +89,7 @@ export class SheetContent {
     return bottom < 0 || right < 0 ? undefined : [0, 0, bottom, right];
   }
 
-  /** Only the last cell of a row can have a text that goes on where no cell is. */
+  /** Only the text of a row's last cell can overflow beyond all cells. */
   *#findOverflows(): Task<void> {
     const { model, geometry } = this;
     const worksheet = this.#worksheet;
@@ -105,7 +105,7 @@ export class SheetContent {
       if (cs.isHidden(col) || rs.isHidden(row)) return;
       if (mergeCells.mergeCell.length && mergeIndexOf(worksheet).at(row, col)) return;
       const look = this.#looks.get(styleAt(worksheet, row, col));
-      // Such a text never leaves its cell, and takes long to break into lines.
+      // Wrapped text and numbers never overflow. Checking first saves the slow wrapping.
       if (look.wraps || (kind === CellKind.Number && !look.isText)) return;
       const value = cellValueAt(model, worksheet, row, col);
       if (value === undefined || value === "") return;

@@ -8,30 +8,30 @@ import type { PrintTitles, SheetPage } from "./PrintPage.ts";
 import { type PageBand, splitIntoPageBands, titleLengthBefore } from "./splitIntoPageBands.ts";
 
 /**
- * A cell in the last corner of a sheet would make millions of pages. Of so many, only those that show something are
- * made.
+ * Above this number, only pages with contents are created, because a single cell in the last corner of a sheet would
+ * otherwise cause millions of pages.
  */
 const MOST_PAGES = 10_000;
 const LEAST_PERCENT = 10;
 const NONE: Size = { width: 0, height: 0 };
 
-/** What is to be printed of a sheet, and how. */
+/** The part of a sheet to print, and its settings. */
 export interface PrintedArea {
   readonly sheet: number;
   readonly area: Range;
   readonly geometry: SheetGeometry;
   readonly setup: PageSetup;
   readonly titles?: PrintTitles;
-  /** The room that the names of the rows and columns take on each page, at the sheet's size. */
+  /** The size of the printed row and column headings at zoom 1. */
   readonly headings?: Size;
-  /** The rows and columns that begin a page. They don't count where the sheet is made to fit on pages. */
+  /** Rows and columns that begin a new page. Ignored if the sheet is scaled to fit on pages. */
   readonly breaks?: { readonly rows: ReadonlySet<number>; readonly columns: ReadonlySet<number> };
-  /** The pages run across the sheet first, and not down. */
+  /** Whether the pages are ordered from left to right first, and not from top to bottom. */
   readonly runsAcross?: boolean;
   hasContent(range: Range): boolean;
 }
 
-/** Cuts a part of a sheet into pages. */
+/** Divides a part of a sheet into pages. */
 export function buildPrintPages(printed: PrintedArea): SheetPage[] {
   const { sheet, area, geometry, runsAcross, hasContent } = printed;
   const { cs, rs } = geometry;
@@ -111,7 +111,7 @@ function bandsAt({ area, geometry, setup, titles, headings = NONE, breaks }: Pri
   };
 }
 
-/** How large an area is printed. It is shrunk to fit, and never enlarged. */
+/** Returns the scale of an area, which is only ever reduced. */
 function getPrintScaleFactor(scale: PrintScale, area: Size, page: Size): number {
   const byWidth = page.width / (area.width || page.width);
   const byHeight = page.height / (area.height || page.height);

@@ -1,7 +1,7 @@
 import type { WorksheetNode } from "@zorvy/workbook";
 import type { OwnScale, PrintScale } from "./PageSetup.ts";
 
-/** How large the author of a sheet wants it printed. */
+/** Returns the print scale that the file sets for a sheet. */
 export function fileScaleOf({ sheetPr, pageSetup }: WorksheetNode): PrintScale | OwnScale {
   const { scale = 100, fitToWidth: pagesAcross = 1, fitToHeight: pagesDown = 1 } = pageSetup ?? {};
   if (!sheetPr?.pageSetUpPr?.fitToPage) return scale === 100 ? "Regular" : { factor: scale / 100 };

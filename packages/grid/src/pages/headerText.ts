@@ -1,7 +1,7 @@
 import type { WorksheetNode } from "@zorvy/workbook";
 import type { CellFontStyle } from "../text/CellFont.ts";
 
-/** A stretch of a header in one font, of which only what differs is told. */
+/** Consecutive text of a header in one font. Missing properties are those of the default font. */
 export interface HeaderRun extends Partial<CellFontStyle> {
   readonly text: string;
 }
@@ -12,7 +12,7 @@ export interface HeaderSections {
   readonly right: readonly HeaderRun[];
 }
 
-/** What headers can show of the page and its file. */
+/** The values of the fields that headers can contain. */
 export interface HeaderFields {
   readonly page: number;
   readonly pageCount: number;
@@ -27,13 +27,13 @@ const SECTIONS = { L: "left", C: "center", R: "right" } as const;
 const CODE =
   /&(?:"(?<font>[^"]*)"|K(?<color>[\dA-F]{6}|\d\d[+-]\d{3})|(?<size>\d+)|P(?<shift>[+-]\d+)?|(?<code>.))|[^&]+|&/gis;
 
-/** The headers and footers of all kinds of pages. */
+/** Returns the headers and footers for all kinds of pages. */
 export function headerTextsOf(worksheet: WorksheetNode | undefined): string[] {
   const { oddHeader, oddFooter, evenHeader, evenFooter, firstHeader, firstFooter } = worksheet?.headerFooter ?? {};
   return [oddHeader, oddFooter, evenHeader, evenFooter, firstHeader, firstFooter].flatMap((text) => text?.v_ ?? []);
 }
 
-/** Reads the text of a header or a footer, in which signs after "&" stand for sections, fonts and fields. */
+/** Parses the text of a header or footer, in which codes after "&" mark sections, fonts and fields. */
 export function readHeaderText(source: string, fields = NO_FIELDS): HeaderSections {
   const sections = { left: [] as HeaderRun[], center: [] as HeaderRun[], right: [] as HeaderRun[] };
   let section: keyof HeaderSections = "center";
@@ -43,7 +43,7 @@ export function readHeaderText(source: string, fields = NO_FIELDS): HeaderSectio
     const { font, color, size, shift, code } = groups;
     if (!token.startsWith("&")) write(token);
     else if (font !== undefined) style = { ...style, ...readFont(font) };
-    // Colours of the theme are rare, and nearly black.
+    // Theme colours are rare and nearly black, so they are ignored.
     else if (color) style = /[+-]/.test(color) ? style : { ...style, color: `#${color}` };
     else if (size) style = { ...style, fontSize: Number(size) };
     else if (!code) write(`${fields.page + Number(shift ?? 0)}`);
@@ -59,7 +59,7 @@ export function readHeaderText(source: string, fields = NO_FIELDS): HeaderSectio
   return sections;
 }
 
-/** As `Arial,Bold Italic`. A hyphen leaves the font as it is. */
+/** Parses a font such as `Arial,Bold Italic`. A hyphen keeps the font family. */
 function readFont(font: string): Partial<CellFontStyle> {
   const [family = "", look = ""] = font.split(",");
   const hasFamily = family && family !== "-";
@@ -70,7 +70,7 @@ function readFont(font: string): Partial<CellFontStyle> {
   };
 }
 
-/** Each of these switches a look on, and the next one off. */
+/** Each of these codes switches a property on or off. */
 function readStyle(code: string, style: Partial<CellFontStyle>): Partial<CellFontStyle> | undefined {
   const underline = (kind: "single" | "double") => ({ underline: style.underline === kind ? ("none" as const) : kind });
   const raise = (kind: "superscript" | "subscript") => ({
@@ -96,7 +96,7 @@ function readStyle(code: string, style: Partial<CellFontStyle>): Partial<CellFon
   }
 }
 
-/** The folder of the file and pictures aren't shown. */
+/** The folder of the file and pictures aren't supported. */
 function fieldText(code: string, { pageCount, date, time, fileName, sheetName }: HeaderFields): string {
   const texts: Readonly<Record<string, string>> = {
     "&": "&",

@@ -12,7 +12,7 @@ import type { PagePart } from "./pageParts.ts";
 const LINE_COLOR = "#000000";
 const LINE_WIDTH = 0.5;
 
-/** The room for the letters of the columns and the numbers of the rows, where the author wants them on paper. */
+/** Returns the size of the row and column headings if the file has them printed. */
 export function headingsSize({ worksheet, styleSheet }: SpreadsheetModel, sheet: number): Size {
   const { printOptions, sheetData } = worksheet[sheet]!;
   if (!printOptions?.headings) return { width: 0, height: 0 };
@@ -21,7 +21,7 @@ export function headingsSize({ worksheet, styleSheet }: SpreadsheetModel, sheet:
   return { width: (digits + 2) * digitWidth, height: rowHeight };
 }
 
-/** Paints them above the first parts of a page and to the left of them, each in a box. */
+/** Paints the column letters above the first parts of a page, and the row numbers to the left of them. */
 export function paintHeadings(
   context: DrawingContext,
   model: SpreadsheetModel,
@@ -53,7 +53,7 @@ export function paintHeadings(
   }
 }
 
-/** The lines that are seen, with what is seen of each from the start of the part on. */
+/** Visits the visible rows or columns, with the visible part of each relative to the start of the page part. */
 function eachLine(
   offsets: LineOffsets,
   first: number,

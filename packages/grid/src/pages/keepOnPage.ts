@@ -4,11 +4,11 @@ import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import { type PageSetup, printableSize } from "./PageSetup.ts";
 import { splitIntoPageBands } from "./splitIntoPageBands.ts";
 
-/** Where something has to lie so that it is printed whole: where it is, or at the beginning of the next page. */
+/** Returns the position at which a box is printed on a single page: its own, or the start of the next page. */
 export function keepOnPage({ x, y, width, height }: Box, setup: PageSetup, { cs, rs }: SheetGeometry): Point {
   const { scale } = setup;
   const factor = scale === "Regular" ? 1 : typeof scale === "object" && "factor" in scale && scale.factor;
-  // A sheet that is made to fit has no page ends that anybody could foresee.
+  // If the sheet is scaled to fit, the ends of the pages aren't known in advance.
   if (!factor) return { x, y };
   const page = printableSize(setup);
   return { x: keepInBand(cs, page.width / factor, x, width), y: keepInBand(rs, page.height / factor, y, height) };

@@ -2,7 +2,10 @@ import { fontRegistry } from "@zorvy/graphics";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { headerTextsOf, readHeaderText } from "./headerText.ts";
 
-/** Waits for the fonts of all cells and headers: a text that is measured with a stand-in has another width on paper. */
+/**
+ * Loads the fonts of all cells and headers, because text that was measured with a fallback font has another width on
+ * paper.
+ */
 export async function loadWorkbookFonts({ styleSheet, sst, worksheet }: SpreadsheetModel): Promise<void> {
   const fonts = new Map<string, { fontFamily: string; fontStyle: string; fontWeight: string }>();
   const add = (fontFamily: string | undefined, isBold = false, isItalic = false) => {

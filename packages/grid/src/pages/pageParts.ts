@@ -4,16 +4,16 @@ import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SheetPage } from "./PrintPage.ts";
 
-/** A piece of a sheet at its place on a page: the page's own cells, or titles that are repeated beside them. */
+/** A part of a sheet on a page: the page's own cells, or repeated titles. */
 export interface PagePart {
   readonly range: Range;
-  /** What is seen of the sheet. */
+  /** The part of the sheet. */
   readonly box: Box;
-  /** Its corner, from that of what is printed. */
+  /** The position on the page, relative to the printed area. */
   readonly at: Point;
 }
 
-/** The parts of a page. The headings lie above them and to the left. */
+/** Returns the parts of a page, with space for the headings above and to the left. */
 export function pageParts(
   { path, box, titles }: SheetPage,
   { cs, rs }: SheetGeometry,

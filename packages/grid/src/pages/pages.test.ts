@@ -24,7 +24,7 @@ const bandsOf = (sizes: number[], last = sizes.length - 1) =>
 
 test.each([
   [
-    "stays whole, and moves on if it must",
+    "isn't divided if it fits on the next page",
     [60, 60, 40],
     [
       [0, 0, 0, 60],
@@ -32,7 +32,7 @@ test.each([
     ],
   ],
   [
-    "is divided when it is longer than a page",
+    "is divided if it is longer than a page",
     [50, 230],
     [
       [0, 1, 0, 100],
@@ -41,7 +41,7 @@ test.each([
     ],
   ],
   [
-    "takes no room while it is hidden",
+    "takes no space if it is hidden",
     [0, 100, 0, 0, 100, 0],
     [
       [1, 1, 0, 100],
@@ -59,7 +59,7 @@ const setup: PageSetup = {
   scale: "Regular",
   showsGridLines: false,
 };
-/** Three pages across and two down. */
+/** A sheet with three pages from left to right, and two from top to bottom. */
 const sheet: PrintedArea = {
   sheet: 0,
   area: [0, 0, 1, 2],
@@ -86,7 +86,7 @@ test.each<[PageSetup["scale"], string, number]>([
   expect([namesOf(changes), buildPrintPages({ ...sheet, ...changes })[0]!.scaleFactor]).toEqual([expected, factor]);
 });
 
-test("pages end where the author wants it and run as the author wants it, with titles on all that follow them", () => {
+test("pages follow the page breaks and the page order of the file, and repeat titles on all later pages", () => {
   const lines = offsetsOf(20, 20, 20, 20, 20, 20, 20);
   const long: Partial<PrintedArea> = { area: [0, 0, 6, 0], geometry: { cs: lines, rs: lines } };
   const breaks = { rows: new Set([2]), columns: new Set<number>() };
@@ -95,17 +95,17 @@ test("pages end where the author wants it and run as the author wants it, with t
     "A1:A2 A3:A7",
     "A1:A5 A6:A7",
   ]);
-  // Two of the five rows of each further page are titles.
+  // Two of the five rows on each later page are titles.
   const rows = { ...long, area: [2, 0, 6, 0] as const, titles: { rows: [0, 1] as const } };
   expect(namesOf(rows)).toBe("A3:A5 A6:A7");
   const fitted = { ...rows, setup: { ...setup, scale: "AllRowsOnPage" as const } };
   expect(namesOf(fitted)).toBe("A3:A7");
   expect(namesOf({ runsAcross: true })).toBe("A1 B1 C1 A2 B2 C2");
-  // The names of the columns take the room of a row.
+  // The column headings take the height of a row.
   expect(namesOf({ ...long, headings: { width: 20, height: 20 } })).toBe("A1:A4 A5:A7");
 });
 
-test("a small sheet isn't enlarged, and a cell in the last corner costs no millions of pages", () => {
+test("a small sheet isn't enlarged, and a cell in the last corner doesn't create millions of pages", () => {
   const [small] = buildPrintPages({
     ...sheet,
     area: [0, 0, 0, 0],
@@ -125,7 +125,7 @@ test("a small sheet isn't enlarged, and a cell in the last corner costs no milli
   expect(pages.map(({ path }) => path.slice(3))).toEqual([[1, 1], [...corner]]);
 });
 
-test("empty pages are left out behind and below the others, but not between them", () => {
+test("empty pages are left out to the right and below, but not between others", () => {
   const pageAt = (x: number, y: number) => ({ box: { x, y } }) as PrintPage;
   const pages = [0, 1, 2].flatMap((x) => [0, 1, 2].map((y) => pageAt(x, y)));
   const keptWith = (...full: string[]) =>
@@ -145,7 +145,7 @@ test.each([
   ],
   ["#REF!", []],
   ["Нет!$A$1", []],
-])("the author's print area %s", async (reference, expected) => {
+])("the print area %s is read", async (reference, expected) => {
   const model = await openWorkbook({
     sheets: { "Мой лист": "<sheetData/>", Другой: "<sheetData/>" },
     workbook: `<definedNames><definedName name="_xlnm.Print_Area" localSheetId="0">${reference}</definedName></definedNames>`,
@@ -153,7 +153,7 @@ test.each([
   expect([printAreaOf(model, 0), printAreaOf(model, 1)]).toEqual([expected, []]);
 });
 
-test("a header has its sections, fonts and fields", () => {
+test("the text of a header is divided into sections, fonts and fields", () => {
   const fields = { page: 3, pageCount: 9, date: "1.2.26", time: "10:00", fileName: "план.xlsx", sheetName: "Q&A" };
   const read = (text: string) => readHeaderText(text, fields);
   expect(read("Лист &A&R&P+1 из &N")).toEqual({

@@ -11,11 +11,11 @@ import { type HeaderFields, type HeaderRun, readHeaderText } from "./headerText.
 import type { PageSetup } from "./PageSetup.ts";
 import type { PrintPage } from "./PrintPage.ts";
 
-/** From the edge of the paper, in inches. */
+/** Default distance from the edge of the paper, in inches. */
 const USUAL_DISTANCE = 0.3;
 const SHARES = { left: 0, center: 0.5, right: 1 } as const;
 
-/** Paints the header and the footer of a page into its margins. */
+/** Paints the header and the footer of a page in its margins. */
 export function paintPageHeaders(
   context: DrawingContext,
   model: SpreadsheetModel,
@@ -56,7 +56,10 @@ export function paintPageHeaders(
   if (footer) paint(footer.v_, distanceOf(pageMargins?.footer), true);
 }
 
-/** The lines begin at the corner of the context, or end there. `share` of each lies to the left of it. */
+/**
+ * Paints lines from the corner of the context downwards, or with `endsThere` above it. `share` is the part of each line
+ * to the left of the corner.
+ */
 function paintLines(
   context: DrawingContext,
   runs: readonly HeaderRun[],

@@ -3,10 +3,7 @@ import { findDefinedName, rangesOfReference } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import type { PrintTitles } from "./PrintPage.ts";
 
-/**
- * The ranges of a sheet that its author wants printed, and nothing else; none where the file doesn't say, or says
- * nothing sound.
- */
+/** Returns the print area of a sheet, or an empty array if the file has none or an invalid one. */
 export function printAreaOf(model: SpreadsheetModel, sheet: number): readonly Range[] {
   return rangesNamed(model, sheet, "_xlnm.Print_Area");
 }
@@ -17,14 +14,14 @@ export function printTitlesOf(model: SpreadsheetModel, sheet: number): PrintTitl
   return { rows: rows && [rows[0], rows[2]], columns: columns && [columns[1], columns[3]] };
 }
 
-/** The rows and columns before which the author has put the end of a page. */
+/** Returns the rows and columns before which the file has manual page breaks. */
 export function pageBreaksOf({ rowBreaks, colBreaks }: WorksheetNode) {
   const linesOf = (breaks: typeof rowBreaks) =>
     new Set(breaks?.brk.flatMap(({ id, man }) => (id && man ? [id] : [])) ?? []);
   return { rows: linesOf(rowBreaks), columns: linesOf(colBreaks) };
 }
 
-/** Files keep such ranges under names of their own. */
+/** Files store these ranges under reserved names. */
 function rangesNamed(model: SpreadsheetModel, sheet: number, name: string): readonly Range[] {
   const text = findDefinedName(model, name, sheet)?.v_;
   const ranges = (text && rangesOfReference(model, text, sheet)) || [];

@@ -4,12 +4,12 @@ import { sleep, VError, withTimeout } from "@zorvy/utils";
 import type { PrintedWorkbook } from "./PrintedWorkbook.ts";
 import type { PrintPage } from "./PrintPage.ts";
 
-/** How long pages may follow each other before something else gets its turn. A frame has 16 ms. */
+/** How long pages may be painted before other tasks run. A frame has 16 ms. */
 const SLICE_MS = 12;
-/** Nobody waits longer for the charts and pictures of a page. */
+/** How long a page waits for its charts and pictures. */
 const DRAWINGS_LIMIT_MS = 60_000;
 
-/** Paints pages into a PDF file. Returns nothing when the signal has aborted it. */
+/** Renders pages into a PDF file. Returns `undefined` if `signal` is aborted. */
 export async function renderPrintPages(
   workbook: PrintedWorkbook,
   pages: readonly PrintPage[],

@@ -1,34 +1,34 @@
 import type { Span } from "@zorvy/ranges";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 
-/** The columns or the rows of a page. */
+/** The rows or columns of a page. */
 export interface PageBand {
   readonly first: number;
   readonly last: number;
-  /** How much of the first one lies on earlier pages. */
+  /** The part of the first row or column that is on earlier pages. */
   readonly offset: number;
-  /** All that the page has of them. */
+  /** The total length on this page. */
   readonly length: number;
-  /** The lines that are repeated before them. They aren't part of the length. */
+  /** The rows or columns that are repeated before them. They don't count for `length`. */
   readonly title?: Span;
 }
 
 export interface BandSettings {
-  /** Repeated on all pages that begin behind them. */
+  /** Repeated on all pages that begin after them. */
   readonly title?: Span;
-  /** Each of these lines begins a page. */
+  /** Rows or columns that begin a new page. */
   readonly breaks?: ReadonlySet<number>;
 }
 
-/** What sums of widths may be off by. */
+/** Tolerance for rounding errors in sums of widths. */
 export const ROUNDING = 0.01;
 
-/** The length of the lines that are repeated on a page which begins with a line. */
+/** Returns the length of the titles that are repeated on a page which begins with `line`. */
 export function titleLengthBefore(offsets: LineOffsets, line: number, title: Span | undefined): number {
   return title && line > title[1] ? offsets.at(title[1] + 1) - offsets.at(title[0]) : 0;
 }
 
-/** Cuts lines into pages. One that is longer than a page goes on on the next; all others stay whole. */
+/** Divides rows or columns into pages. Only a row or column that is longer than a page continues on the next one. */
 export function splitIntoPageBands(
   offsets: LineOffsets,
   pageLength: number,

@@ -3,19 +3,19 @@ import type { Pane } from "../geometry/layOutPanes.ts";
 import type { SceneGraph } from "./SceneGraph.ts";
 import type { SheetView } from "./SheetView.ts";
 
-/** What a grid shows. All of it is observed. */
+/** The observable state of a grid. */
 export interface GridState extends Omit<SheetView, "origin" | "range"> {
   readonly panes: readonly Pane[];
   readonly zoom: number;
   readonly pixelRatio: number;
-  /** Nothing is painted as long as the page is hidden. */
+  /** Painting pauses while the window is hidden. */
   readonly isVisible: boolean;
-  /** Whether the page has its dark theme. */
+  /** Whether the dark theme is active. */
   readonly isDark?: boolean;
-  /** What the headers show of the selection. */
+  /** The selected ranges that the headers show. */
   readonly selections: readonly Range[];
-  /** The cell under the pointer. In a header, the row or the column is -1. */
+  /** The cell under the pointer. In a header, `row` or `column` is -1. */
   readonly hovered: { readonly row: number; readonly column: number } | undefined;
-  /** What lies over the cells. */
+  /** Everything that is drawn over the cells. */
   readonly scene: SceneGraph;
 }

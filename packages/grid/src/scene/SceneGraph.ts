@@ -3,24 +3,24 @@ import { observable } from "@zorvy/signals";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import type { SceneTelemetry } from "./SceneTelemetry.ts";
 
-/** Something that lies over the cells in one pane: a frame, a marker, a line that is dragged. */
+/** An element over the cells in one pane, such as a frame, a marker or a dragged line. */
 export interface SceneNode extends Box {
-  /** Paints it. The context's corner is that of the pane, and its lengths are pixels at zoom 1. */
+  /** Paints the node. The origin of the context is the corner of the pane, and its unit is a pixel at zoom 1. */
   renderer(context: DrawingContext): void;
-  /** The higher lies on top. The selection has 100. */
+  /** Higher nodes cover lower ones. The selection has 100. */
   readonly zIndex: number;
 }
 
-/** Returns what there is to see in a pane, in pixels at zoom 1 from its corner. All that it reads is observed. */
+/** Returns the nodes in a pane, in pixels at zoom 1 from its corner. The observable state that it reads is tracked. */
 export type SceneSource = (pane: Pane) => readonly SceneNode[];
 
-/** All that lies over the cells. Painting it never paints the cells. */
+/** All nodes over the cells. They are painted separately from the cells. */
 export class SceneGraph {
   @observable.ref accessor #sources: readonly SceneSource[] = [];
-  /** Set by developers who want to follow what is painted. */
+  /** Set by developers to inspect what is painted. */
   telemetry: SceneTelemetry | undefined;
 
-  /** Returns the function that takes the source away. */
+  /** Returns a function that removes the source. */
   add(source: SceneSource): () => void {
     this.#sources = [...this.#sources, source];
     return () => {
@@ -28,7 +28,7 @@ export class SceneGraph {
     };
   }
 
-  /** In the order in which they are painted. */
+  /** Returns the nodes in painting order. */
   nodesIn(pane: Pane): readonly SceneNode[] {
     const nodes = this.#sources.flatMap((source) => source(pane)).sort((a, b) => a.zIndex - b.zIndex);
     this.telemetry?.notePainted(pane, nodes);

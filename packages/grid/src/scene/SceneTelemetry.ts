@@ -5,19 +5,19 @@ import type { SceneNode } from "./SceneGraph.ts";
 type Nodes = Readonly<Record<string, SceneNode>>;
 
 interface SceneEvents {
-  /** Something has come or changed. */
+  /** Fired for new and changed nodes. */
   "node:add": [id: string, node: SceneNode];
   "node:delete": [id: string];
 }
 
 /**
- * Tells developers what lies over the cells, whenever that is painted. An id is made of the pane and of the place among
- * its nodes.
+ * Reports the nodes over the cells to developers whenever they are painted. The id of a node consists of its pane and
+ * its index there.
  */
 export class SceneTelemetry extends EventEmitter<SceneEvents> {
-  /** In panes that scroll. */
+  /** Nodes in panes that scroll. */
   nodes: Nodes = {};
-  /** Among frozen rows and columns. */
+  /** Nodes in frozen rows and columns. */
   staticNodes: Nodes = {};
 
   notePainted({ key, scrollsX, scrollsY }: Pane, painted: readonly SceneNode[]): void {
@@ -36,7 +36,7 @@ export class SceneTelemetry extends EventEmitter<SceneEvents> {
   }
 }
 
-/** Nodes are made anew for each painting. */
+/** Compares positions, because nodes are created again for each painting. */
 function isSame(node: SceneNode, known: SceneNode | undefined): boolean {
   return (["x", "y", "width", "height", "zIndex"] as const).every((field) => node[field] === known?.[field]);
 }

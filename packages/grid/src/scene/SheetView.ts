@@ -5,32 +5,29 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 
 /**
- * A part of a sheet as painters get it, be it for the screen or for paper. The context's lengths are pixels at zoom 1,
- * and its corner is a place of the sheet: column 3 begins at `geometry.cs.at(3) - origin.x`. Only numbers that are made
- * small so are exact on a canvas.
+ * A part of a sheet to paint, on a screen or on paper. The unit of the context is a pixel at zoom 1, and its origin is
+ * a point of the sheet: column 3 begins at `geometry.cs.at(3) - origin.x`. Canvases lose precision with large
+ * coordinates, which this avoids.
  */
 export interface SheetView {
   readonly model: SpreadsheetModel;
-  /** The same workbook with a list of values that isn't saved yet, if one is to be seen. */
+  /** The same workbook with a drop-down list that isn't saved yet, if it is to be shown. */
   readonly modelWithDraft?: SpreadsheetModel | undefined;
   readonly sheet: number;
   readonly geometry: SheetGeometry;
-  /** The place of the sheet in the corner of the context. It lies between two pixels of the device. */
+  /** The point of the sheet at the corner of the context, aligned to pixels of the device. */
   readonly origin: Point;
-  /** The cells that are seen. What others reach into them is seen too. */
+  /** The visible cells. Text that overflows from other cells is painted, too. */
   readonly range: Range;
   readonly showsGridLines: boolean;
-  /** On paper, nothing is seen of the cells beside the range. */
+  /** On paper, borders and columns just outside the range aren't considered. */
   readonly isPaper?: boolean;
-  /**
-   * A field lies over this cell with the text that it is to have, so nothing is seen of the old one, not even beside
-   * it.
-   */
+  /** The cell with an open editor. Its text isn't painted, not even where it would overflow. */
   readonly editedCell?: readonly [row: number, col: number] | undefined;
-  /** What conditional formats make of a cell. Missing for a sheet without any. */
+  /** Returns the results of conditional formats for a cell. `undefined` for a sheet without any. */
   readonly conditionAt?: (row: number, col: number) => CellCondition | undefined;
-  /** Works out where formulas lead that make links. Only paper needs it. */
+  /** Returns the targets of formulas that create links. Only needed on paper. */
   readonly findLink?: LinkFinder;
-  /** The picture that a cell shows in place of a text, by its name there. Nothing until it has come. */
+  /** Returns the picture that a cell shows in place of text, or `undefined` until it is loaded. */
   readonly pictureOf?: (name: string) => Picture | undefined;
 }

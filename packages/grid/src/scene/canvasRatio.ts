@@ -1,7 +1,9 @@
-/** Images are never finer than this, and a chart on a larger canvas takes hundreds of megabytes. */
+/**
+ * In pixels. Images aren't stored in a higher resolution, and a chart on a larger canvas takes hundreds of megabytes.
+ */
 const LONGEST_SIDE = 2560;
 
-/** How many pixels a canvas has for each one of a drawing, if so many are wanted. */
+/** Returns the canvas pixels per pixel of a drawing: `wanted`, unless the canvas would be too large. */
 export function canvasRatio(wanted: number, { width, height }: { readonly width: number; readonly height: number }) {
   return Math.min(wanted, LONGEST_SIDE / Math.max(width, height));
 }

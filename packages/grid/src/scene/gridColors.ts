@@ -1,6 +1,6 @@
 /**
- * What the grid itself is painted in, by the role of each colour. The cells have those of their workbook, on a dark
- * page too. Roles that look otherwise there stand twice: see `themeColor`.
+ * The colours of the grid. Cells keep the colours of their workbook in a dark theme, too. Colours that differ in the
+ * dark theme have a second entry: see `themeColor`.
  */
 export const gridColors = {
   DEFAULT_GRID_COLOR: "#dfe1e5",
@@ -37,7 +37,7 @@ export const gridColors = {
 } as const;
 
 type Role = keyof typeof gridColors;
-/** A role that has another colour on a dark page. */
+/** A colour that differs in the dark theme. */
 type ThemeRole = { [Key in Role]: `${Key}_DARK` extends Role ? Key : never }[Role];
 
 export function themeColor(role: ThemeRole, isDark = false): string {

@@ -2,26 +2,26 @@ import { type DrawingContext, type Size, toDrawingContext } from "@zorvy/graphic
 import { autorun, type Disposer, logger } from "@zorvy/signals";
 import { fitCanvas } from "./fitCanvas.ts";
 
-/** What a canvas is to show. */
+/** The size, position and contents of a canvas. */
 export interface CanvasPlan extends Size {
-  /** Where it lies in the element that holds it. This and its size are whole pixels of the device. */
+  /** The position in the parent element. It and the size are whole pixels of the device. */
   readonly x?: number;
   readonly y?: number;
   readonly pixelRatio: number;
-  /** Paints all of it, in pixels of the device. */
+  /** Paints the whole canvas, in pixels of the device. */
   paint(context: DrawingContext): void;
 }
 
 export interface CanvasLayerSettings {
-  /** Returns nothing while there is nothing to see. */
+  /** Returns `undefined` while nothing is visible. */
   plan(): CanvasPlan | undefined;
-  /** Whoever draws the layers is to call `draw` in the next frame. */
+  /** Called when `draw` has to be called in the next frame. */
   requestDraw(): void;
-  /** Nothing shows through it. What does lies in an element that clips it. */
+  /** Whether the canvas is completely opaque. The others are in elements that clip them. */
   readonly isOpaque?: boolean;
 }
 
-/** One canvas of the grid. It is painted anew after observable state has changed that its painting has read. */
+/** A canvas of the grid. It is painted again when observable state changes that its painting has read. */
 export class CanvasLayer {
   readonly canvas = document.createElement("canvas");
   #pendingPaint: (() => void) | undefined;
@@ -44,14 +44,14 @@ export class CanvasLayer {
   destroy(): void {
     this.#stop();
     this.canvas.remove();
-    // Gives the memory back now, and not at the next collection.
+    // Frees the memory now instead of at the next garbage collection.
     this.canvas.width = 0;
   }
 
   #paint(): void {
     const { canvas, settings } = this;
     const plan = settings.plan();
-    // Even an empty layer would have to be blended with what lies under it.
+    // The browser would blend even an empty canvas with what is below.
     canvas.style.display = plan ? "" : "none";
     if (!plan) return;
     const { x = 0, y = 0, width, height, pixelRatio } = plan;

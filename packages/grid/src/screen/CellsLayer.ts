@@ -7,13 +7,15 @@ import type { GridState } from "../scene/GridState.ts";
 import { fitCanvas } from "./fitCanvas.ts";
 
 const SHEET_COLOR = "#ffffff";
-/** After so many stripes all is painted anew, and what was observed for them is let go. */
+/**
+ * Number of painted stripes after which the whole pane is painted again, which also ends the observers of the stripes.
+ */
 const MOST_STRIPES = 200;
 
-/** How much of the first picture is painted in one step, in pixels of the device. */
+/** Height of the first picture that is painted in one step, in pixels of the device. */
 const STEP = 200;
 
-/** What the canvas shows, in pixels of the device. */
+/** The part of the sheet on the canvas, in pixels of the device. */
 interface Painted {
   readonly scale: number;
   readonly width: number;
@@ -22,7 +24,7 @@ interface Painted {
   readonly y: number;
 }
 
-/** What may be too much in a size that was a whole number of pixels. */
+/** Tolerance for rounding errors in sizes that are whole pixels. */
 const ROUNDING = 1e-3;
 
 type Size = [width: number, height: number];
@@ -31,15 +33,18 @@ type Size = [width: number, height: number];
 type Area = readonly [x: number, y: number, width: number, height: number];
 
 /**
- * The cells of a pane. When it's scrolled, what is seen already is taken over, and only the rest painted. It never
- * paints by itself: when something has changed that it has read, it asks for `draw`.
+ * The cells of a pane. Scrolling reuses the visible part and only paints the rest. When something changes that was
+ * painted, the layer requests a call of `draw`.
  */
 export class CellsLayer {
-  /** One is seen, and the next picture is made on the other: a canvas that is drawn on itself costs a frame. */
+  /**
+   * One canvas is visible, and the next picture is painted on the other, because drawing a canvas on itself costs a
+   * frame.
+   */
   readonly canvases = [document.createElement("canvas"), document.createElement("canvas")] as const;
   #shown = 0;
   #painted: Painted | undefined;
-  /** Each observes what one painting has read, from the last one of the whole pane on. */
+  /** One observer for each painting since the last one of the whole pane. */
   readonly #watchers: Disposer[] = [];
   readonly #stopFonts: () => void;
 
@@ -48,11 +53,11 @@ export class CellsLayer {
     private readonly requestDraw: () => void,
   ) {
     this.canvases[1].style.visibility = "hidden";
-    // Texts whose font comes late were painted in another one.
+    // Repaints text that was painted in a fallback font.
     this.#stopFonts = textMeasurer.familyChanged(() => this.#repaint());
   }
 
-  /** Paints the first picture in steps. What changes meanwhile is in that of `draw`. */
+  /** Paints the first picture in steps. `draw` adds changes that happen in the meantime. */
   *paintFirst(pane: Pane): Task<void> {
     const { width, height } = (this.#painted = this.#fit(pane));
     const context = beginPicture(this.canvases[this.#shown]!);
@@ -91,16 +96,16 @@ export class CellsLayer {
     this.#stopWatching();
     for (const canvas of this.canvases) {
       canvas.remove();
-      // Gives the memory back now, and not at the next collection.
+      // Frees the memory now instead of at the next garbage collection.
       canvas.width = 0;
     }
   }
 
-  /** Gives the canvases the size of a pane, and returns what they are to show. */
+  /** Fits the canvases to the size of a pane, and returns the part of the sheet that they show. */
   #fit(pane: Pane): Painted {
     const { zoom, pixelRatio } = this.state;
     const scale = zoom * pixelRatio;
-    // The last pixels may be seen only in part.
+    // The last pixels may be only partly visible.
     const [width, height] = [pane.width, pane.height].map((size) => Math.ceil(size * pixelRatio - ROUNDING)) as Size;
     for (const canvas of this.canvases) {
       if (fitCanvas(canvas, width, height, pixelRatio, true)) this.#painted = undefined;
@@ -126,7 +131,7 @@ export class CellsLayer {
       Math.min(cs.indexAt(left + width / scale), range[3]),
     ] as const;
     clipped(context, { x, y, width, height }, () => {
-      // What was scrolled out of sight may have come back with the picture.
+      // The reused picture may still have old contents here.
       context.fillStyle = SHEET_COLOR;
       context.fillRect(x, y, width, height);
       context.scale(scale, scale);
@@ -149,7 +154,7 @@ export class CellsLayer {
   }
 }
 
-/** A canvas that is filled whole at first needn't copy the picture that the browser may still be showing. */
+/** Filling the whole canvas first spares the browser a copy of the picture that it may still be showing. */
 function beginPicture(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
   const context = canvas.getContext("2d", { alpha: false })!;
   context.fillStyle = SHEET_COLOR;

@@ -7,17 +7,14 @@ import type { GridState } from "../scene/GridState.ts";
 import { CanvasLayer } from "./CanvasLayer.ts";
 import { PaneElement } from "./PaneElement.ts";
 
-/** How long painting for the first time may hold the page before something else gets its turn. */
+/** How long the first painting may block the renderer before other tasks run. */
 const SLICE_MS = 12;
 
-/**
- * Shows a sheet in an element. Nothing is painted when something changes: all changes wait for the next frame, and only
- * the layers are painted in it that show something of them.
- */
+/** Shows a sheet in an element. Changes are collected until the next frame, which only paints the affected layers. */
 export class GridRenderer extends Initable {
-  /** Put it into the window. It takes its size from the panes. */
+  /** To be added to the window. Its size follows from the panes. */
   readonly element = document.createElement("div");
-  /** All that was to be painted is. */
+  /** Fired when everything is painted. */
   readonly afterRender = event();
   readonly #panes = new Map<PaneKey, PaneElement>();
   readonly #headers: CanvasLayer[] = [];
@@ -33,7 +30,7 @@ export class GridRenderer extends Initable {
   override init(): void {
     super.init();
     this.#addHeaders();
-    // A grid that is built up step by step would only flicker.
+    // Hidden until the first picture is complete, which would otherwise flicker.
     this.element.style.visibility = "hidden";
     when(
       () => this.state.isVisible,
@@ -85,8 +82,8 @@ export class GridRenderer extends Initable {
   }
 
   /**
-   * The first picture needs code and fonts that are new to the page. All of it in one frame would hold that up for
-   * long.
+   * Paints the first picture in steps, because it needs code and fonts that aren't loaded yet and would block the
+   * renderer for long.
    */
   #begin(): void {
     const flow = flowScheduler.createFlow(SLICE_MS, 1);
@@ -97,14 +94,14 @@ export class GridRenderer extends Initable {
         if (this.destroyed) return;
         logger.error("The first picture of the grid can't be painted in steps", "ui", { error });
       }
-      // Its texts would change their letters before the user's eyes.
+      // Without the fonts, the text would visibly change.
       await fontRegistry.whenLoaded();
       if (this.destroyed) return;
       this.#hasPainted = true;
       this.#render();
       this.element.style.visibility = "";
     };
-    // What has made the grid may have taken long, too.
+    // Lets other tasks run first, because creating the grid may have taken long, too.
     const stopWaiting = startTimer(paint, 1);
     this.onDestroy(() => {
       stopWaiting();

@@ -7,16 +7,16 @@ import type { SceneNode } from "../scene/SceneGraph.ts";
 import { CanvasLayer } from "./CanvasLayer.ts";
 import { CellsLayer } from "./CellsLayer.ts";
 
-/** Frames and handles reach over the edges of their cells, in pixels of the page. */
+/** Pixels by which frames and handles may extend beyond their cells. */
 const MARGIN = 16;
 
-/** What shows one pane: its cells, and above them what changes without the cells. */
+/** The elements of a pane: its cells, and above them everything that changes independently. */
 export class PaneElement {
   readonly element = document.createElement("div");
   readonly #cells: CellsLayer;
   readonly #scene: CanvasLayer;
 
-  /** The pane is observed: another one takes its place whenever something is scrolled. */
+  /** `findPane` reads observable state, because scrolling replaces the pane. */
   constructor(
     private readonly findPane: () => Pane | undefined,
     state: GridState,
@@ -43,7 +43,7 @@ export class PaneElement {
     if (pane) yield* this.#cells.paintFirst(pane);
   }
 
-  /** Puts the element where its pane lies, and brings its layers up to date. */
+  /** Moves the element to its pane, and updates its layers. */
   draw(): void {
     const pane = this.findPane()!;
     const { x, y, width, height } = pane;
@@ -61,8 +61,8 @@ export class PaneElement {
 }
 
 /**
- * What some nodes take of a pane, in whole pixels of the device. Most often that is one cell, and a canvas over the
- * whole pane would cost more than all else that an arrow key does.
+ * Returns the area that nodes cover in a pane, in whole pixels of the device. It is usually a single cell, and a canvas
+ * over the whole pane would cost more than everything else that an arrow key does.
  */
 function areaOf(nodes: readonly SceneNode[], pane: Pane, zoom: number, pixelRatio: number): Box | undefined {
   const along = (start: "x" | "y", length: "width" | "height") => {

@@ -1,10 +1,9 @@
-/** Canvases that are clipped grow in steps of so many pixels. */
+/** The size of clipped canvases grows in steps of this many pixels. */
 const STEP = 128;
 
 /**
- * Gives a canvas room for an area in pixels of the device, and returns whether it has lost its picture by that. Another
- * size costs more than all that is painted then. So where the canvas is clipped by what holds it, it may be somewhat
- * too large.
+ * Fits the size of a canvas to an area in pixels of the device. Returns whether that has cleared the canvas. Resizing
+ * costs more than painting, so a canvas that its parent clips may be larger than necessary.
  */
 export function fitCanvas(
   canvas: HTMLCanvasElement,

@@ -1,7 +1,7 @@
 import { buildFontString, getFontSizeForDisplay, pointsToPixels, textMeasurer, toPlainSigns } from "@zorvy/graphics";
 import { clampFontSize } from "../geometry/clampFontSize.ts";
 
-/** What a text of a sheet looks like. */
+/** The font properties of a text on a sheet. */
 export interface CellFontStyle {
   readonly fontFamily: string;
   /** In points. */
@@ -14,17 +14,17 @@ export interface CellFontStyle {
   readonly vertAlign: "baseline" | "superscript" | "subscript";
 }
 
-/** The look of a text with what drawing it takes, in pixels at zoom 1. */
+/** A font with everything that is needed to draw it, in pixels at zoom 1. */
 export interface CellFont extends CellFontStyle {
   readonly fontString: string;
-  /** The size of its letters. */
+  /** The font size. */
   readonly size: number;
-  /** How far raised letters stand above the line, and lowered ones below it. */
+  /** Distance of superscript above the baseline, or negative for subscript. */
   readonly raise: number;
   readonly descent: number;
-  /** From one line to the next. */
+  /** Distance between two lines. */
   readonly lineHeight: number;
-  /** How wide a digit is in whole pixels, as the widths of columns count it, against the real one. Never above 1. */
+  /** The width of a digit in whole pixels, on which column widths are based, relative to its real width. At most 1. */
   readonly digitShare: number;
 }
 
@@ -51,12 +51,12 @@ export function buildCellFont(style: CellFontStyle): CellFont {
   };
 }
 
-/** The width of a text that has been made of signs that fonts can draw. */
+/** Returns the width of a text after `toDrawnText`. */
 export function widthInCellFont(text: string, { fontString }: CellFont): number {
   return textMeasurer.widthInFont(text, fontString);
 }
 
-/** Letters of the symbol fonts are drawn as the signs that they stand for. */
+/** Replaces the characters of symbol fonts with the Unicode characters that they show. */
 export function toDrawnText(text: string, { fontFamily }: CellFont): string {
   return toPlainSigns(text, fontFamily);
 }

@@ -14,11 +14,11 @@ test.each([
   [0, undefined, { bold: false, italic: false, fontFamily: null, fontSize: null }],
   [-3, -1, { italic: true, fontFamily: "Arial", fontSize: 11, underline: undefined }],
   [null, undefined, { bold: false, fontFamily: "Calibri", fontSize: 11 }],
-])("the styles from %s to %s", (start, end, expected) => {
+])("the common styles from %s to %s are returned", (start, end, expected) => {
   expect(text.getStylesInRange(start, end, outer)).toMatchObject(expected);
 });
 
-test("parts and replacements keep their fonts", () => {
+test("slices and replacements keep their fonts", () => {
   expect([text.slice(-5), text.slice(2, 4), text.slice(3, 3)].map(show)).toEqual(["*o*| you", "*ll*", ""]);
   expect(show(text.replace("o", "00"))).toBe("*Hell*|*00*| y|00|u");
   expect(show(text.replace(/l+/, ""))).toBe("*He*|*o*| you");

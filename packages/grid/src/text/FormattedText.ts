@@ -1,4 +1,4 @@
-/** The font of a piece of text, as far as it has one of its own. */
+/** The font properties that a segment of text sets itself. */
 export interface SegmentFont {
   readonly bold?: boolean;
   readonly italic?: boolean;
@@ -15,7 +15,7 @@ export interface Segment extends SegmentFont {
   readonly text: string;
 }
 
-/** What all characters of a range have in common. Null stands for several values. */
+/** The properties that all characters of a range have in common. `null` means that they differ. */
 export interface CommonStyles {
   readonly bold: boolean;
   readonly italic: boolean;
@@ -26,13 +26,13 @@ export interface CommonStyles {
   readonly fontSize: number | null;
 }
 
-/** The font of the cell, which segments without one have. */
+/** The font of the cell, which applies to segments without their own. */
 export interface OuterFont {
   readonly outerFontFamily: string;
   readonly outerFontSize: number;
 }
 
-/** A text with fonts of its own in a cell. It never changes. Negative positions count from the end. */
+/** Immutable rich text of a cell. Negative positions count from the end. */
 export class FormattedText {
   readonly plainText: string;
 
@@ -40,7 +40,7 @@ export class FormattedText {
     this.plainText = segments.map(({ text }) => text).join("");
   }
 
-  /** A text in the font of its cell. */
+  /** Creates a text in the font of its cell. */
   static of(text: string): FormattedText {
     return new FormattedText(text ? [{ text }] : []);
   }
@@ -56,7 +56,7 @@ export class FormattedText {
     return new FormattedText(pieces.filter(({ text }) => text));
   }
 
-  /** Of a caret, it's the font of the character before it. */
+  /** For an empty range, returns the styles of the character before it. */
   getStylesInRange(start: number | null, end: number | undefined, outer: OuterFont): CommonStyles {
     const { outerFontFamily: fontFamily, outerFontSize: fontSize } = outer;
     const stylesOf = (font: SegmentFont): CommonStyles => ({
@@ -76,8 +76,7 @@ export class FormattedText {
   }
 
   /**
-   * Puts a text in the place of a range. Without a font it takes that of the character before it, or else of the next
-   * one.
+   * Replaces a range. Without `font`, the new text gets the font of the character before it, or else of the next one.
    */
   splice(start: number, end: number, text: string, font?: SegmentFont): FormattedText {
     const [before, after] = [this.slice(0, start).segments, this.slice(end).segments];
@@ -87,13 +86,16 @@ export class FormattedText {
     return new FormattedText([...before.slice(0, -1), { ...neighbour!, text: neighbour!.text + text }, ...after]);
   }
 
-  /** Changes the font of a range. Characters without one of their own begin with that of the cell. */
+  /** Changes the font of a range. Characters without their own font begin with that of the cell. */
   format(start: number, end: number, change: SegmentFont, cellFont: SegmentFont): FormattedText {
     const formatted = this.slice(start, end).segments.map((segment) => ({ ...cellFont, ...segment, ...change }));
     return new FormattedText([...this.slice(0, start).segments, ...formatted, ...this.slice(end).segments]);
   }
 
-  /** Each replacement has the font of the first character that it replaces. An empty match of a pattern is none. */
+  /**
+   * Replaces all matches. Each replacement gets the font of the first character that it replaces. Empty matches are
+   * ignored.
+   */
   replace(search: string | RegExp, replacement: string): FormattedText {
     if (search === "") return this;
     const pattern = typeof search === "string" ? search.replace(/[\\^$.*+?()[\]{}|/-]/g, "\\$&") : search.source;

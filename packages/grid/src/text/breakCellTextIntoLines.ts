@@ -2,15 +2,15 @@ import { sum } from "@zorvy/utils";
 import { wrapTextByCharacters } from "./breakLines.ts";
 import { type CellFont, widthInCellFont } from "./CellFont.ts";
 
-/** A stretch of text in one font. */
+/** Consecutive text in one font. */
 export interface TextRun {
   readonly text: string;
   readonly font: CellFont;
 }
 
-/** What is drawn at once. */
+/** Text that is drawn at once. */
 export interface TextPiece extends TextRun {
-  /** From the start of the line. */
+  /** Distance from the start of the line. */
   readonly x: number;
   readonly width: number;
 }
@@ -18,17 +18,17 @@ export interface TextPiece extends TextRun {
 export interface TextLine {
   readonly pieces: readonly TextPiece[];
   readonly width: number;
-  /** From the line before it to the next. */
+  /** Distance to the next line. */
   readonly height: number;
-  /** How far from its bottom the letters stand. */
+  /** Distance between the baseline and the bottom of the line. */
   readonly descent: number;
-  /** The last one before a break that the author has made, or of the text. */
+  /** Whether a line break of the author, or the end of the text, follows. */
   readonly endsParagraph: boolean;
 }
 
 /**
- * The lines of a cell's text. Without a width there is only one: then the breaks that the author has made don't count
- * either. There is always a run, be it empty, to tell how high a line is.
+ * Wraps the text of a cell to `width`. Without a width, returns a single line and ignores line breaks. `runs` has at
+ * least one entry, which can be empty, because it determines the height.
  */
 export function breakCellTextIntoLines(runs: readonly TextRun[], width?: number): TextLine[] {
   if (width === undefined) return [buildLine(runs, true)];
@@ -61,7 +61,7 @@ function buildLine(runs: readonly TextRun[], endsParagraph: boolean): TextLine {
   return { pieces, width: x, height, descent, endsParagraph };
 }
 
-/** The runs of a part of the text. An empty part has the font of what stands there. */
+/** Returns the runs of a part of the text. An empty part has the font at its position. */
 function cutRuns(runs: readonly TextRun[], start: number, end: number): TextRun[] {
   const [first] = runs;
   if (runs.length === 1) return [{ text: first!.text.slice(start, end), font: first!.font }];

@@ -12,14 +12,14 @@ test.each<[string, number, string[], string[]]>([
   ["   ", 5, [""], []],
   ["", 5, [], []],
   ["ab", 0, ["a", "b"], ["ab"]],
-])("%o in %d characters breaks anywhere or between words", (text, width, anywhere, words) => {
+])("%o in %d characters is wrapped anywhere or between words", (text, width, anywhere, words) => {
   const read = (lines: ReturnType<typeof wrapTextByWords>) =>
     lines.map(({ startIndex, endIndex }) => text.slice(startIndex - 10, endIndex - 10));
   expect(read(wrapTextByCharacters(text, width, byCount, 10))).toEqual(anywhere);
   expect(read(wrapTextByWords(text, width, byCount, 10))).toEqual(words);
 });
 
-test("a guess from the average never changes the lines", () => {
+test("the initial guess from the average width doesn't affect the lines", () => {
   const text = "iiiiiiiiiiiiWWWWWWWWWWWW iiii WW iiiiiiii";
   const widthOf: MeasureRange = (start, end) =>
     [...text.slice(start, end)].reduce((width, letter) => width + (letter === "W" ? 9 : 2), 0);

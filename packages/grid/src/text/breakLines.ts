@@ -1,16 +1,16 @@
-/** A line of a text, from its first character to behind its last one. */
+/** A line of a wrapped text. `endIndex` is exclusive. */
 export interface BrokenLine {
   readonly startIndex: number;
   readonly endIndex: number;
   readonly width: number;
 }
 
-/** Tells how wide a part of the whole text is. */
+/** Returns the width of a part of the whole text. */
 export type MeasureRange = (start: number, end: number) => number;
 
 /**
- * Breaks a text into lines that are no wider than asked: behind a space where there is one, and else anywhere. Spaces
- * at the start stay. `startIndex` is where the text begins in the whole one.
+ * Wraps a text to a width: after a space if possible, or else anywhere. Keeps leading spaces. `startIndex` is the
+ * position of `text` in the whole text, which `measure` refers to.
  */
 export function wrapTextByCharacters(
   text: string,
@@ -25,7 +25,7 @@ export function wrapTextByCharacters(
   const average = widthOf(0, length) / length;
   for (let start = 0; start < length; ) {
     let end = fittingEnd(start, length, maxWidth, average, widthOf);
-    // A space at the end of a line needs no room.
+    // A space at the end of a line takes no width.
     if (end < length && text[end] !== " ") {
       const space = text.lastIndexOf(" ", end - 1);
       if (space >= start) end = space + 1;
@@ -40,7 +40,7 @@ export function wrapTextByCharacters(
   return lines;
 }
 
-/** Begins with a guess, as each measuring of a long text costs. One character always fits. */
+/** Begins with an estimate, because measuring long text is slow. At least one character always fits. */
 function fittingEnd(start: number, length: number, maxWidth: number, average: number, widthOf: MeasureRange): number {
   let end = Math.min(start + Math.max(Math.floor(maxWidth / (average || 1)), 1), length);
   while (end < length && widthOf(start, end + 1) <= maxWidth) end++;
@@ -48,7 +48,7 @@ function fittingEnd(start: number, length: number, maxWidth: number, average: nu
   return end;
 }
 
-/** Breaks a text between its words. A word that is too wide has a line of its own. */
+/** Wraps a text between words. A word that is too wide has its own line. */
 export function wrapTextByWords(text: string, maxWidth: number, measure: MeasureRange, startIndex = 0): BrokenLine[] {
   const lines: BrokenLine[] = [];
   for (const { 0: word, index } of text.matchAll(/\S+/g)) {

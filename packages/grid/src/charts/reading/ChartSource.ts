@@ -3,14 +3,14 @@ import type { ChartInfo } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { RunFont } from "./chartText.ts";
 
-/** What the parts of a chart are read from. */
+/** The workbook and the chart that is read. */
 export interface ChartSource {
   readonly model: SpreadsheetModel;
-  /** The sheet that the chart lies on. References without a sheet mean this one. */
+  /** The sheet of the chart. References without a sheet name refer to it. */
   readonly sheet: number;
   readonly info: ChartInfo;
-  /** The look of all texts that have none of their own. */
+  /** The default font of all texts. */
   readonly font: RunFont;
-  /** Gets the cells that were read. */
+  /** Collects the ranges that were read. */
   readonly paths: RangePath[];
 }

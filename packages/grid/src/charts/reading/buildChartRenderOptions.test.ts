@@ -18,47 +18,41 @@ test.each([
     [1, 0, 1],
     ["2024", "2026", "a b"],
   ],
+  ["hidden rows are shown if the file says so", series("$C$2:$C$5"), `<c:plotVisOnly val="0"/>`, [-3, 4, null, 0], []],
   [
-    "hidden rows are shown where the file says so",
-    series("$C$2:$C$5"),
-    `<c:plotVisOnly val="0"/>`,
-    [-3, 4, null, 0],
-    [],
-  ],
-  [
-    "an empty cell is a gap where the file says so",
+    "an empty cell is a gap if the file says so",
     series("Data!$C$2:$C$5"),
     `<c:dispBlanksAs val="gap"/>`,
     [-3, null, null],
     [],
   ],
-  ["whole columns end with the sheet", series("Data!$B:$B"), "", [0, 1, 0, 1], []],
+  ["whole columns end with the used range", series("Data!$B:$B"), "", [0, 1, 0, 1], []],
   ["several ranges follow each other", series("(Data!$B$2,Data!$B$5)"), "", [1, 1], []],
-  ["a name stands for its cells", series("[0]!Sales"), "", [1, 0, 1], []],
-  ["a name stands for the data of a table's column", series("[0]!Costs"), "", [-3, null, 0], []],
-  ["the headers of a table are no data", series("[0]!Titles"), "", [7, null, 9], []],
-  ["another file's cells have their last values", series("[1]Data!$B$2:$B$4"), "", [7, null, 9], []],
-  ["a sheet that is unknown has them too", series("Gone!$B$2:$B$4"), "", [7, null, 9], []],
+  ["a defined name refers to its cells", series("[0]!Sales"), "", [1, 0, 1], []],
+  ["a defined name can refer to the data of a table column", series("[0]!Costs"), "", [-3, null, 0], []],
+  ["the header row of a table isn't read as data", series("[0]!Titles"), "", [7, null, 9], []],
+  ["cells of another file have their cached values", series("[1]Data!$B$2:$B$4"), "", [7, null, 9], []],
+  ["cells of an unknown sheet have their cached values", series("Gone!$B$2:$B$4"), "", [7, null, 9], []],
 ])("%s", async (_, ser, around, values, labels) => {
   const model = await openChart(`<c:barChart><c:barDir val="col"/>${ser}</c:barChart>`, around);
   const { layers, labels: read } = buildChartRenderOptions(model, 0, 0)!.options;
   expect([layers[0]!.series[0]!.values, read]).toEqual([values, labels]);
 });
 
-test("a range as large as the sheet is read in no time", async () => {
+test("a range as large as the sheet only has the points of the used range", async () => {
   const model = await openChart(
     `<c:lineChart>${series("Data!$A$1:$XFD$1048576", "Data!$A$1:$XFD$1048576")}</c:lineChart>`,
   );
   expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.values.length).toBe(4);
 });
 
-test("a long list is thinned out to its end, with its peaks and their own labels", async () => {
+test("thinning out a long series keeps its last point and its peaks, with their labels", async () => {
   const rows = Array.from({ length: 100_000 }, (_, at) => ({
     value: at === 70_001 ? 500 : at === 99_998 ? -9 : 1,
     at,
   }));
   const other = rows.map(({ value, at }) => `<row><c><v>${at + 1}</v></c><c><v>${value}</v></c></row>`).join("");
-  // Without categories the points have their numbers.
+  // Without categories, points are labelled with their numbers.
   for (const categories of ["Other!$A:$A", ""]) {
     const model = await openChart(`<c:lineChart>${series("Other!$B:$B", categories)}</c:lineChart>`, "", { other });
     const { layers, labels } = buildChartRenderOptions(model, 0, 0)!.options;
@@ -71,7 +65,7 @@ test("a long list is thinned out to its end, with its peaks and their own labels
   }
 });
 
-test("a title that shows a cell names that among the cells to follow", async () => {
+test("a title that refers to a cell adds the cell to the ranges that the chart reads", async () => {
   const title = `<c:title><c:tx><c:strRef><c:f>Data!$B$1</c:f></c:strRef></c:tx></c:title>`;
   const axis = `<c:valAx><c:axId val="1"/>${title.replace("$B$1", "$C$1")}</c:valAx>`;
   const model = await openChart(
@@ -90,12 +84,12 @@ test("a title that shows a cell names that among the cells to follow", async () 
 
 test.each([
   ["the name of the only series", "<c:title/>", 1, "Sales"],
-  ["that name without a title, too", "", 1, "Sales"],
-  ["what it is, over several series", "<c:title/>", 2, "Chart Title"],
-  ["nothing over several series without a title", "", 2, undefined],
-  ["nothing where the text is empty", "<c:title><c:tx><c:rich><a:p/></c:rich></c:tx></c:title>", 1, undefined],
-  ["nothing where it was deleted", `<c:autoTitleDeleted val="1"/>`, 1, undefined],
-])("a title without a text is %s", async (_, title, count, expected) => {
+  ["the name of the only series even without a title element", "", 1, "Sales"],
+  ["a placeholder if there are several series", "<c:title/>", 2, "Chart Title"],
+  ["missing if there are several series and no title element", "", 2, undefined],
+  ["missing if its text is empty", "<c:title><c:tx><c:rich><a:p/></c:rich></c:tx></c:title>", 1, undefined],
+  ["missing if it was deleted", `<c:autoTitleDeleted val="1"/>`, 1, undefined],
+])("a title without text is %s", async (_, title, count, expected) => {
   const named = series("Data!$B$2:$B$5").replace(
     "<c:val>",
     "<c:tx><c:strRef><c:f>Data!$B$1</c:f></c:strRef></c:tx><c:val>",
@@ -106,7 +100,7 @@ test.each([
   expect([options.title?.text, options.layers[0]!.categoryAxis?.title?.text]).toEqual([expected, "Axis Title"]);
 });
 
-test("a chart whose cells are gone has no series, and one of an unknown kind isn't drawn", async () => {
+test("a chart whose cells are deleted has no series, and an unknown chart type isn't drawn", async () => {
   const lost = await openChart(`<c:lineChart>${series("Data!#REF!")}</c:lineChart>`);
   expect(buildChartRenderOptions(lost, 0, 0)!.options.layers).toEqual([]);
   const solid = await openChart(`<c:bar3DChart>${series("Data!$B$2:$B$5")}</c:bar3DChart>`);
@@ -117,7 +111,7 @@ test.each([
   [`<c:xVal><c:numRef><c:f>Data!$A$2:$A$4</c:f></c:numRef></c:xVal>`, [2024, 2026]],
   [`<c:xVal><c:strRef><c:f>Data!$A$3:$A$5</c:f></c:strRef></c:xVal>`, [1, 3]],
   ["", [1, 3]],
-])("the points of a scatter chart stand at their numbers, or else in a row", async (xVal, expected) => {
+])("the points of a scatter chart have their numeric x values, or else their positions", async (xVal, expected) => {
   const ser = `<c:ser>${xVal}<c:yVal><c:numRef><c:f>Data!$C$2:$C$4</c:f></c:numRef></c:yVal></c:ser>`;
   const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
   const [{ series: read }] = buildChartRenderOptions(model, 0, 0)!.options.layers as any;
@@ -125,9 +119,9 @@ test.each([
 });
 
 test.each([
-  ["ends at a missing value", "gap", [2]],
-  ["goes on over a missing value where the file says so", "span", undefined],
-])("on an axis for dates a line goes on over days without a point, and %s", async (_, blanks, breaks) => {
+  ["is interrupted at a missing value", "gap", [2]],
+  ["continues over a missing value if the file says so", "span", undefined],
+])("on a date axis, a line continues over days without a point, and %s", async (_, blanks, breaks) => {
   const model = await openChart(
     `<c:lineChart>${series("Data!$C$2:$C$4", "Data!$A$2:$A$4")}<c:axId val="1"/></c:lineChart>
       <c:dateAx><c:axId val="1"/></c:dateAx>`,
@@ -138,7 +132,7 @@ test.each([
   expect([line!.values, line!.breaks, spansGaps]).toEqual([[-3, null, null], breaks, true]);
 });
 
-test("on an axis for dates the points of a line stand at their dates, with their own labels", async () => {
+test("on a date axis, the points of a line are at their dates and keep their labels", async () => {
   const label = `<c:dLbls><c:dLbl><c:idx val="1"/><c:showVal val="1"/></c:dLbl></c:dLbls>`;
   const line = series("Data!$B$2:$B$4", "Data!$A$2:$A$4").replace("<c:cat>", `${label}<c:cat>`);
   const model = await openChart(`<c:lineChart>${line}<c:axId val="1"/></c:lineChart>
@@ -153,12 +147,12 @@ test.each([
   ["", 0.5],
   ["<c:holeSize/>", 0.5],
   [`<c:holeSize val="75"/>`, 0.75],
-])("a doughnut with %j has a hole of %s", async (size, hole) => {
+])("a doughnut with the hole size %j has a hole of %s", async (size, hole) => {
   const model = await openChart(`<c:doughnutChart>${series("Data!$B$2:$B$5")}${size}</c:doughnutChart>`);
   expect(buildChartRenderOptions(model, 0, 0)!.options.hole).toBe(hole);
 });
 
-test("a scatter chart that names no style has points without lines", async () => {
+test("a scatter chart without a style has points but no lines", async () => {
   const ser = series("Data!$B$2:$B$5").replaceAll("c:val", "c:yVal");
   const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
   expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.strokeWidth).toBe(0);
@@ -167,7 +161,7 @@ test("a scatter chart that names no style has points without lines", async () =>
 test.each([
   ["no markers", `<c:marker><c:symbol val="none"/></c:marker>`],
   ["a line of its own", `<c:spPr><a:ln><a:prstDash val="solid"/></a:ln></c:spPr>`],
-])("a series with %s is drawn as a line in a scatter chart that names no style", async (_, look) => {
+])("a series with %s has a line in a scatter chart without a style", async (_, look) => {
   const ser = series("Data!$B$2:$B$5").replaceAll("c:val", "c:yVal").replace("<c:yVal>", `${look}<c:yVal>`);
   const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
   expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.strokeWidth).toBeGreaterThan(0);

@@ -9,9 +9,9 @@ import { type ChartLayerOptions, type LayerReading, readLayer, shareOf } from ".
 import { type ChartText, readTitle } from "./readTitle.ts";
 import { slotsFor, spreadSeries } from "./timeSlots.ts";
 
-/** All that is drawn of a chart, as plain data: two equal ones look the same. */
+/** Everything that is needed to draw a chart, as plain data. Equal options give equal pictures. */
 export interface ChartRenderOptions {
-  /** The first has the say in how the categories run. */
+  /** The first layer decides about the direction of the categories. */
   readonly layers: readonly ChartLayerOptions[];
   readonly labels: readonly string[];
   readonly title?: ChartText;
@@ -19,7 +19,7 @@ export interface ChartRenderOptions {
   readonly chartArea: ChartElementStyle;
   readonly plotArea: ChartElementStyle;
   readonly spansGaps: boolean;
-  /** Of pies and doughnuts: where the first slice begins, in degrees, and the hole as a share. */
+  /** For pies and doughnuts: the angle of the first slice in degrees, and the relative size of the hole. */
   readonly firstAngle: number;
   readonly hole: number;
   readonly date1904: boolean;
@@ -28,13 +28,13 @@ export interface ChartRenderOptions {
 export interface ChartLegend {
   readonly position: "top" | "bottom" | "left" | "right";
   readonly font: RunFont;
-  /** The series, or slices, that it doesn't name. */
+  /** The series or slices that the legend leaves out. */
   readonly unlisted: readonly number[];
 }
 
 export interface ChartReading {
   readonly options: ChartRenderOptions;
-  /** The cells that the chart reads. */
+  /** The ranges that the chart reads. */
   readonly paths: readonly RangePath[];
 }
 
@@ -46,7 +46,7 @@ const TITLE_SIZE = 18;
 const TEXT_SIZE = 10;
 const LEGEND_SIDES = { t: "top", b: "bottom", l: "left", r: "right", tr: "right" } as const;
 
-/** Reads the chart of an anchor. Nothing for one that isn't drawn. One whose cells are gone is drawn without series. */
+/** Reads a chart. Returns `undefined` if its type can't be drawn. If its cells are deleted, it has no series. */
 export function buildChartRenderOptions(
   model: SpreadsheetModel,
   sheet: number,
@@ -83,14 +83,14 @@ export function buildChartRenderOptions(
   return { options: dates ? spreadOverTime(options, dates) : options, paths };
 }
 
-/** Of a single series its name, which also stands over a chart that has no title element. */
+/** The default title: the name of a single series, even without a title element, or else a placeholder. */
 function automaticTitle({ chart, kind, layers }: ChartInfo, [first]: readonly LayerReading[]): string | undefined {
   const [series, other] = layers.flatMap((layer) => layer.series);
   const isSingle = !other || kind === "pie";
   return isSingle && series?.tx ? first?.layer.series[0]?.name : chart.title && t("title");
 }
 
-/** Puts the points of a chart where their dates stand on its axis. */
+/** Moves the points of a chart to their dates on a date axis. */
 function spreadOverTime(
   options: ChartRenderOptions,
   { values, formatCode }: NonNullable<LayerReading["dates"]>,
@@ -111,12 +111,12 @@ function spreadOverTime(
         ...(options.spansGaps && { breaks: undefined }),
       })),
     })),
-    // A line goes on from one date to the next, however many have no point.
+    // On a date axis, lines continue over dates without a point.
     spansGaps: true,
   };
 }
 
-/** Pies have no axes, on which all others are drawn together. */
+/** Pies, doughnuts, bubble and radar charts can't be combined with other layers. */
 function isDrawnWith(first: ChartLayer) {
   const isRound = ({ kind }: ChartLayer) => kind === "pie" || kind === "doughnut";
   return (layer: ChartLayer) =>

@@ -2,7 +2,7 @@ import { defaultCellFont } from "@zorvy/sheet-operations";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { resolveDrawingColor } from "./resolveDrawingColor.ts";
 
-/** How a text of a chart looks. */
+/** The font of a text in a chart. */
 export interface RunFont {
   readonly family: string;
   /** In points. */
@@ -18,20 +18,20 @@ type TextBody = PartNode<"a:CT_TextBody">;
 
 const TEXT_COLOR = { schemeClr: { val: "tx1", colorTransforms: [] } };
 
-/** What a title or a legend looks like that says nothing of it. */
+/** The default font of titles and legends. */
 export function defaultFont({ styleSheet, theme }: SpreadsheetModel, size: number): RunFont {
   const family = defaultCellFont(styleSheet).name ?? "Calibri";
   const color = resolveDrawingColor(TEXT_COLOR, theme) ?? "#000000";
   return { family, size, isBold: false, isItalic: false, isUnderlined: false, color };
 }
 
-/** What a text at an axis or a point looks like that says nothing of it: it is in the theme's font. */
+/** The default font of axes and data labels: the body font of the theme. */
 export function axisFont(model: SpreadsheetModel, size: number): RunFont {
   const font = defaultFont(model, size);
   return { ...font, family: familyOf(model, "+mn-lt") ?? font.family };
 }
 
-/** The look of a text that is laid over another one, whose parts it may leave as they are. */
+/** Applies the properties of a text run to the font `under`, which remains where the run has no properties. */
 export function getRunFont(model: SpreadsheetModel, run: RunProperties | undefined, under: RunFont): RunFont {
   if (!run) return under;
   const { latin, sz, b, i, u, solidFill } = run;
@@ -45,12 +45,12 @@ export function getRunFont(model: SpreadsheetModel, run: RunProperties | undefin
   };
 }
 
-/** The look that the first paragraph of a text body has, or gives to the labels of its element. */
+/** Returns the font of the first paragraph of a text body, which is also that of the labels of its element. */
 export function fontOfBody(model: SpreadsheetModel, body: TextBody | undefined, under: RunFont): RunFont {
   return getRunFont(model, body?.p[0]?.pPr?.defRPr, under);
 }
 
-/** The text of a body, with a line for each paragraph. */
+/** Returns the text of a body, with a line for each paragraph. */
 export function textOfBody(body: TextBody | undefined): string {
   const lines = body?.p.map(({ runs }) => runs.map((run) => (run.t_ === "a_br" ? "\n" : (run.t?.v_ ?? ""))).join(""));
   return lines?.join("\n") ?? "";
@@ -59,7 +59,7 @@ export function textOfBody(body: TextBody | undefined): string {
 const THEME_FONTS = { mj: "majorFont", mn: "minorFont" } as const;
 const SCRIPTS = { lt: "latin", ea: "ea", cs: "cs" } as const;
 
-/** Which of the theme's fonts a typeface such as "+mn-lt" stands for. */
+/** Parses a reference to a theme font, such as "+mn-lt". */
 function parseThemeFontReference(typeface: string) {
   const [, type, script] = /^[+-](mj|mn)-(lt|ea|cs)$/.exec(typeface.trim()) ?? [];
   if (!type) return undefined;

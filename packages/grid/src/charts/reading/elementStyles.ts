@@ -6,14 +6,14 @@ type Fill = Pick<ShapeProperties, "noFill" | "solidFill" | "gradFill" | "pattFil
 
 export const TRANSPARENT = "#00000000";
 
-/** What a line of no width is drawn with. */
+/** Width of a line whose width is 0 in the file. */
 const HAIRLINE = 0.75;
 
-/** The look of an element that is a box. What is missing is left to the reader. */
+/** The fill and border of a rectangular element. The caller chooses defaults for missing fields. */
 export interface ChartElementStyle {
   readonly backgroundColor?: string;
   readonly borderColor?: string;
-  /** In pixels; 0 for an element that says it has no border. */
+  /** In pixels; 0 if the file says that there is no border. */
   readonly borderWidth?: number;
   readonly borderStyle?: "solid" | "dashed" | "dotted";
 }
@@ -30,7 +30,7 @@ export function getChartElementStyle(spPr: ShapeProperties | undefined, theme: T
   };
 }
 
-/** One colour for a fill of any kind: a gradient shows as that in its middle. */
+/** Returns a single colour for any kind of fill: for a gradient, the one in its middle. */
 export function colorOfFill(fill: Fill | undefined, theme: ThemeNode): string | undefined {
   if (!fill) return undefined;
   if (fill.noFill) return TRANSPARENT;

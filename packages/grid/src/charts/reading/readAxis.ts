@@ -11,19 +11,19 @@ export interface ChartAxis {
   readonly isShown: boolean;
   readonly hasLabels: boolean;
   readonly side: "top" | "bottom" | "left" | "right";
-  /** Where it lies on the other axis: at an end of that, or at a value. Missing where only its side is known. */
+  /** Position on the other axis: at one of its ends, or at a value. `undefined` if only `side` is known. */
   readonly crossing?: "start" | "end" | number;
-  /** Whether its labels stand beside it, or else at this end of the other axis. */
+  /** The end of the other axis where the labels are, if they aren't next to the axis. */
   readonly labelsAt?: "start" | "end";
   readonly isOtherReversed: boolean;
-  /** For dates, which have their distances in time. */
+  /** Only on date axes. */
   readonly time?: { readonly unit?: TimeUnit };
   readonly isReversed: boolean;
   readonly isLogarithmic: boolean;
   readonly min?: number;
   readonly max?: number;
   readonly step?: number;
-  /** Missing where it is that of the cells. */
+  /** `undefined` for the number format of the cells. */
   readonly formatCode?: string;
   readonly gridColor?: string;
   readonly font: RunFont;
@@ -40,7 +40,7 @@ const SIDES = { t: "top", b: "bottom", l: "left", r: "right" } as const;
 const LABEL_PLACES = { low: "start", high: "end" } as const;
 const GRID_COLOR = "#D9D9D9";
 
-/** The axis with an id, as a group of series names it. */
+/** Returns the axis with an id that a group of series refers to. */
 export function readAxis(source: ChartSource, id: number): ChartAxis | undefined {
   const { model, font } = source;
   const { valAx, catAx, dateAx } = source.info.plotArea;

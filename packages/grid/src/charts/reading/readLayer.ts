@@ -11,16 +11,16 @@ import { readValueLabels, type ValueLabels } from "./readValueLabels.ts";
 
 /** A series as it is drawn. */
 export interface ChartSeries extends SeriesLook {
-  /** By this it is known in the chart. */
+  /** Identifies the series in its chart. */
   readonly idx: number;
   readonly name: string;
   readonly values: readonly SeriesValue[];
-  /** The places without a value at which its line ends, where it goes on over all others that have none. */
+  /** Indexes of missing values at which the line is interrupted, although it continues over other missing values. */
   readonly breaks?: readonly number[];
-  /** Where the points of a scatter chart stand. */
+  /** The horizontal positions of the points of a scatter chart. */
   readonly xValues: readonly SeriesValue[];
   readonly formatCode: string;
-  /** The number format of `xValues`, if they come from cells. */
+  /** The number format of `xValues`, if they are read from cells. */
   readonly xFormatCode?: string;
   readonly valueLabels?: ValueLabels;
   readonly trends: readonly Trend[];
@@ -29,23 +29,26 @@ export interface ChartSeries extends SeriesLook {
 
 export type LayerType = "col" | "bar" | "line" | "area" | "pie" | "doughnut" | "scatter";
 
-/** Series that are drawn in one way, on the same axes. */
+/** Series that are drawn in the same way and on the same axes. */
 export interface ChartLayerOptions {
   readonly type: LayerType;
   readonly grouping?: "stacked" | "percentStacked";
   readonly series: readonly ChartSeries[];
   readonly categoryAxis?: ChartAxis;
   readonly valueAxis?: ChartAxis;
-  /** The room between the columns of two categories, in columns, and how far those of one lie over each other. */
+  /**
+   * The gap between the columns of two categories, and the overlap of the columns in a category, relative to the width
+   * of a column.
+   */
   readonly gap: number;
   readonly overlap: number;
 }
 
 export interface LayerReading {
   readonly layer: ChartLayerOptions;
-  /** The categories of the last series that has some. */
+  /** The categories of the last series that has any. */
   readonly labels: readonly string[];
-  /** The dates of these, on an axis for dates, and how they are written. */
+  /** On a date axis, the dates of the labels and their number format. */
   readonly dates?: { readonly values: readonly SeriesValue[]; readonly formatCode: string };
 }
 
@@ -54,10 +57,10 @@ const { t } = createMessages({
 });
 
 const GROUPINGS = { stk: "stacked", pst: "percentStacked" } as const;
-/** The room between columns where a file doesn't tell it. */
+/** Default gap between columns, as a percentage. */
 const GAP_WIDTH = 150;
 
-/** Reads the series of a layer in their order. */
+/** Reads the series of a layer in their drawing order. */
 export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading {
   const { model, sheet, info, font, paths } = source;
   const { plotVisOnly, dispBlanksAs } = info.chart;
@@ -65,7 +68,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
   const [along, across] = "axId" in layer.group ? layer.group.axId.map(({ val = -1 }) => readAxis(source, val)) : [];
   const isScatter = type === "scatter";
   const asLabels = { includeHidden: true, blank: null, showAsText: true };
-  // An area has no gaps: it goes down to zero there.
+  // An area has no gaps: it falls to zero instead.
   const blanks = type === "area" && dispBlanksAs?.val !== "span" ? "zero" : (dispBlanksAs?.val ?? "zero");
   const asValues = { includeHidden: plotVisOnly?.val === false, blank: !isScatter && blanks === "zero" ? 0 : null };
 
@@ -83,7 +86,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
       const texts = labelsOf(model, categories, along?.formatCode);
       labels = own.places.map((_, at) => texts[at] ?? "");
       dates = along?.time && categories.isNumeric ? datesOf(own, categories, along.formatCode) : undefined;
-      // Of a thinned list the points that are left keep their own numbers.
+      // After thinning out, the remaining points keep their original numbers.
     } else if (own.places.at(-1)! >= MOST_POINTS) labels = own.places.map((place) => `${place + 1}`);
     const xAt = (place: number, at: number) => (categories?.isNumeric ? (categories.values[at] ?? null) : place + 1);
     const ownName =
@@ -118,7 +121,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
   return { layer: options, labels, dates };
 }
 
-/** Files write a percentage with its sign or without. */
+/** Files write percentages with or without a percent sign. */
 export function shareOf(percentage: number | string): number {
   return Number.parseFloat(`${percentage}`) / 100;
 }
@@ -127,7 +130,7 @@ function datesOf({ places }: SeriesValues, categories: SeriesValues, code = cate
   return { values: places.map((_, at) => categories.values[at] ?? null), formatCode: code };
 }
 
-/** An axis may have a number format of its own for its categories. */
+/** The axis can have its own number format for the categories. */
 function labelsOf(model: SpreadsheetModel, { texts, values, isNumeric }: SeriesValues, code = "General") {
   if (code === "General" || !isNumeric) return texts;
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;

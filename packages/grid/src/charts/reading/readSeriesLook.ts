@@ -12,16 +12,16 @@ export interface MarkerLook {
   readonly strokeWidth: number;
 }
 
-/** The colours of a series. */
+/** The resolved colours, lines and markers of a series. */
 export interface SeriesLook {
-  /** What stands for it in the legend. */
+  /** The colour of the series in the legend. */
   readonly color: string;
   readonly strokeColor: string;
   readonly strokeWidth: number;
   readonly isDashed: boolean;
-  /** Each point has a colour of its own, by which the legend names it. */
+  /** Each point has its own colour, and its own legend entry. */
   readonly colorsPoints: boolean;
-  /** Of each point, where they may differ. */
+  /** The colours of the points, if they can differ. */
   readonly pointColors?: readonly string[];
   readonly marker?: MarkerLook;
   readonly isSmooth: boolean;
@@ -29,10 +29,10 @@ export interface SeriesLook {
 
 const LINE_WIDTH = 2;
 const MARKER_POINTS = 5;
-/** What the series of a chart have that don't choose their markers, in turn. */
+/** The default markers of series, in turn. */
 const SYMBOLS = ["diamond", "square", "triangle", "x", "star", "circle", "plus", "dash"];
 
-/** Reads the look of a series, with the colours that the theme has for its place where it chooses none. */
+/** Reads the formatting of a series. Its default colour comes from the theme. */
 export function readSeriesLook(
   model: SpreadsheetModel,
   layer: ChartLayer,
@@ -53,7 +53,7 @@ export function readSeriesLook(
   const colorsPoints = isPie ? group.varyColors?.val !== false : isAlone && (group.varyColors?.val ?? false);
 
   const marker = readMarker(model, layer, node, color);
-  // Some libraries name no style, which means this one, and describe lines without markers.
+  // Some libraries don't name a scatter style, which means "marker", but describe lines without markers.
   const hasNoLine = "scatterStyle" in group && group.scatterStyle === "marker" && marker && !spPr?.ln;
   const points = new Map(dPt.map((point) => [point.idx?.val, colorOfFill(point.spPr, theme)]));
   const own = colorOfFill(spPr, theme);
@@ -74,7 +74,9 @@ export function readSeriesLook(
   };
 }
 
-/** The colour by which a series is known: of its line, its area or its markers, whatever its kind shows most of. */
+/**
+ * Returns the colour that represents a series: that of its line, area or markers, depending on the type of the chart.
+ */
 function getSeriesColor(model: SpreadsheetModel, { kind }: ChartLayer, { spPr, marker }: SeriesNode) {
   const look = (shape: ShapeProperties | undefined) => [
     colorOfFill(shape, model.theme),

@@ -10,44 +10,44 @@ import {
 } from "@zorvy/sheet-operations";
 import { CellKind, derived, type PartNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 
-/** What a chart shows of a cell. Null is a gap. */
+/** The value of a point. `null` is a gap. */
 export type SeriesValue = number | null;
 
-/** The cells that a series reads, or what the file remembers of them. */
+/** The values of the cells that a series reads, or those cached in the file. */
 export interface SeriesValues {
-  /** Their places in the range, which count hidden cells too. */
+  /** Indexes of the points in the range, including hidden cells. */
   readonly places: readonly number[];
   readonly values: readonly SeriesValue[];
-  /** As the cells show them, where they are asked for so. */
+  /** The displayed text of the cells, if `showAsText` is set. */
   readonly texts: readonly string[];
-  /** Whether there are only numbers and empty cells. */
+  /** Whether all cells are numbers or empty. */
   readonly isNumeric: boolean;
-  /** The number format of the first. */
+  /** The number format of the first cell. */
   readonly formatCode: string;
-  /** The cells that decide all this. */
+  /** The ranges that were read. */
   readonly paths: readonly RangePath[];
 }
 
 export interface ReadingOptions {
-  /** Reads the cells as they show, too. */
+  /** Also reads the displayed text of the cells. */
   readonly showAsText?: boolean;
   readonly includeHidden: boolean;
-  /** What an empty cell counts as. */
+  /** The value of an empty cell. */
   readonly blank: SeriesValue;
-  /** The places to read, in their order. Missing for all. */
+  /** Indexes of the points to read, in ascending order. `undefined` for all. */
   readonly only?: readonly number[];
 }
 
-/** More would only be a stain. */
+/** More points couldn't be told apart in a chart. */
 export const MOST_POINTS = 32_000;
-/** Labels in so many columns are none any more. */
+/** Maximum number of columns, or rows, that are joined into a category label. */
 const MOST_LEVELS = 8;
 
 const hiddenColumns = derived((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
 
 /**
- * Reads along the longer side of the range. Labels may stand in several columns, or rows, of which each place has the
- * texts of all. Where the cells can't be found, as those of another file, the file has their last values.
+ * Reads a series along the longer side of its range. Labels can span several columns or rows, whose texts are joined.
+ * If the cells can't be found, for example in another file, returns the values cached in this file.
  */
 export function readSeriesValues(
   model: SpreadsheetModel,
@@ -83,7 +83,7 @@ export function readSeriesValues(
   return { ...(only ? { places, values } : thinOut(places, values)), texts, isNumeric, formatCode, paths };
 }
 
-/** Of every few points leaves the one that differs most from the last that was left, so that no peak is lost. */
+/** Keeps one of every few points: the one that differs most from the last kept point, so that no peak is lost. */
 function thinOut(places: readonly number[], values: readonly SeriesValue[]): Pick<SeriesValues, "places" | "values"> {
   const step = Math.ceil(values.length / MOST_POINTS);
   if (step < 2) return { places, values };
@@ -99,7 +99,7 @@ function thinOut(places: readonly number[], values: readonly SeriesValue[]): Pic
   return { places: left.map((at) => places[at]!), values: left.map((at) => values[at]!) };
 }
 
-/** The visible cells at each place of a range. A hidden place has none. */
+/** Yields the visible cells of each point of a range. The list is empty for a hidden point. */
 export function* visibleCells(
   model: SpreadsheetModel,
   path: RangePath,
@@ -116,7 +116,7 @@ export function* visibleCells(
     const { hidden, ht } = worksheet.sheetData.rowProperties(row) ?? {};
     return hidden || ht === 0 || hiddenColumns(worksheet).some(([start, end]) => start <= col && col <= end);
   };
-  // What lies behind the last used cell of whole rows and columns is empty, and no chart needs so many empty places.
+  // Cells after the used range are empty. They only count as points in a short range.
   const lastRow = range[0] < 0 || bottom - top >= MOST_POINTS ? Math.min(used[2], bottom) : bottom;
   const lastCol = range[1] < 0 ? used[3] : right;
   const [start, end] = isVertical ? [top, lastRow] : [left, lastCol];
@@ -136,7 +136,7 @@ export function textOf(model: SpreadsheetModel, line: readonly CellPath[]): stri
   return texts.filter(Boolean).join(" ");
 }
 
-/** An error leaves a gap. Nothing for a text that is no number. */
+/** Returns `null`, a gap, for an error, and `undefined` for text that isn't a number. */
 export function valueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesValue): SeriesValue | undefined {
   const [sheet, row, col] = cell;
   const cells = model.worksheet[sheet]!.sheetData;
@@ -156,7 +156,7 @@ export function valueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesVa
   }
 }
 
-/** The values that a file keeps beside a reference, or has instead of one. */
+/** Reads the values that the file caches for a reference, or has instead of a reference. */
 function readRemembered({ numCache, strCache }: SeriesSource, only?: readonly number[]): SeriesValues | undefined {
   const points: readonly PartNode<"c:CT_NumVal">[] = (numCache ?? strCache)?.pt ?? [];
   if (!points.length) return undefined;

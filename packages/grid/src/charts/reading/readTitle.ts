@@ -4,7 +4,7 @@ import type { PartNode } from "@zorvy/workbook";
 import type { ChartSource } from "./ChartSource.ts";
 import { fontOfBody, getRunFont, type RunFont, textOfBody } from "./chartText.ts";
 
-/** A title of a chart or of an axis. */
+/** The title of a chart or of an axis. */
 export interface ChartText {
   readonly text: string;
   readonly font: RunFont;
@@ -14,7 +14,8 @@ export interface ChartText {
 const ALIGNMENTS = { left: "start", start: "start", right: "end", end: "end" } as const;
 
 /**
- * Nothing for a title with an empty text. One may show that of a cell, and one that says none has the `automatic` one.
+ * Reads a title, which can refer to a cell. Returns `undefined` if its text is empty, and the `automatic` title if it
+ * has no text.
  */
 export function readTitle(
   { model, sheet, paths }: ChartSource,

@@ -10,23 +10,23 @@ export interface LineLook {
   readonly isDashed: boolean;
 }
 
-/** A line that shows where the values of a series tend to. */
+/** A trend line of a series. */
 export interface Trend extends LineLook {
-  /** As the legend has it. */
+  /** The name in the legend. */
   readonly name: string;
   readonly type: "linear" | "poly" | "exp" | "log" | "power" | "movingAvg";
-  /** Of a polynomial. */
+  /** The degree of a polynomial. */
   readonly order: number;
-  /** How many values an average is of. */
+  /** The number of values in a moving average. */
   readonly period: number;
-  /** How far it goes on behind the last point, and before the first. */
+  /** How far the line extends after the last point, and before the first. */
   readonly forward: number;
   readonly backward: number;
 }
 
-/** How far the values of a series may be off. */
+/** The error bars of a series. */
 export interface ErrorBars extends LineLook {
-  /** They lie along the categories' axis, and not along that of the values. */
+  /** Whether the bars are parallel to the category axis, and not to the value axis. */
   readonly isAlong: boolean;
   readonly plus: readonly number[];
   readonly minus: readonly number[];
@@ -89,7 +89,7 @@ export function readTrends({ trendline = [] }: SeriesNode, theme: ThemeNode, ser
     .filter(isSeen);
 }
 
-/** `readCustom` reads the cells that give a length for each point. */
+/** `readCustom` reads the cells that contain the length for each point. */
 export function readErrorBars(
   { errBars = [] }: SeriesNode,
   theme: ThemeNode,
@@ -107,7 +107,7 @@ export function readErrorBars(
       const lengths = (source: ErrorSource): readonly number[] => {
         if (type === "cust") {
           const read = source ? readCustom(source) : [];
-          // One length may serve for all.
+          // A single length applies to all points.
           return values.map((_, at) => (read.length === 1 ? read[0] : read[at]) ?? 0);
         }
         return values.map((value) => {

@@ -2,27 +2,27 @@ import type { ChartLayer, SeriesNode } from "@zorvy/sheet-operations";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { fontOfBody, type RunFont, textOfBody } from "./chartText.ts";
 
-/** What stands at a point, in this order. */
+/** The contents of a data label, in this order. */
 export interface PointLabel {
   readonly parts: readonly ("series" | "category" | "value" | "share")[];
-  /** Words of the user's own, which stand in place of the parts. */
+  /** Text that the user typed, which replaces `parts`. */
   readonly text?: string;
   readonly separator: string;
-  /** Missing where it is that of the cells. */
+  /** `undefined` for the number format of the cells. */
   readonly formatCode?: string;
   readonly font: RunFont;
-  /** "outEnd", "inEnd", "ctr" and so on; missing where the kind of the chart decides. */
+  /** "outEnd", "inEnd", "ctr" and so on, or `undefined` if the chart type decides. */
   readonly position?: string;
 }
 
-/** What stands at the points of a series. */
+/** The data labels of a series. */
 export interface ValueLabels {
   readonly usual?: PointLabel;
-  /** Points that differ, by their index. Null is for one without a label. */
+  /** Labels of single points, by index. `null` for a point without a label. */
   readonly points: Readonly<Record<number, PointLabel | null>>;
 }
 
-/** A series without settings of its own has those of its layer. */
+/** A series without its own settings has those of its layer. */
 export function readValueLabels(
   model: SpreadsheetModel,
   { group, kind }: ChartLayer,

@@ -2,7 +2,8 @@ import { type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellStore, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 
 /**
- * Whether ranges have the same cells in two states of a workbook, and no others are hidden. Quick for what both share.
+ * Whether ranges have the same values and hidden cells in two states of a workbook. Cheap for parts that both states
+ * share.
  */
 export function readsSameCells(
   before: SpreadsheetModel,
@@ -18,7 +19,7 @@ export function readsSameCells(
   });
 }
 
-/** Whether no row or column of a sheet can have been hidden or shown between two of its states. */
+/** Whether certainly no row or column of a sheet was hidden or shown between two of its states. */
 export function hidesSameCells(before: WorksheetNode | undefined, after: WorksheetNode | undefined): boolean {
   if (!before || !after || before.cols !== after.cols) return before === after;
   return CellStore.partsOf(before.sheetData).rows === CellStore.partsOf(after.sheetData).rows;

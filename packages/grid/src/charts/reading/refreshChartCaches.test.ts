@@ -25,7 +25,7 @@ const save = (model: SpreadsheetModel, opened = model) =>
 const edit = (model: SpreadsheetModel, operate: (context: InstructionContext) => unknown) =>
   runOperation(model, operate)!.model;
 
-/** Each cache of a chart, as "num 3: 0=7 2=9", with the points of all its levels. */
+/** Returns each cache of a chart as a string with the points of all its levels, such as "num 3: 0=7 2=9". */
 function cachesOf(xml: string): string[] {
   return [...xml.matchAll(/<c:(\w+)Cache>(.*?)<\/c:\1Cache>/gs)].map(([, kind, content]) => {
     const points = [...content!.matchAll(/<c:pt idx="(\d+)"[^>]*>\s*<c:v>(.*?)<\/c:v>|<c:lvl>/gs)];
@@ -45,13 +45,13 @@ test.each([
     ["str 1: 0=Sales", "str 3: 0=2024 1=2026 2=a b", "num 3: 0=1 1=0 2=1"],
   ],
   [
-    "hidden rows count where the file says so, and neither errors nor empty cells have a point",
+    "hidden rows count if the file says so, and neither errors nor empty cells have a point",
     `<c:bar3DChart><c:ser><c:val>${reference("num", "$C$2:$C$5")}</c:val></c:ser></c:bar3DChart>`,
     `<c:plotVisOnly val="0"/>`,
     ["num 4: 0=-3 1=4"],
   ],
   [
-    "places are numbers unless a cell has a text",
+    "x values are numbers unless a cell has text",
     `<c:bubbleChart><c:ser><c:xVal>${reference("str", "Data!$A$2:$A$4")}</c:xVal><c:yVal>${reference("num", "Data!$C$2:$C$4")}</c:yVal>
       <c:bubbleSize>${reference("num", "Data!$A$2:$A$4")}</c:bubbleSize></c:ser>
       <c:ser><c:xVal>${reference("num", "Data!$A$2:$A$5")}</c:xVal></c:ser></c:bubbleChart>`,
@@ -65,7 +65,7 @@ test.each([
     ["multiLvlStr 3: / 0=1 1=none 2=TRUE / 0=2024 1=2026 2=a b", "num 3: 0=1 1=0 2=1"],
   ],
   [
-    "cells that are gone leave nothing, and those of other files what was known of them",
+    "deleted cells have no cached values, and cells of other files keep theirs",
     `<c:lineChart><c:ser><c:cat>${reference("str", "[1]Data!$A$1", `<c:strCache><c:ptCount val="1"/><c:pt idx="0"><c:v>far</c:v></c:pt></c:strCache>`)}</c:cat>
       <c:val>${reference("num", "Data!#REF!")}</c:val></c:ser></c:lineChart>`,
     "",
@@ -75,7 +75,7 @@ test.each([
   expect(cachesOf(save(await openChart(plotArea, around)))).toEqual(expected);
 });
 
-test("an axis that writes numbers as their cells do says how, for programs that don't look there", async () => {
+test("an axis with the number format of its cells also stores the format, for programs that don't read it from the cells", async () => {
   const axis = (id: number, isLinked: boolean) =>
     `<c:valAx><c:axId val="${id}"/><c:numFmt formatCode="0.00" sourceLinked="${isLinked}"/></c:valAx>`;
   const bars = (id: number) =>
@@ -88,7 +88,7 @@ test("an axis that writes numbers as their cells do says how, for programs that 
   expect(await codesOf(`${points}${axis(1, true)}${axis(2, true)}`)).toEqual(["General", "General"]);
 });
 
-test("only references whose cells have changed forget what the file said of them", async () => {
+test("only references whose cells have changed get new cached values", async () => {
   const stale = `<c:numCache><c:formatCode>0.0</c:formatCode><c:ptCount val="1"/><c:pt idx="0"><c:v>7</c:v></c:pt></c:numCache>`;
   const opened = await openChart(
     ["A", "B", "C"]

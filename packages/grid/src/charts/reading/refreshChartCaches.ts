@@ -6,7 +6,7 @@ import { type ModelPath, type PartNode, type SpreadsheetModel, WorkbookDraft } f
 import { textOf, valueAt, visibleCells } from "./readSeriesValues.ts";
 import { hidesSameCells, readsSameCells } from "./readsSameCells.ts";
 
-/** The kinds of references, and the field in which each keeps the last values of its cells. */
+/** The kinds of references, and the field in which each caches the values of its cells. */
 const CACHES = { numRef: "numCache", strRef: "strCache", multiLvlStrRef: "multiLvlStrCache" } as const;
 const KINDS = Object.keys(CACHES) as Kind[];
 
@@ -14,36 +14,35 @@ type Kind = keyof typeof CACHES;
 type AnyNode = Readonly<Record<string, any>>;
 type Point = PartNode<"c:CT_NumVal">;
 
-/** A reference in a chart. */
+/** A reference to cells in a chart. */
 interface Reference {
-  /** The way to the node that holds it, which is named after what the cells are for. */
+  /** The path of the parent node, whose name tells the purpose of the reference. */
   readonly path: ModelPath;
   readonly kind: Kind;
   readonly formula: string;
   readonly cache?: object;
-  /** The sheet that the chart lies on. */
+  /** The sheet of the chart. */
   readonly sheet: number;
   /** Whether the chart shows the values of hidden cells. */
   readonly includeHidden: boolean;
-  /** For categories: where their values are. */
+  /** For categories: the reference of their values. */
   readonly values?: string;
 }
 
-/** What a reference is to remember. Its kind depends on the cells. */
+/** The new cache of a reference. The values of the cells decide about its kind. */
 interface Memory {
   readonly kind: Kind;
   readonly cache: object;
-  /** Of numbers. */
+  /** Only for numbers. */
   readonly formatCode?: string;
 }
 
-/** So many cells are a few milliseconds' work. */
+/** Number of cells that are read in a few milliseconds. */
 const LONG_RANGE = 1000;
 
 /**
- * Gives the references of all charts the values that their cells show now, for readers of the file that don't
- * calculate. Those whose cells say what they said in the `opened` workbook keep what the file had, and so do those to
- * other files.
+ * Updates the cached values in all charts, for programs that read the file without calculating it. References whose
+ * cells have the same values as in the `opened` workbook keep their caches, and so do references to other files.
  */
 export function* refreshChartCaches(model: SpreadsheetModel, opened: SpreadsheetModel): Task<SpreadsheetModel> {
   const draft = new WorkbookDraft(model);
@@ -52,7 +51,7 @@ export function* refreshChartCaches(model: SpreadsheetModel, opened: Spreadsheet
   const byCache = new Map(origins.map((origin) => [origin.cache, origin]));
   for (const reference of references) {
     const { cache, formula, path } = reference;
-    // Undoing a deletion brings back an equal one.
+    // Undoing a deletion restores an equal cache, but not the same object.
     const isBackAs = (other: Reference) => other.formula === formula && isEqual(other.cache, cache);
     const origin = cache && (byCache.get(cache) ?? origins.find(isBackAs));
     if (origin && readsSame(opened, origin, model, reference)) continue;
@@ -68,8 +67,8 @@ export function* refreshChartCaches(model: SpreadsheetModel, opened: Spreadsheet
 }
 
 /**
- * An axis may write its numbers as the cells of its first series do. It says how that is, too, for programs that don't
- * look there.
+ * An axis can use the number format of the cells of its first series. The format is also stored in the axis, for
+ * programs that don't read it from the cells.
  */
 function writeAxisFormat(draft: WorkbookDraft, path: ModelPath, formatCode: string): void {
   const [group, series, purpose] = [path.slice(0, -3), Number(path.at(-2)), path.at(-1)];
@@ -94,7 +93,7 @@ function findReferences({ worksheet, workbook }: SpreadsheetModel): Reference[] 
   ];
 }
 
-/** Charts lie in frames, which may stand in groups. */
+/** Charts are in graphic frames, which can be in groups. */
 function referencesOfDrawing(node: AnyNode | undefined, path: ModelPath, sheet: number): Reference[] {
   if (!node) return [];
   const { chartSpace } = node.graphic?.graphicData ?? {};
@@ -132,7 +131,10 @@ function isForLabels(field: string | number | undefined): boolean {
   return field === "cat" || field === "xVal";
 }
 
-/** Quick where it is so. Cells that have moved can still say the same. */
+/**
+ * A cheap check that a reference reads the same, unchanged cells as in the opened workbook. `false` is inconclusive:
+ * cells that have moved may hold the same values.
+ */
 function readsSame(
   opened: SpreadsheetModel,
   origin: Reference,
@@ -150,7 +152,7 @@ function readsSame(
   );
 }
 
-/** Nothing for cells that can't be found, and none for those that are gone. */
+/** Returns `undefined` if the cells can't be found, and an empty array if they are deleted. */
 function pathsOf(model: SpreadsheetModel, { formula, sheet }: Reference, text = formula): RangePath[] | undefined {
   return text.includes("#REF!") ? [] : rangesOfReference(model, text, sheet)?.slice();
 }
@@ -160,7 +162,7 @@ function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory |
   if (!paths) return undefined;
   const { path, values, includeHidden } = reference;
   const purpose = path.at(-1);
-  // Names and categories are shown wherever they stand, but not those of values that aren't.
+  // Names and categories are also read from hidden cells, but not the categories of hidden values.
   const isForValues = purpose !== "tx" && !isForLabels(purpose);
   const valuePaths = values && !includeHidden ? (pathsOf(model, reference, values) ?? []) : [];
   const shown = yield* linesOf(model, valuePaths, false);
@@ -198,7 +200,7 @@ function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory |
   return { kind, cache: { ptCount, lvl } };
 }
 
-/** The cells at each place of the ranges. */
+/** Returns the cells of each point of the ranges. */
 function* linesOf(
   model: SpreadsheetModel,
   paths: readonly RangePath[],
@@ -215,14 +217,14 @@ function* linesOf(
   return lines;
 }
 
-/** Categories are numbers or texts as their cells are. Only a scatter chart needs numbers where it has had texts. */
+/** Categories are cached as numbers or strings, depending on their cells. Other references keep their kind. */
 function kindFor(model: SpreadsheetModel, { kind, path }: Reference, lines: readonly (readonly CellPath[])[]): Kind {
   const purpose = path.at(-1);
   if (kind === "multiLvlStrRef" || !isForLabels(purpose) || (kind === "strRef" && purpose === "cat")) return kind;
   return lines.every(([cell]) => valueAt(model, cell!, null) !== undefined) ? "numRef" : "strRef";
 }
 
-/** Empty cells have no point. */
+/** Returns the cached points. Empty cells have none. */
 function* pointsOf(
   lines: readonly (readonly CellPath[])[],
   read: (line: readonly CellPath[]) => Point | false,

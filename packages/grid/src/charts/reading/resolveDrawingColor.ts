@@ -17,7 +17,7 @@ type Transform = { readonly t_: string; readonly val?: number };
 const SCHEME_ENTRIES: Readonly<Record<string, string>> = { tx1: "dk1", tx2: "dk2", bg1: "lt1", bg2: "lt2" };
 
 /**
- * A colour of a drawing as CSS has it, "#RRGGBB" or with two more digits. Nothing for one that the theme doesn't have.
+ * Converts a colour of a drawing to "#RRGGBB" or "#RRGGBBAA". Returns `undefined` for a colour that isn't in the theme.
  */
 export function resolveDrawingColor(color: ColorNode | undefined, theme: ThemeNode): string | undefined {
   const { srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr } = color ?? {};
@@ -32,7 +32,7 @@ export function resolveDrawingColor(color: ColorNode | undefined, theme: ThemeNo
   return withAlpha(transforms.reduce(transform, base), alpha);
 }
 
-/** A colour with another opacity, from 0 to 1. */
+/** Returns a colour with another opacity, from 0 to 1. */
 export function withAlpha(color: string, alpha: number): string {
   const digits = Math.round(clamp(alpha, 0, 1) * 255).toString(16);
   return color.slice(0, 7) + (alpha < 1 ? digits.padStart(2, "0") : "");
@@ -41,7 +41,7 @@ export function withAlpha(color: string, alpha: number): string {
 function baseOf({ srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr }: ColorNode, theme: ThemeNode) {
   if (srgbClr) return `#${srgbClr.val ?? "000000"}`;
   if (scrgbClr) {
-    // These are shares of light, which isn't what a screen is told.
+    // `scrgbClr` has linear values, which are converted to the gamma of a screen.
     const level = (share = 0) => Math.round(255 * share ** (1 / 2.2));
     return `#${rgbToHex(level(scrgbClr.r), level(scrgbClr.g), level(scrgbClr.b))}`;
   }
@@ -50,7 +50,7 @@ function baseOf({ srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr }: Color
   if (schemeClr) {
     const scheme = theme.themeElements?.clrScheme as Readonly<Record<string, ColorNode | undefined>> | undefined;
     const themed = scheme?.[SCHEME_ENTRIES[schemeClr.val ?? ""] ?? schemeClr.val ?? ""];
-    // A theme that names itself would never end.
+    // Prevents endless recursion in a theme colour that refers to the theme.
     return themed?.schemeClr ? undefined : resolveDrawingColor(themed, theme)?.slice(0, 7);
   }
   const { hue, sat, lum, hueElement, satElement, lumElement } = hslClr ?? {};

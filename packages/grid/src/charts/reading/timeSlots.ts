@@ -2,20 +2,23 @@ import type { ChartSeries } from "./readLayer.ts";
 import type { SeriesValue } from "./readSeriesValues.ts";
 
 const DAY_MS = 86_400_000;
-/** A finer axis would only be a stain. */
+/** More slots couldn't be told apart in a chart. */
 const MOST_SLOTS = 32_000;
 
 export type TimeUnit = "days" | "months" | "years";
 
-/** The slots of an axis on which equal times have equal distances. */
+/** The slots of a date axis, each of which is a day, month or year. */
 export interface TimeSlots {
-  /** The first moment of each, as cells count it. */
+  /** The start of each slot, as a date serial number. */
   readonly dates: readonly number[];
-  /** In which slot each category stands. */
+  /** The slot of each category. */
   readonly slotOf: readonly (number | undefined)[];
 }
 
-/** Gives each day, month or year from the first date to the last a slot. Nothing where the dates stand so already. */
+/**
+ * Creates a slot for each day, month or year from the first date to the last. Returns `undefined` if the dates are
+ * consecutive already.
+ */
 export function slotsFor(
   dates: readonly SeriesValue[],
   date1904: boolean,
@@ -43,7 +46,7 @@ export function slotsFor(
   };
 }
 
-/** A series whose points stand in their slots, with nothing in the others. Its line ends where a date has no value. */
+/** Moves the points of a series to their slots. The line is interrupted at a date without a value. */
 export function spreadSeries(series: ChartSeries, { dates, slotOf }: TimeSlots): ChartSeries {
   const spread = <T>(items: readonly T[], empty: T): T[] => {
     const spaced = Array<T>(dates.length).fill(empty);
@@ -65,7 +68,7 @@ export function spreadSeries(series: ChartSeries, { dates, slotOf }: TimeSlots):
   };
 }
 
-/** By the shortest time between two dates. */
+/** Chooses the unit by the shortest time between two dates. */
 function finestUnit(dates: readonly SeriesValue[]): TimeUnit {
   const sorted = dates.filter((date) => date !== null).sort((a, b) => a - b);
   const steps = sorted.slice(1).map((date, at) => date - sorted[at]!);

@@ -4,10 +4,10 @@ import { getLocale } from "@zorvy/i18n";
 import type { Chart, TooltipItem, TooltipModel, TooltipOptions } from "chart.js";
 import type { Dataset } from "./buildDatasets.ts";
 
-/** From the point to the tooltip above it. */
+/** Distance between a point and the tooltip above it. */
 const GAP = 8;
 
-/** Tells the value under the pointer. It lies in the element that it is given, together with the canvas. */
+/** Shows the value under the pointer. The tooltip is placed in `container`, which also contains the canvas. */
 export class ChartTooltip {
   readonly #element = document.createElement("div");
 
@@ -18,7 +18,7 @@ export class ChartTooltip {
     this.#element.className = "zrv-chart-tooltip";
   }
 
-  /** For the renderer, which then asks for the tooltip whenever the pointer comes to something. */
+  /** Returns options that make the chart library report what the pointer is over. */
   optionsFor(date1904: boolean): Partial<TooltipOptions> {
     return { external: ({ chart, tooltip }) => this.#show(chart, tooltip, date1904) };
   }
@@ -33,7 +33,7 @@ export class ChartTooltip {
       return;
     }
     const element = this.#element;
-    // Names and labels come from files, so they go in as texts.
+    // Names and labels come from files, so they are inserted as text, not as HTML.
     element.replaceChildren(
       part("zrv-title", dataPoints[0]!.label),
       ...dataPoints.map((item) => lineOf(item, date1904)),

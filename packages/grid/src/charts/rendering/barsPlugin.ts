@@ -2,10 +2,7 @@ import type { Chart, Plugin } from "chart.js";
 import type { ChartLayerOptions } from "../reading/readLayer.ts";
 import type { DrawnData } from "./buildChartConfig.ts";
 
-/**
- * Places columns and bars. Files tell how far those of a category lie over each other and how many of them fit between
- * two categories, which the renderer has no settings for.
- */
+/** Places columns and bars by the overlap and gap width of the file, for which the chart library has no settings. */
 export const barsPlugin: Plugin = {
   id: "bars",
   afterDatasetsUpdate(chart) {
@@ -21,17 +18,17 @@ export const barsPlugin: Plugin = {
 };
 
 interface Slot {
-  /** From the middle of the category, as shares of its room. */
+  /** Distance from the middle of the category, relative to its width. */
   readonly offset: number;
   readonly thickness: number;
 }
 
-/** Where each series of a layer has its bars. Those of stacked series share a place. */
+/** Returns the position of the bars of each series in a layer. Stacked series share one. */
 function slotsOf({ grouping, series, gap, overlap, type, categoryAxis }: ChartLayerOptions): (at: number) => Slot {
   const count = grouping ? 1 : series.length;
   const step = 1 - overlap;
   const thickness = 1 / (1 + (count - 1) * step + gap);
-  // Bars are counted from the bottom, as their categories are.
+  // Horizontal bars are ordered from the bottom, like their categories.
   const direction = (type === "bar") === (categoryAxis?.isReversed ?? false) ? 1 : -1;
   return (at) => ({ thickness, offset: direction * ((grouping ? 0 : at) - (count - 1) / 2) * step * thickness });
 }

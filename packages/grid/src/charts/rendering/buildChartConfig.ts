@@ -5,7 +5,7 @@ import { buildLegend } from "./buildLegend.ts";
 import { buildScales } from "./buildScales.ts";
 import { layOutTitle, MARGIN } from "./layOutTitle.ts";
 
-/** A series, or one of its points: a slice of a pie has no series of its own in the legend. */
+/** A series, or one of its points. `series` is `undefined` for a slice of a pie in the legend. */
 export interface ChartElement {
   readonly series?: number;
   readonly point?: number;
@@ -14,25 +14,25 @@ export interface ChartElement {
 export interface ChartConfigSettings {
   readonly width: number;
   readonly height: number;
-  /** How many pixels of the canvas are one of the chart. */
+  /** Canvas pixels per pixel of the chart. */
   readonly pixelRatio: number;
-  /** Leaves the room of the title empty, while it is edited in its place. */
+  /** Leaves the space of the title empty while the user edits it there. */
   readonly hidesTitle?: boolean;
-  /** All else is shown faintly. */
+  /** The highlighted element. All others are faint. */
   readonly active?: ChartElement;
-  /** Gets what the pointer is over in the legend. */
+  /** Called with the legend entry under the pointer. */
   readonly onLegendHover?: (element: ChartElement | undefined) => void;
   readonly tooltip?: NonNullable<ChartOptions["plugins"]>["tooltip"];
 }
 
-/** The data of the renderer's chart, from which the program's own parts of the drawing know what to draw. */
+/** The data of the library's chart, with what our own plugins need to draw. */
 export interface DrawnData extends ChartData {
   readonly options: ChartRenderOptions;
   readonly hidesTitle?: boolean;
   readonly active?: ChartElement;
 }
 
-/** What the renderer draws a chart from. Nothing of it moves, and no click hides a series. */
+/** Builds the configuration for the chart library, without animations and without hiding series by click. */
 export function buildChartConfig(options: ChartRenderOptions, settings: ChartConfigSettings): ChartConfiguration {
   const type = options.layers[0]?.type;
   const isRound = type === "pie" || type === "doughnut";
@@ -51,7 +51,7 @@ export function buildChartConfig(options: ChartRenderOptions, settings: ChartCon
       layout: { padding: { left: MARGIN, right: MARGIN, bottom: MARGIN, top } },
       scales: isRound ? {} : buildScales(options, settings),
       spanGaps: options.spansGaps,
-      // The pointer changes no colours over the series themselves.
+      // Disables highlighting under the pointer.
       hover: { mode: null },
       plugins: {
         legend: buildLegend(options, labels, settings),
@@ -62,7 +62,7 @@ export function buildChartConfig(options: ChartRenderOptions, settings: ChartCon
   return config as unknown as ChartConfiguration;
 }
 
-/** A label for each category. Without any, they are numbered. */
+/** Returns a label for each category: its number if the chart has no labels. */
 function labelsOf({ labels, layers }: ChartRenderOptions): string[] {
   const count = Math.max(0, ...layers.flatMap(({ series }) => series.map(({ values }) => values.length)));
   return Array.from({ length: count }, (_, at) => labels[at] ?? (labels.length ? "" : `${at + 1}`));

@@ -8,14 +8,14 @@ import type { ChartElement } from "./buildChartConfig.ts";
 import { valueScaleId } from "./buildScales.ts";
 import { drawnValues } from "./drawnValues.ts";
 
-/** What the renderer draws, with the series that it shows. */
+/** A dataset of the chart library, with the series that it shows. */
 export type Dataset = ChartDataset & { readonly series: ChartSeries };
 
 export const FAINT = 0.25;
 export const DASHES = [5, 4];
-/** How near the pointer has to come to a point that isn't drawn. */
+/** Distance at which the pointer finds a point that isn't drawn. */
 const REACH = 4;
-/** What lies over what: points, lines, columns, areas. */
+/** Drawing order: lower levels are drawn over higher ones. */
 const LEVELS = { scatter: 0, line: 1, col: 2, bar: 2, area: 3, pie: 4, doughnut: 4 };
 const POINT_STYLES: Readonly<Record<string, string>> = {
   diamond: "rectRot",
@@ -34,16 +34,16 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
     const { grouping, series, type, categoryAxis } = layer;
     const drawn = drawnValues(layer);
     const isBars = type === "col" || type === "bar";
-    // Where columns begin that don't begin at zero.
+    // The value where columns begin, if it isn't zero.
     const base = typeof categoryAxis?.crossing === "number" ? categoryAxis.crossing || undefined : undefined;
     return series.map((own, at) => {
       const faint = isFaint(active, own.idx);
       const dataset = {
         series: own,
         label: own.name,
-        // The renderer watches its arrays, so it gets ones of its own.
+        // The chart library modifies its arrays, so it gets copies.
         data: drawn[at]!.map((y, point) => (main!.type === "scatter" ? { x: own.xValues[point] ?? Number.NaN, y } : y)),
-        // Stacks of columns grow from the first series. Otherwise later ones lie over earlier ones.
+        // Stacked columns begin with the first series. Otherwise, later series are drawn over earlier ones.
         order: 1000 * LEVELS[type] + (grouping && isBars ? at : -at),
         stack: grouping && isBars ? `${place}` : undefined,
         [main!.type === "bar" ? "xAxisID" : "yAxisID"]: valueScaleId(layers, layer),
@@ -58,7 +58,7 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
 }
 
 /**
- * The rings of a doughnut are told from the outside in, and files have them the other way round. A pie shows one
+ * The chart library orders the rings of a doughnut from the outside, and files from the inside. A pie only shows one
  * series.
  */
 function buildRings(
@@ -89,7 +89,7 @@ function barLook({ color, pointColors }: ChartSeries, faint: boolean) {
 
 function lineLook({ type, grouping, series }: ChartLayerOptions, own: ChartSeries, faint: boolean) {
   const isArea = type === "area";
-  // Stacked areas lie on the series before them.
+  // A stacked area begins at the series before it.
   const ground = grouping && own !== series[0] ? "-1" : "origin";
   return {
     type: type === "scatter" ? "scatter" : "line",
@@ -103,14 +103,14 @@ function lineLook({ type, grouping, series }: ChartLayerOptions, own: ChartSerie
   };
 }
 
-/** Hides the pieces of a line on both sides of some places. All others keep their colour. */
+/** Hides the segments of a line on both sides of some points. */
 function endAt(breaks: readonly number[]) {
   const ends = new Set(breaks);
   return ({ p0DataIndex, p1DataIndex }: ScriptableLineSegmentContext) =>
     ends.has(p0DataIndex) || ends.has(p1DataIndex) ? TRANSPARENT : undefined;
 }
 
-/** Points without a marker aren't drawn, but the pointer still finds them. */
+/** Points without a marker aren't drawn, but the pointer can still find them. */
 function pointLook({ marker, pointColors }: ChartSeries, faint: boolean) {
   if (!marker) return { pointRadius: 0, pointHoverRadius: 0, pointHitRadius: REACH };
   const { symbol, size, fill, stroke, strokeWidth } = marker;
@@ -124,7 +124,7 @@ function pointLook({ marker, pointColors }: ChartSeries, faint: boolean) {
   };
 }
 
-/** Whether something steps back behind what the pointer is over. */
+/** Whether an element is faint because another one is highlighted. */
 export function isFaint(active: ChartElement | undefined, series: number | undefined, point?: number): boolean {
   const differs = (own: number | undefined, other: number | undefined) => own !== undefined && own !== other;
   return differs(active?.series, series) || differs(active?.point, point);

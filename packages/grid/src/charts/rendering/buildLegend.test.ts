@@ -18,7 +18,7 @@ test.each([
     `<c:legendEntry><c:idx val="2"/><c:delete val="1"/></c:legendEntry>`,
     ["rect Sales", "rect Costs", "line Linear trend (Sales)"],
   ],
-])("names trends behind all series, by a line, but for deleted entries: %s", async (entries, expected) => {
+])("the legend lists trend lines after all series, except for deleted entries: %s", async (entries, expected) => {
   const series = (column: string, inside = "") =>
     `<c:ser><c:tx><c:strRef><c:f>Data!$${column}$1</c:f></c:strRef></c:tx>${inside}
       <c:val><c:numRef><c:f>Data!$${column}$2:$${column}$4</c:f></c:numRef></c:val></c:ser>`;

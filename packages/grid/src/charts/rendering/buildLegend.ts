@@ -7,15 +7,15 @@ import { isFaint, shade } from "./buildDatasets.ts";
 import { textStyle, toFontString } from "./fontStrings.ts";
 import { trimText } from "./wrapChartText.ts";
 
-/** The most of the width that a legend takes beside the chart. */
+/** Maximum share of the chart's width for a legend next to the plot. */
 const MOST_ASIDE = 0.4;
 const BOX = 10;
-/** The sign of a line among others, and where there are only lines. */
+/** The length of a legend line, if all symbols are lines. */
 const LINE_WIDTH = 3;
 const LONG_LINE = 24;
 const MARGINS = 30;
 
-/** The legend names the series, or the slices of a pie, and behind them the trends. */
+/** Builds the legend: the series, or the slices of a pie, and then the trend lines. */
 export function buildLegend(options: ChartRenderOptions, labels: readonly string[], settings: ChartConfigSettings) {
   const { legend, layers } = options;
   const [main] = layers;
@@ -61,7 +61,7 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
     display: true,
     position: legend.position,
     maxWidth: isAside ? width : undefined,
-    // A click would hide a series, and select the cell below.
+    // By default, a click would hide a series, and also select the cell below.
     onClick: ({ native }: { native: Event | null }) => native?.stopPropagation(),
     onHover: (_: unknown, { datasetIndex, index }: LegendItem) =>
       onLegendHover?.({ series: datasetIndex, point: index }),
@@ -70,7 +70,7 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
       ...style,
       usePointStyle: true,
       boxHeight: BOX,
-      // Without a width, a box is as wide as it is high.
+      // Without `pointStyleWidth`, a symbol is as wide as it is high.
       ...(signWidth !== BOX && { pointStyleWidth: signWidth }),
       padding: 8,
       generateLabels: () => [...items, ...trends].filter((_, at) => !legend.unlisted.includes(at)),

@@ -3,7 +3,7 @@ import { buildChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { openChart } from "../testing/openChart.ts";
 import { buildScales } from "./buildScales.ts";
 
-/** Of the values -3 and 0, or 1 and 0. */
+/** Columns with the values -3 and 0, or 1 and 0. */
 const [MIXED, POSITIVE] = ["C", "B"];
 
 test.each([
@@ -24,7 +24,7 @@ test.each([
   expect(buildScales(options, { width: 400, height: 300 })).toMatchObject({ x: { position: x }, y: { position: y } });
 });
 
-test("the axis of a scatter chart over dates has dates", async () => {
+test("the axis of a scatter chart over dates shows dates", async () => {
   const dates = `<c:numCache><c:formatCode>yyyy\\-mm</c:formatCode><c:ptCount val="1"/>
     <c:pt idx="0"><c:v>46000</c:v></c:pt></c:numCache>`;
   const model =

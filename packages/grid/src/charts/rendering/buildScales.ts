@@ -9,14 +9,14 @@ import { drawnValues } from "./drawnValues.ts";
 import { fitLabels, MOST_MEASURED, type Size } from "./fitLabels.ts";
 import { lineHeightOf, textStyle, toFontString } from "./fontStrings.ts";
 
-/** The room above the highest value, as a share of the values' range. */
+/** Space above the highest value, relative to the range of the values. */
 const GRACE = "5%";
-/** Between an axis and its labels. */
+/** Distance between an axis and its labels. */
 const PADDING = 6;
-/** The fewest pixels from one line of the grid to the next. */
+/** Minimum distance between two grid lines, in pixels. */
 const LEAST_STEP = 30;
 
-/** The value axis of a layer, by the name that the renderer knows it under. Several layers may share one. */
+/** Returns the id of a layer's value axis in the chart library. Several layers can share an axis. */
 export function valueScaleId(layers: readonly ChartLayerOptions[], { valueAxis }: ChartLayerOptions): string {
   const ids = [...new Set(layers.map((layer) => layer.valueAxis?.id))];
   return `${layers[0]?.type === "bar" ? "x" : "y"}${ids.indexOf(valueAxis?.id) || ""}`;
@@ -50,17 +50,17 @@ function buildCategoryScale({ layers }: ChartRenderOptions, size: Size): object 
   );
   return {
     ...common,
-    // Measuring the labels of thousands would take longer than drawing them.
+    // Measuring thousands of labels would take longer than drawing them.
     ticks: { ...common.ticks, sampleSize: MOST_MEASURED, maxRotation: 90 },
     type: "category",
     offset: layers.some(({ type }) => type !== "area"),
-    // Files have the first bar at the bottom.
+    // Files order horizontal bars from the bottom.
     reverse: (axis?.isReversed ?? false) !== isBar,
     afterTickToLabelConversion: (scale: Scale) => fitLabels(scale, axis?.font, size),
   };
 }
 
-/** `isAlong` is for the axis of a scatter chart on which others have their categories. */
+/** `isAlong` is `true` for the x axis of a scatter chart, which has values in place of categories. */
 function buildValueScale(
   { date1904 }: ChartRenderOptions,
   layers: readonly ChartLayerOptions[],
@@ -79,7 +79,7 @@ function buildValueScale(
     extent: extentOf(layers, !isAlong),
     axis: isAlong ? main.valueAxis : main.categoryAxis,
   };
-  // Among the points of a scatter chart both axes may stand in the middle.
+  // In a scatter chart, both axes can be in the middle.
   const common = commonOf(axis, positionOf(axis, isFlat, main.type === "scatter" ? across : undefined));
   const extent = extentOf(layers, isAlong);
   return {
@@ -87,7 +87,7 @@ function buildValueScale(
     ...(axis?.isLogarithmic
       ? logarithmic(extent)
       : { type: "linear", beginAtZero: !isFarFromZero(layers, extent), grace: isShare ? 0 : GRACE }),
-    // Error bars need room, too.
+    // Leaves space for error bars.
     ...(series.some(({ errorBars }) => errorBars.length) && { suggestedMin: extent[0], suggestedMax: extent[1] }),
     reverse: axis?.isReversed ?? false,
     ...(axis?.min !== undefined && { min: axis.min }),
@@ -121,7 +121,7 @@ function extentOf(layers: readonly ChartLayerOptions[], isAlong: boolean): Exten
   return [low, high];
 }
 
-/** From one power of ten to another, with nothing but these on the axis. */
+/** Returns settings for an axis between two powers of ten, with only powers of ten as labels. */
 function logarithmic([low, high]: Extent): object {
   const isPower = (value: number) => Math.abs(Math.log10(value) - Math.round(Math.log10(value))) < 1e-9;
   return {
@@ -133,13 +133,16 @@ function logarithmic([low, high]: Extent): object {
   };
 }
 
-/** Lines that hardly change, far above zero, are shown from near. Columns and areas always stand on zero. */
+/**
+ * Whether the axis doesn't begin at zero, because all values of a line are far from it and close together. Columns and
+ * areas always begin at zero.
+ */
 function isFarFromZero(layers: readonly ChartLayerOptions[], [low, high]: Extent): boolean {
   if (layers.some(({ type, grouping }) => (type !== "line" && type !== "scatter") || grouping)) return false;
   return (low > 0 && high - low < high / 6) || (high < 0 && high - low < -low / 6);
 }
 
-/** Where an axis lies: at a side of the chart, or at a value of the axis that it crosses. */
+/** Returns the position of an axis: a side of the chart, or a value of the axis that it crosses. */
 function positionOf(
   axis: ChartAxis | undefined,
   isFlat: boolean,
@@ -166,9 +169,9 @@ function commonOf(axis: ChartAxis | undefined, position: string | Record<string,
     border: { display: false },
     grid: { display: gridColor !== undefined, color: gridColor, tickLength: 0 },
     title: { display: title !== undefined, text: title?.text.split("\n"), ...(title && textStyle(title.font)) },
-    // In the middle of the chart its labels lie over the columns.
+    // The labels of an axis in the middle of the chart are drawn over the columns.
     ticks: { display: hasLabels, padding: PADDING, z: 1, ...(font && textStyle(font)) },
-    // The renderer gives the axes beside a narrow chart too little, and their titles lie on their labels.
+    // In a narrow chart, the library makes vertical axes too narrow, so that their titles overlap their labels.
     afterFit(scale: Scale) {
       if (scale.isHorizontal() || !isShown || !font) return;
       const fontString = toFontString(font);

@@ -29,7 +29,9 @@ Chart.register(
   ...[Filler, Legend, Tooltip, barsPlugin, framePlugin, trendsPlugin, valueLabelsPlugin],
 );
 
-/** Draws a chart into a canvas. Only this module loads the library, so load it with the first chart. */
+/**
+ * Draws a chart on a canvas. Only this module loads the chart library, so import it dynamically with the first chart.
+ */
 export function createRenderer(canvas: HTMLCanvasElement | OffscreenCanvas, config: ChartConfiguration): Chart {
   return new Chart(canvas as HTMLCanvasElement, config);
 }

@@ -6,12 +6,10 @@ import { buildChartConfig } from "./buildChartConfig.ts";
 import { encodeOpaquePng } from "./encodeOpaquePng.ts";
 import { loadChartFonts } from "./loadChartFonts.ts";
 
-/** So many pixels of a picture for one of the page: enough for a printer. */
+/** Resolution of printed charts, in pixels of the picture per pixel of the page. */
 const PRINT_RATIO = 3;
 
-/**
- * A chart for a printed page or its preview, as large as on the sheet. One that isn't drawn is a grey box there too.
- */
+/** Draws a chart for a printed page or its preview, in its size on the sheet. An unsupported chart is a grey box. */
 export async function drawChartPicture(
   model: SpreadsheetModel,
   sheet: number,

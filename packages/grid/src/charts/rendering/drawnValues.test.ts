@@ -15,7 +15,7 @@ test.each([
   ["col", "percentStacked", [0.5, -0.25], [-0.3, null], [0.2, 0.75]],
   ["col", "stacked", ...VALUES],
   ["line", undefined, ...VALUES],
-])("%s series that are %s have their values where these are drawn", (type, grouping, ...expected) => {
+])("%s series that are %s have their values where they are drawn", (type, grouping, ...expected) => {
   const layer = { type, grouping, series: VALUES.map((values) => ({ values })) } as unknown as ChartLayerOptions;
   const rounded = drawnValues(layer).map((values) => values.map((value) => value && Math.round(value * 100) / 100));
   expect(rounded).toEqual(expected);

@@ -3,8 +3,9 @@ import type { ChartLayerOptions, ChartSeries } from "../reading/readLayer.ts";
 import type { SeriesValue } from "../reading/readSeriesValues.ts";
 
 /**
- * Returns the values of each series of a layer as the value axis has them: shares where the file asks for these, and
- * the sums of stacked lines and areas. Unlike columns, these add up whatever their signs. The renderer stacks columns.
+ * Returns the values of each series as they are placed on the value axis: shares if the chart is stacked to 100 %, and
+ * cumulative sums for stacked lines and areas, which add up regardless of their signs. The chart library stacks columns
+ * itself.
  */
 export function drawnValues({ type, grouping, series }: ChartLayerOptions): readonly (readonly SeriesValue[])[] {
   const own = grouping === "percentStacked" ? sharesOf(series) : series.map(({ values }) => values);
@@ -18,7 +19,7 @@ export function drawnValues({ type, grouping, series }: ChartLayerOptions): read
   );
 }
 
-/** Each value as a share of all at its place. */
+/** Returns each value as a share of the total at its category. */
 function sharesOf(series: readonly ChartSeries[]): SeriesValue[][] {
   const totalAt = (place: number) => sum(series.map(({ values }) => Math.abs(values[place] ?? 0)));
   return series.map(({ values }) => values.map((value, at) => value && value / totalAt(at)));

@@ -1,19 +1,19 @@
 import { crc32, joinBytes } from "@zorvy/core-contracts";
 
 const SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
-/** Eight bits for each of red, green and blue. */
+/** PNG header fields: 8 bits each for red, green and blue. */
 const DEPTH_AND_COLORS = [8, 2, 0, 0, 0];
 
 /**
- * Makes a PNG of a canvas that nothing shows through. The browser's own files have an opacity for each pixel, for which
- * the writer of PDF files takes them apart: that is half a second for a chart.
+ * Encodes an opaque canvas as a PNG file without an alpha channel. The browser's own encoder always adds one, which the
+ * PDF writer then has to separate: half a second for a chart.
  */
 export async function encodeOpaquePng(canvas: OffscreenCanvas): Promise<Blob> {
   const { width, height } = canvas;
   const { data } = canvas.getContext("2d")!.getImageData(0, 0, width, height);
   const rows = new Uint8Array(height * (width * 3 + 1));
   for (let from = 0, to = 0; from < data.length; from += 4) {
-    // Each row begins with the way in which it is filtered, which is none.
+    // Each row begins with its filter type, which is 0: none.
     if (from % (width * 4) === 0) to++;
     rows[to++] = data[from]!;
     rows[to++] = data[from + 1]!;

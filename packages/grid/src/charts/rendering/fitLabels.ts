@@ -3,14 +3,14 @@ import type { RunFont } from "../reading/chartText.ts";
 import { lineHeightOf, toFontString } from "./fontStrings.ts";
 import { trimText, wrapChartText } from "./wrapChartText.ts";
 
-/** Between the labels of two categories. */
+/** Distance between the labels of two categories. */
 const GAP = 8;
 const MOST_LINES = 3;
-/** More labels than are ever shown. */
+/** More labels than are ever visible. */
 export const MOST_MEASURED = 200;
-/** Of the chart, for labels beside it or turned ones below. */
+/** Maximum share of the chart's size for labels on the left, or for rotated labels below. */
 const MOST_ROOM = 0.35;
-/** Of the chart's width, for all labels below it, and of its height for those beside it. */
+/** Approximate share of the chart's width that the labels below can use, and of its height for labels on the left. */
 const PLOT_WIDTH = 0.85;
 const PLOT_HEIGHT = 0.7;
 
@@ -20,8 +20,8 @@ export interface Size {
 }
 
 /**
- * Breaks the labels of categories into lines if all fit so, and else cuts long ones. The renderer turns those that are
- * too wide.
+ * Wraps the labels of categories if all of them fit, and otherwise truncates long ones. The chart library rotates
+ * labels that are still too wide.
  */
 export function fitLabels(scale: Scale, font: RunFont | undefined, { width, height }: Size): void {
   const { ticks } = scale;
@@ -31,7 +31,7 @@ export function fitLabels(scale: Scale, font: RunFont | undefined, { width, heig
   const room = isBelow ? (width * PLOT_WIDTH) / ticks.length - GAP : Math.min(width * MOST_ROOM, scale.maxWidth - GAP);
   const texts = ticks.map(({ label }) => `${label ?? ""}`);
   const fits = (line: string) => trimText(line, fontString, room) === line;
-  // Where there is no room for a few letters, there is none for lines.
+  // Labels with space for only a few characters aren't wrapped.
   const broken = room > 2 * GAP ? texts.map((text) => wrapChartText(text, fontString, room)) : [];
   const linesBeside = (height * PLOT_HEIGHT) / ticks.length / lineHeightOf(font);
   const mostLines = isBelow ? MOST_LINES : Math.min(MOST_LINES, linesBeside);

@@ -10,7 +10,7 @@ test.each<[Trend["type"], (x: number) => number]>([
   ["exp", (x) => 3 * Math.exp(x / 2)],
   ["log", (x) => 2 + Math.log(x)],
   ["power", (x) => 3 * x ** 1.5],
-])("a trend that is %s goes through such values, and on", (type, valueAt) => {
+])("a %s trend line passes through values of its kind, and continues after them", (type, valueAt) => {
   const line = fitTrend(
     [1, 2, 4, 7].map((x) => [x, valueAt(x)]),
     { ...look, type },
@@ -19,7 +19,7 @@ test.each<[Trend["type"], (x: number) => number]>([
   for (const [x, y] of line) expect(y).toBeCloseTo(valueAt(x), 6);
 });
 
-test("averages begin where there are enough values, and too few values have no trend", () => {
+test("a moving average begins at the first complete period, and too few values have no trend line", () => {
   const points = [3, 5, 10].map((y, x) => [x, y] as const);
   expect(fitTrend(points, { ...look, type: "movingAvg" })).toEqual([
     [1, 4],

@@ -2,10 +2,10 @@ import type { Trend } from "../reading/readTrends.ts";
 
 type Point = readonly [x: number, y: number];
 
-/** So many points make a curve smooth. */
+/** Number of segments of a curve. */
 const STEPS = 100;
 
-/** The points of the line that shows a trend. None where the values have no such trend. */
+/** Returns the points of a trend line, or an empty array if the values don't allow this type of trend. */
 export function fitTrend(points: readonly Point[], trend: Trend): Point[] {
   const { type, order, period, forward, backward } = trend;
   if (type === "movingAvg") {
@@ -30,12 +30,12 @@ export function fitTrend(points: readonly Point[], trend: Trend): Point[] {
   }).filter(([, y]) => Number.isFinite(y));
 }
 
-/** By least squares. Nothing for fewer points than it has to be known by. */
+/** Fits a polynomial by least squares. Returns `undefined` if there are too few points for its order. */
 function fitPolynomial(points: readonly Point[], order: number): ((x: number) => number) | undefined {
   const middle = points.reduce((total, [x]) => total + x, 0) / points.length;
   const reach = Math.max(...points.map(([x]) => Math.abs(x - middle)));
   if (new Set(points.map(([x]) => x)).size <= order) return undefined;
-  // High powers of large numbers, as dates are, would lose the small ones.
+  // Scales x to the range from -1 to 1, because high powers of large numbers such as dates would lose precision.
   const scaled = points.map(([x, y]): Point => [(x - middle) / reach, y]);
   const size = order + 1;
   const rows = Array.from({ length: size }, (_, row) => [

@@ -9,18 +9,18 @@ export function fontSize({ size }: RunFont): number {
   return clampFontSize(size) * unitRatios.pixelsPerPoint;
 }
 
-/** From one line of a text to the next, in pixels. */
+/** Distance between two lines of text, in pixels. */
 export function lineHeightOf(font: RunFont): number {
   return fontSize(font) * LINE_HEIGHT;
 }
 
-/** A font as canvases take it. */
+/** Returns the font as a canvas expects it. */
 export function toFontString(font: RunFont): string {
   const { weight, style, size, family } = textStyle(font).font;
   return `${style} ${weight} ${size}px ${family}`;
 }
 
-/** A font and its colour as the renderer takes them. */
+/** Returns the font and its colour as the chart library expects them. */
 export function textStyle(font: RunFont) {
   const { family, isBold, isItalic, color } = font;
   const weight = isBold ? ("bold" as const) : ("normal" as const);

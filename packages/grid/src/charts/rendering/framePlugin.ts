@@ -8,7 +8,7 @@ import { layOutTitle, MARGIN, titleX } from "./layOutTitle.ts";
 const DASHES = { solid: [], dashed: [5, 4], dotted: [1, 2] };
 const UNDERLINE = 1 / 12;
 
-/** Paints what lies around the series: the grounds, the border and the title. */
+/** Paints the backgrounds, the border and the title of a chart. */
 export const framePlugin: Plugin = {
   id: "frame",
   beforeDraw({ ctx, width, height, chartArea, data }) {

@@ -3,14 +3,14 @@ import type { ChartText } from "../reading/readTitle.ts";
 import { lineHeightOf, toFontString } from "./fontStrings.ts";
 import { wrapChartText } from "./wrapChartText.ts";
 
-/** Around everything in a chart. */
+/** Margin around the contents of a chart. */
 export const MARGIN = 10;
 
-/** The lines of a chart's title, which stands at its top, and the room that they take there. */
+/** The lines of a chart's title, and the space that it takes at the top. */
 export interface TitleLayout {
   readonly lines: readonly string[];
   readonly lineHeight: number;
-  /** With the gap below. */
+  /** Includes the gap below. */
   readonly height: number;
 }
 
@@ -21,12 +21,12 @@ export function layOutTitle(title: ChartText | undefined, width: number): TitleL
   return { lines, lineHeight, height: lines.length * lineHeight + MARGIN };
 }
 
-/** The room of a title, in pixels from the corner of its chart, where it can be edited. */
+/** Returns the box in which the title can be edited, in pixels from the corner of the chart. */
 export function titleBoxOf(title: ChartText, width: number): Box {
   return { x: MARGIN, y: MARGIN, width: width - 2 * MARGIN, height: layOutTitle(title, width).height - MARGIN };
 }
 
-/** Where the lines of a title are aligned. */
+/** Returns the x coordinate that the lines of a title are aligned to. */
 export function titleX(align: ChartText["align"], width: number): number {
   return align === "start" ? MARGIN : align === "end" ? width - MARGIN : width / 2;
 }

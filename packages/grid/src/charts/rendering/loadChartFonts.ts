@@ -2,7 +2,7 @@ import { fontRegistry } from "@zorvy/graphics";
 import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import type { RunFont } from "../reading/chartText.ts";
 
-/** Waits for the fonts of a chart, which is drawn only once. */
+/** Loads the fonts of a chart. It is drawn only once, so they have to be ready before. */
 export function loadChartFonts({ title, legend, layers }: ChartRenderOptions): Promise<void> {
   const axes = layers.flatMap(({ categoryAxis, valueAxis }) => [categoryAxis, valueAxis]);
   const fonts = [title?.font, legend?.font, ...axes.flatMap((axis) => [axis?.font, axis?.title?.font])];

@@ -4,12 +4,12 @@ import type { DrawnData } from "./buildChartConfig.ts";
 import { DASHES, type Dataset, isFaint, shade } from "./buildDatasets.ts";
 import { fitTrend } from "./fitTrend.ts";
 
-/** Half the length of the line at the end of an error bar. */
+/** Half the length of the line that ends an error bar. */
 const CAP = 3;
 
 type Place = readonly [along: number, across: number];
 
-/** Draws trends and error bars over the series that have some. */
+/** Draws trend lines and error bars over the series. */
 export const trendsPlugin: Plugin = {
   id: "trends",
   afterDatasetsDraw(chart) {
@@ -31,7 +31,7 @@ function drawTrend(chart: Chart, dataset: number, trend: Dataset["series"]["tren
   const { values, xValues } = (chart.data.datasets[dataset] as Dataset).series;
   const { iScale, vScale } = chart.getDatasetMeta(dataset);
   if (!iScale || !vScale) return;
-  // Categories count from 1 for a trend, and from 0 for the renderer.
+  // Trend lines number the categories from 1, the chart library from 0.
   const shift = xValues.length ? 0 : 1;
   const points = values.flatMap((y, at) => {
     const x = xValues.length ? xValues[at] : at + shift;
@@ -75,7 +75,7 @@ function drawErrorBars(
   }
 }
 
-/** The first number of each place is that across the page where the line is flat, and else that down the page. */
+/** The first number of a point is its x coordinate if `isFlat`, and otherwise its y coordinate. */
 function strokeLine({ ctx }: Chart, line: readonly Place[], isFlat: boolean, look: LineLook, faint: boolean): void {
   ctx.beginPath();
   for (const [along, across] of line) ctx.lineTo(isFlat ? along : across, isFlat ? across : along);

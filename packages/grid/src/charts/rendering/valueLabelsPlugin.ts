@@ -8,12 +8,12 @@ import { type Dataset, FAINT, isFaint } from "./buildDatasets.ts";
 import { lineHeightOf, toFontString } from "./fontStrings.ts";
 
 const GAP = 4;
-/** Above and below a pie, labels stand in the middle. */
+/** Labels are centred above and below a pie if the horizontal part of their direction is smaller than this. */
 const UPRIGHT = 0.2;
-/** How far from the middle of a pie its labels stand, as a share of its radius. */
+/** Distance of labels from the centre of a pie, relative to its radius. */
 const IN_SLICE = 0.7;
 
-/** Writes values, shares and names at the points of a chart, where its file asks for them. */
+/** Draws the data labels of a chart. */
 export const valueLabelsPlugin: Plugin = {
   id: "valueLabels",
   afterDatasetsDraw(chart) {
@@ -43,7 +43,7 @@ export const valueLabelsPlugin: Plugin = {
   },
 };
 
-/** What a point has of its place, depending on its kind. */
+/** The geometry of a point in the chart library. Its fields depend on the type of the chart. */
 interface Drawn {
   readonly x: number;
   readonly y: number;

@@ -1,7 +1,7 @@
 import { textMeasurer } from "@zorvy/graphics";
 import { wrapTextByWords } from "../../text/breakLines.ts";
 
-/** Breaks a text into lines of some width, between words. A longer word has a line of its own. */
+/** Wraps a text between words. A word that is too long has its own line. */
 export function wrapChartText(text: string, font: string, maxWidth: number): string[] {
   return text.split("\n").flatMap((paragraph) => {
     const cut = (start: number, end: number) => paragraph.slice(start, end);
@@ -11,7 +11,7 @@ export function wrapChartText(text: string, font: string, maxWidth: number): str
   });
 }
 
-/** As much of a text as fits, with "…" for the rest. */
+/** Truncates a text to a width, with "…" at its end. */
 export function trimText(text: string, font: string, maxWidth: number): string {
   if (textMeasurer.widthInFont(text, font) <= maxWidth) return text;
   let length = text.length;

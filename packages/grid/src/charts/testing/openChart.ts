@@ -11,7 +11,7 @@ const ROWS = `<sheetData>
 const TABLE = `<table id="1" name="Years" displayName="Years" ref="A1:C5"><tableColumns>
   <tableColumn id="1" name="Year"/><tableColumn id="2" name="Sales"/><tableColumn id="3" name="Costs"/></tableColumns></table>`;
 
-/** A workbook with one chart, whose series read the sheets Data and Other. */
+/** Opens a workbook with a chart whose series read the sheets Data and Other. */
 export function openChart(plotArea: string, around = "", { other = "" } = {}): Promise<SpreadsheetModel> {
   const chart = `<c:chartSpace><c:chart><c:plotArea>${plotArea}</c:plotArea>${around}</c:chart></c:chartSpace>`;
   const anchor = `<xdr:oneCellAnchor><xdr:from/><xdr:ext cx="0" cy="0"/><xdr:graphicFrame><a:graphic><a:graphicData>
