@@ -97,9 +97,9 @@ function buildConsumerServices(user: MenuUser, { isFirst, isSecond }: RegionFlag
 function buildBusinessServices(user: MenuUser, { isFirst, isSecond }: RegionFlags): ServiceList {
   const { features } = user;
   const isRaised = Boolean(features.global_bar_raise_wtf);
-  const isForBusiness = Boolean(features.global_bar_elvani_business);
-  const startsWithAssistant = isForBusiness ? isSecond : (isFirst || isSecond) && !isRaised;
-  const hasBusinessAssistant = isForBusiness && isFirst && user.hasBusinessAssistant;
+  const hasBusinessServices = Boolean(features.global_bar_elvani_business);
+  const startsWithAssistant = hasBusinessServices ? isSecond : (isFirst || isSecond) && !isRaised;
+  const hasBusinessAssistant = hasBusinessServices && isFirst && user.hasBusinessAssistant;
   const isAdminEarly = startsWithAssistant || hasBusinessAssistant;
   const administration = user.isB2bAdmin && "administration";
   return {
@@ -114,7 +114,7 @@ function buildBusinessServices(user: MenuUser, { isFirst, isSecond }: RegionFlag
       !features.global_bar_hide_messenger && "messenger",
       !isRaised && isAdminEarly && administration,
       ...(isRaised ? (["tracker", administration, "wiki", "forms"] as const) : []),
-      isRaised && !isForBusiness && (isFirst || isSecond) && "assistant",
+      isRaised && !hasBusinessServices && (isFirst || isSecond) && "assistant",
       seesContacts(user) && "contacts",
       Boolean(features.global_bar_b2b_automation_service) && "automation",
       user.hasWhiteboard && "whiteboard",

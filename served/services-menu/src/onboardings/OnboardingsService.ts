@@ -70,7 +70,7 @@ export class OnboardingsService extends Initable {
       { fireImmediately: true },
     );
     reaction(
-      () => this.#verdictOnPending,
+      () => this.#pendingDecision,
       () => this.resolvePendingOnboarding(),
     );
   }
@@ -146,11 +146,11 @@ export class OnboardingsService extends Initable {
   }
 
   @action.bound resolvePendingOnboarding(): void {
-    const verdict = this.#verdictOnPending;
-    if (verdict === "wait") return;
+    const decision = this.#pendingDecision;
+    if (decision === "wait") return;
     const { flag } = this.pendingOnboarding!;
     this.pendingOnboarding = null;
-    if (verdict === "show") this.#show(flag);
+    if (decision === "show") this.#show(flag);
   }
 
   /** Stores that the user has seen an onboarding. */
@@ -190,7 +190,7 @@ export class OnboardingsService extends Initable {
     if (!this.isExclusiveUiBlocked()) this.hasClaimedExclusiveUi = true;
   }
 
-  get #verdictOnPending(): "wait" | "drop" | "show" {
+  get #pendingDecision(): "wait" | "drop" | "show" {
     const pending = this.pendingOnboarding;
     if (!pending) return "wait";
     const { flag, requestPath, sessionId } = pending;

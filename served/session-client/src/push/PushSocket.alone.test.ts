@@ -80,8 +80,8 @@ it("received messages are passed on, and missing bundles are reported", () => {
   expect([socket.isConnected, heard.splice(0)]).toEqual([true, ["missed"]]);
   last().say(ping(5), { operation: "ping" }, { operation: "SESSION", message: JSON.stringify(update) });
   const content = { index: 3, status: "SAFE" };
-  const verdict = { operation: "ASSET_VERIFIER", message: JSON.stringify(content) };
-  last().say(verdict, { operation: "ASSET_VERIFIER", message: "{}" }, { operation: "NEWS", message: "{}" });
+  const notification = { operation: "ASSET_VERIFIER", message: JSON.stringify(content) };
+  last().say(notification, { operation: "ASSET_VERIFIER", message: "{}" }, { operation: "NEWS", message: "{}" });
   expect(heard.splice(0)).toEqual([update, { operation: "ASSET_VERIFIER", content }]);
   last().say(ping(6));
   last().say(ping(0, "s2"));

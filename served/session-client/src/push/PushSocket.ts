@@ -135,8 +135,8 @@ export class PushSocket extends Destroyable {
 
   #compare({ sessionId, lastBundleId = 0 }: PushFrame & { operation: "ping" }): void {
     const { cursor } = this.#source;
-    const isOtherSession = sessionId !== undefined && sessionId !== cursor.sessionId;
-    if (isOtherSession || lastBundleId > cursor.lastBundleId) this.onMissed.fire();
+    const hasSessionChanged = sessionId !== undefined && sessionId !== cursor.sessionId;
+    if (hasSessionChanged || lastBundleId > cursor.lastBundleId) this.onMissed.fire();
   }
 
   #expectWord(): void {

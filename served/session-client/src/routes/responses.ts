@@ -134,11 +134,11 @@ export const exchangeResponse = v.looseObject({
 });
 
 /** The result of checking a picture. Until then, its status is "VERIFICATION". */
-const verdict = v.picklist(["SAFE", "UNSAFE", "DELETED"]);
+const checkStatus = v.picklist(["SAFE", "UNSAFE", "DELETED"]);
 
 /** The server's response about a picture that the web page has uploaded. */
 export const assetResponse = v.looseObject({
-  status: v.optional(v.union([verdict, v.literal("VERIFICATION")])),
+  status: v.optional(v.union([checkStatus, v.literal("VERIFICATION")])),
   /** The SHA-256 hash of the data, in hexadecimal. */
   hash: v.optional(v.string()),
 });
@@ -203,7 +203,7 @@ export const assetCheckResult = v.looseObject({
   /** The user who has added the picture. Missing for pictures of the original file. */
   userId: v.nullish(v.number()),
   index: v.number(),
-  status: verdict,
+  status: checkStatus,
 });
 export type AssetCheckResult = v.InferOutput<typeof assetCheckResult>;
 

@@ -66,7 +66,10 @@ export class TestSessionServer {
   readonly handlers: RouteHandlers = createSessionHandlers(this);
   /** Handles requests outside of the routes, such as those for the files of the web page. */
   serve: (request: Request) => Response | Promise<Response> = () => new Response(null, { status: 404 });
-  /** Checks a picture immediately. If it returns `undefined`, the test reports the result later with `tellVerdict`. */
+  /**
+   * Checks a picture immediately. If it returns `undefined`, the test reports the result later with
+   * `reportCheckResult`.
+   */
   judge: (picture: Blob) => AssetCheckResult["status"] | undefined = () => "SAFE";
   /** Creates the file of an export. */
   makeExport: (document: StoredDocument, format: ExportFormat) => Promise<Blob> = async () => new Blob(["%PDF-1.4"]);
@@ -178,7 +181,7 @@ export class TestSessionServer {
   }
 
   /** Reports the result of checking a picture. */
-  tellVerdict(document: StoredDocument, id: string, status: AssetCheckResult["status"]): void {
+  reportCheckResult(document: StoredDocument, id: string, status: AssetCheckResult["status"]): void {
     document.assets.get(id)!.status = status;
     const [index, userId] = id.split(":").reverse().map(Number);
     this.notify(document, "ASSET_VERIFIER", { index, userId, status });

@@ -18,8 +18,8 @@ export function createAssetHandlers(server: TestSessionServer): RouteHandlers {
     }
     const asset: StoredAsset = { bytes, status: "VERIFICATION" };
     document.assets.set(id, asset);
-    const verdict = server.judge(bytes);
-    if (verdict) server.tellVerdict(document, id, verdict);
+    const result = server.judge(bytes);
+    if (result) server.reportCheckResult(document, id, result);
     return describe(asset);
   };
 

@@ -55,7 +55,7 @@ it("an added picture is sent to the server, and shown after the server has check
   expect(record).toBe(await assets.upload(gif));
   await when(() => record.status === "VERIFICATION");
   expect(assets.hasUnsent).toBe(false);
-  server.tellVerdict(document, record.id, "SAFE");
+  server.reportCheckResult(document, record.id, "SAFE");
   await when(() => record.isTrusted);
   expect(seen).toEqual(["VERIFICATION", "SAFE shown"]);
   expect([...document.assets.keys()]).toEqual([record.id]);
@@ -66,7 +66,7 @@ it("a picture of another user is downloaded as soon as the server has it, and sh
   const record = assets.getAsset("7:1")!;
   expect(record.status).toBe("UNTRUSTED");
   document.assets.set("7:1", { bytes: gif, status: "VERIFICATION" });
-  server.tellVerdict(document, "7:1", "SAFE");
+  server.reportCheckResult(document, "7:1", "SAFE");
   await when(() => record.isTrusted);
   expect(await record.source!.text()).toBe(await gif.text());
 });
@@ -82,7 +82,7 @@ it.each(["at once", "later", "while the push channel is closed"])(
     const seen = [watch(own), watch(foreign)];
     await when(() => own.status !== "UPLOADING");
     if (time === "while the push channel is closed") editingSession.push.disconnect();
-    for (const id of ["7:1", own.id]) server.tellVerdict(document, id, "UNSAFE");
+    for (const id of ["7:1", own.id]) server.reportCheckResult(document, id, "UNSAFE");
     await when(() => own.status === "UNSAFE");
     if (time !== "while the push channel is closed") await when(() => foreign.status === "UNSAFE");
     expect(seen.flat().filter((state) => state.endsWith("shown"))).toEqual([]);
@@ -107,11 +107,11 @@ it("a picture from the web is fetched by the server, and then downloaded by the 
   expect(server.asked.filter((name) => name === "uploadUrlAsset")).toHaveLength(1);
 });
 
-it("a verdict that arrives before the response to the upload completes the upload", async () => {
+it("a check result that arrives before the response to the upload completes the upload", async () => {
   server.handlers.uploadUrlAsset = ({ user, body }) => {
     const id = `${user.id}:${body.index}`;
     document.assets.set(id, { bytes: gif, status: "SAFE" });
-    server.tellVerdict(document, id, "SAFE");
+    server.reportCheckResult(document, id, "SAFE");
     return new Promise(() => {});
   };
   await assets.waitForTrusted(assets.uploadByURLSync("https://example.com/one").id);

@@ -137,13 +137,13 @@ export class SessionAssetManager extends ServedAssetManager {
       try {
         const answer = await upload(record.reference.index, signal);
         tell(true);
-        return await this.#awaitVerdict(record, answer?.status, signal);
+        return await this.#waitForCheckResult(record, answer?.status, signal);
       } catch (error) {
         signal.throwIfAborted();
         if ((error as NetworkError).status === RequestErrorCode.e409) {
           const stored = await this.#touch(record, signal);
           // An earlier attempt has succeeded, although it seemed to fail.
-          if (stored && stored.hash === record.hash) return this.#awaitVerdict(record, stored.status, signal);
+          if (stored && stored.hash === record.hash) return this.#waitForCheckResult(record, stored.status, signal);
           if (stored) {
             this.#rename(record);
             continue;
@@ -166,8 +166,10 @@ export class SessionAssetManager extends ServedAssetManager {
     await waitUntil(() => !sessionAppStore.restrictions, signal);
   }
 
-  /** Usually the push channel brings the verdict and thereby aborts this. The polling is for lost messages. */
-  async #awaitVerdict(record: AssetRecord, status: AssetResponse["status"], signal: AbortSignal): Promise<void> {
+  /**
+   * Usually the push channel brings the result of the check and thereby aborts this. The polling is for lost messages.
+   */
+  async #waitForCheckResult(record: AssetRecord, status: AssetResponse["status"], signal: AbortSignal): Promise<void> {
     signal.throwIfAborted();
     this.#finishSending(record);
     if (record.status === "UPLOADING") record.status = "VERIFICATION";
@@ -198,7 +200,7 @@ export class SessionAssetManager extends ServedAssetManager {
       this.#refuse(record, status);
       return;
     }
-    // The verdict may arrive before the response to the upload, which is then no longer needed.
+    // The result may arrive before the response to the upload, which is then no longer needed.
     this.#finishSending(record);
     if (record.source) {
       this.stop(record);

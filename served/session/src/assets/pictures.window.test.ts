@@ -57,7 +57,7 @@ describe.skipIf(whyWindowsUnavailable())("pictures in a shared document", () => 
       boris = await DrivenDocument.of(await site.open(file, BORIS));
     });
     afterAll(() => Promise.all([anna.close(), boris.close()]));
-    /** Both users start with text only, and the server delays its verdict on each new picture. */
+    /** Both users start with text only, and the server delays the result of checking each new picture. */
     beforeEach(async () => {
       site.server.judge = () => undefined;
       await anna.clickAt("Снимки");
@@ -75,10 +75,10 @@ describe.skipIf(whyWindowsUnavailable())("pictures in a shared document", () => 
       await expect.poll(() => addedPictures(file).length).toBeGreaterThan(known);
       const id = addedPictures(file).at(-1)!;
       expect([await showsPicture(anna), await showsPicture(boris)]).toEqual([false, false]);
-      site.server.tellVerdict(file.document, id, "SAFE");
+      site.server.reportCheckResult(file.document, id, "SAFE");
       await expect.poll(() => showsPicture(anna)).toBe(true);
       await expect.poll(() => showsPicture(boris)).toBe(true);
-      site.server.tellVerdict(file.document, id, "UNSAFE");
+      site.server.reportCheckResult(file.document, id, "UNSAFE");
       await expect.poll(() => showsPicture(anna)).toBe(false);
       await expect.poll(() => showsPicture(boris)).toBe(false);
     });
@@ -95,7 +95,7 @@ describe.skipIf(whyWindowsUnavailable())("pictures in a shared document", () => 
       await anna.press("Mod+KeyV");
       await expect.poll(() => boris.text()).toContain("◻");
       await expect.poll(() => addedPictures(file).length).toBeGreaterThan(known);
-      site.server.tellVerdict(file.document, addedPictures(file).at(-1)!, "SAFE");
+      site.server.reportCheckResult(file.document, addedPictures(file).at(-1)!, "SAFE");
       await expect.poll(() => showsPicture(boris)).toBe(true);
       await expect.poll(async () => JSON.stringify(await boris.state())).toMatch(/"hash":"[0-9a-f]{64}"/);
       const states = () => Promise.all([anna, boris].map(async (window) => JSON.stringify(await window.state())));
@@ -152,10 +152,10 @@ describe.skipIf(whyWindowsUnavailable())("pictures in a shared document", () => 
     await expect.poll(() => file.document.bundles.length).toBeGreaterThan(0);
     const [id] = addedPictures(file);
     expect([await showsPicture(anna), await showsPicture(boris)]).toEqual([false, false]);
-    site.server.tellVerdict(file.document, id!, "SAFE");
+    site.server.reportCheckResult(file.document, id!, "SAFE");
     await expect.poll(() => showsPicture(boris)).toBe(true);
     await expect.poll(() => showsPicture(anna)).toBe(true);
-    site.server.tellVerdict(file.document, id!, "UNSAFE");
+    site.server.reportCheckResult(file.document, id!, "UNSAFE");
     await expect.poll(() => showsPicture(boris)).toBe(false);
     await expect.poll(() => showsPicture(anna)).toBe(false);
     await Promise.all([anna.close(), boris.close()]);

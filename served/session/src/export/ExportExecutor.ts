@@ -55,12 +55,12 @@ export class ExportExecutor {
   async #waitForResult(exportId: string, timeline: number, signal: AbortSignal): Promise<ExportResult> {
     const decided = new AbortController();
     const waiting = AbortSignal.any([signal, decided.signal]);
-    const isOtherTimeline = () => editingSession.store.timeline !== timeline;
+    const hasTimelineChanged = () => editingSession.store.timeline !== timeline;
     try {
       return await Promise.race([
         this.#hearResult(exportId, waiting),
         this.#pollResult(exportId, waiting),
-        waitUntil(isOtherTimeline, waiting).then(() => "timelineChanged" as const),
+        waitUntil(hasTimelineChanged, waiting).then(() => "timelineChanged" as const),
       ]);
     } finally {
       decided.abort();

@@ -28,10 +28,10 @@ export interface HostApi {
   handleRename(title: string): void;
   handlePageRefresh(): void;
   /**
-   * Called before the user switches between editing and viewing. If `isOtherEditor`, the host decides whether to
+   * Called before the user switches between editing and viewing. If `opensOtherEditor`, the host decides whether to
    * switch, and opens the other editor; otherwise the web page changes its mode whatever the result is.
    */
-  requestChangeMode(mode: HostMode, isOtherEditor: boolean): { accepted: boolean; mode?: string } | undefined;
+  requestChangeMode(mode: HostMode, opensOtherEditor: boolean): { accepted: boolean; mode?: string } | undefined;
   /** Called when switching to this mode has failed, either in the host or in the web page. */
   postChangeMode(mode: HostMode, isHostError: boolean): void;
   /** Opens the document in the viewer at the user's request. */
