@@ -6,7 +6,7 @@ export { preloadPdf, renderPdf } from "./pdf/renderPdf.ts";
 export { activeHeaderFooter } from "./screen/ActiveHeaderFooter.ts";
 export { contentAlignment, PAGE_PADDING } from "./screen/ContentAlignment.ts";
 export { LayoutBuilder } from "./screen/LayoutBuilder.ts";
-export { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "./screen/OverlayLayer.ts";
+export { boxesToShapes, type OverlayLayer, type OverlayShape, overlayLayers } from "./screen/OverlayLayer.ts";
 export { PagePortal } from "./screen/PagePortal.ts";
 export { PagesView } from "./screen/PagesView.ts";
 export { viewSettings } from "./screen/ViewSettings.ts";

@@ -16,7 +16,7 @@ export type {
   FigureLayout,
   FloatLayout,
   FlowLayout,
-  InsetLayout,
+  FlowWithFloatsLayout,
   LineLayout,
   LinePiece,
   NotesLayout,
@@ -30,26 +30,26 @@ export type {
 } from "./layout/PageLayout.ts";
 export { readSectionSetup } from "./layout/page/SectionSetup.ts";
 export { readParagraphFormat, SINGLE_LINE } from "./layout/paragraph/ParagraphFormat.ts";
-export { isSoundGrid } from "./layout/table/columnWidths.ts";
+export { isValidGrid } from "./layout/table/columnWidths.ts";
 
 // Positions of the model on the pages.
 
 export { readFieldText } from "./layout/paragraph/readFieldText.ts";
-export { contains, distanceTo, turnBox } from "./projection/boxes.ts";
+export { containsPoint, distanceToRange, flowBoxToPage } from "./projection/boxes.ts";
+export { type CharacterRange, characterRangeBoxes } from "./projection/characterRangeBoxes.ts";
 export { charactersOf, getCursorByOffset } from "./projection/characters.ts";
 export { findGridLineRange } from "./projection/findGridLineRange.ts";
-export { columnOf, findLineBeyond, firstLineOn } from "./projection/findLine.ts";
+export { columnOfLine, findFirstLine, findLineAboveOrBelow } from "./projection/findLine.ts";
+export { findPagePositions, type PlacedLine, type PlacedTable } from "./projection/findPagePositions.ts";
+export { findPictureFrame, findPictures, type PlacedPicture } from "./projection/findPictures.ts";
 export { hitPage, type PageHit } from "./projection/hitPage.ts";
 export {
-  angleOf,
   boundingBoxOf,
   isOnFrame,
+  moveFrameEdges,
   type PictureFrame,
-  turned,
-  withEdgesMoved,
+  pictureAngleOf,
+  rotateVector,
 } from "./projection/PictureFrame.ts";
-export { frameOf, type PlacedPicture, picturesOn } from "./projection/picturesOn.ts";
-export { type PlacedLine, type PlacedTable, placesOn } from "./projection/placesOn.ts";
-export { caretBoxOf, type Projection, projectCell, projectCursor } from "./projection/projectCursor.ts";
+export { caretBoxOf, type ProjectedCursor, projectCell, projectCursor } from "./projection/projectCursor.ts";
 export { cellBoxes, paragraphBoxes, rangeBoxes } from "./projection/rangeBoxes.ts";
-export { type Stretch, stretchBoxes } from "./projection/stretchBoxes.ts";

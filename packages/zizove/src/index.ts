@@ -40,7 +40,7 @@ export { modelHasher } from "./common/ModelHasher.ts";
 export { ModelNode } from "./common/ModelNode.ts";
 export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
 export { ModelTreeNode } from "./common/ModelTreeNode.ts";
-export { lookNow } from "./common/modelClock.ts";
+export { takeTimestamp } from "./common/modelClock.ts";
 export { findNodeType } from "./common/nodeTypes.ts";
 export { onlyMarksPlace } from "./common/onlyMarksPlace.ts";
 export { compareNodes, comparePositions, findCommonParent, Ordering } from "./common/order.ts";

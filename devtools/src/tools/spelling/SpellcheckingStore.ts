@@ -1,4 +1,4 @@
-import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
 import {
   formOf,
   isSpellingErrorCurrent,
@@ -9,7 +9,7 @@ import {
   textsOfDocument,
 } from "@zorvy/document-editor/diagnostics";
 import { fileStore } from "@zorvy/document-editor/view";
-import { type PageLayout, placesOn, rangeBoxes } from "@zorvy/mapper";
+import { findPagePositions, type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { action, Initable, observable } from "@zorvy/signals";
 import { Range, type SpellingErrorEntry } from "@zorvy/zizove";
 
@@ -97,12 +97,12 @@ export class SpellcheckingStore extends Initable {
     }
   }
 
-  #marksOn(page: PageLayout): Shape[] {
-    const pieces = [...placesOn(page).lines.values()].flat().flatMap(({ line }) => line.pieces);
+  #marksOn(page: PageLayout): OverlayShape[] {
+    const pieces = [...findPagePositions(page).lines.values()].flat().flatMap(({ line }) => line.pieces);
     const nodes = new Set<unknown>(pieces.map(({ node }) => node));
     return this.words.flatMap(({ entry }) => {
       if (!nodes.has(entry.from.node) || !isSpellingErrorCurrent(entry)) return [];
-      return shapesOf(rangeBoxes(page, new Range(entry.from, entry.to), "text"), MARK.kind, MARK.color);
+      return boxesToShapes(rangeBoxes(page, new Range(entry.from, entry.to), "text"), MARK.kind, MARK.color);
     });
   }
 

@@ -1,4 +1,4 @@
-import { type OverlayLayer, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayLayer, type OverlayShape } from "@zorvy/core";
 import { before, behind, endOf, startOf } from "@zorvy/document-editor/diagnostics";
 import { readingPlace, selectionReveal } from "@zorvy/document-editor/view";
 import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
@@ -21,10 +21,10 @@ export class NodeHighlight implements OverlayLayer {
     if (!readingPlace.hold(from)) selectionReveal.scrollToTop(from);
   }
 
-  shapesOn(page: PageLayout): Shape[] {
+  shapesOn(page: PageLayout): OverlayShape[] {
     return this.nodes
       .filter((node) => node.hasRoot && !node.destroyed)
-      .flatMap((node) => shapesOf(rangeBoxes(page, rangeOf(node)), "fill", "#FFB02066"));
+      .flatMap((node) => boxesToShapes(rangeBoxes(page, rangeOf(node)), "fill", "#FFB02066"));
   }
 }
 

@@ -1,13 +1,13 @@
-import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
 import type { Box } from "@zorvy/graphics";
 import {
   boundingBoxOf,
   cellBoxes,
   type FloatLayout,
+  findPagePositions,
+  findPictures,
+  flowBoxToPage,
   type PageLayout,
-  picturesOn,
-  placesOn,
-  turnBox,
 } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
 import { areaControllers } from "../headers/areaControllers.ts";
@@ -35,7 +35,7 @@ export class DebugDrawOptions extends Initable {
     this.onDestroy(overlayLayers.add({ name: "debug", zIndex: 1000, shapesOn: (page) => this.#shapesOn(page) }));
   }
 
-  #shapesOn(page: PageLayout): Shape[] {
+  #shapesOn(page: PageLayout): OverlayShape[] {
     const { width, height, columns, floats } = page;
     const { header, footer } = areaControllers;
     const slots = this.showCellSlotAllocatorBorderColor;
@@ -44,24 +44,24 @@ export class DebugDrawOptions extends Initable {
       ...areas(columns, this.sectionAreaBackgroundStyle, this.sectionAreaStrokeStyle),
       ...areas([header.getArea(page)], this.headerAreaBackgroundStyle, this.headerAreaStrokeStyle),
       ...areas([footer.getArea(page)], this.footerAreaBackgroundStyle, this.footerAreaStrokeStyle),
-      ...(slots ? shapesOf(cellsOn(page), "outline", slots) : []),
+      ...(slots ? boxesToShapes(cellsOn(page), "outline", slots) : []),
       ...(this.showHitCanvas ? hitsOn(page) : []),
-      ...(this.showShapeOuts ? shapesOf(floats.flatMap(roomKeptFor), "fill", "#7A5AF833") : []),
+      ...(this.showShapeOuts ? boxesToShapes(floats.flatMap(roomKeptFor), "fill", "#7A5AF833") : []),
     ];
   }
 }
 
 export const debugDrawOptions = service(DebugDrawOptions);
 
-function areas(boxes: readonly Box[], background: string | undefined, stroke: string | undefined): Shape[] {
+function areas(boxes: readonly Box[], background: string | undefined, stroke: string | undefined): OverlayShape[] {
   return [
-    ...(background ? shapesOf(boxes, "fill", background) : []),
-    ...(stroke ? shapesOf(boxes, "outline", stroke) : []),
+    ...(background ? boxesToShapes(boxes, "fill", background) : []),
+    ...(stroke ? boxesToShapes(boxes, "outline", stroke) : []),
   ];
 }
 
 function cellsOn(page: PageLayout): Box[] {
-  return cellBoxes(page, new Set(placesOn(page).cells.keys()));
+  return cellBoxes(page, new Set(findPagePositions(page).cells.keys()));
 }
 
 function roomKeptFor({ obstacle }: FloatLayout): Box[] {
@@ -70,19 +70,19 @@ function roomKeptFor({ obstacle }: FloatLayout): Box[] {
   return [{ x, y, width: right - x, height: bottom - y }];
 }
 
-function hitsOn(page: PageLayout): Shape[] {
-  const pieces = [...placesOn(page).lines.values()]
+function hitsOn(page: PageLayout): OverlayShape[] {
+  const pieces = [...findPagePositions(page).lines.values()]
     .flat()
     .flatMap(({ line, flow, x, y }) =>
       line.pieces
         .filter(({ node, width }) => node && width)
-        .map((piece) => turnBox(flow, { x: x + piece.x, y, width: piece.width, height: line.height })),
+        .map((piece) => flowBoxToPage(flow, { x: x + piece.x, y, width: piece.width, height: line.height })),
     );
   return [
-    ...shapesOf(cellsOn(page), "outline", "green"),
-    ...shapesOf(pieces, "outline", "red"),
-    ...shapesOf(
-      picturesOn(page).map(({ frame }) => boundingBoxOf(frame)),
+    ...boxesToShapes(cellsOn(page), "outline", "green"),
+    ...boxesToShapes(pieces, "outline", "red"),
+    ...boxesToShapes(
+      findPictures(page).map(({ frame }) => boundingBoxOf(frame)),
       "outline",
       "blue",
     ),

@@ -1,7 +1,7 @@
 import { type CaptureOptions, runInSlices } from "@zorvy/editor-shared";
 import type { HistoryPoint } from "@zorvy/signals";
 import { joinSignals, type Task } from "@zorvy/utils";
-import { type DocumentNode, lookNow } from "@zorvy/zizove";
+import { type DocumentNode, takeTimestamp } from "@zorvy/zizove";
 import { commandManager } from "./CommandManager.ts";
 
 /** For how long the page holds still when a task has to begin again. */
@@ -29,7 +29,7 @@ export async function readUndisturbed<Result extends object>(
     end.throwIfAborted();
     // Or what is typed next would join the last step of undo, and count as read.
     if (!isUnnoticed) commandManager.finishGrouping();
-    const [takenAt, point] = [lookNow(), commandManager.currentPoint];
+    const [takenAt, point] = [takeTimestamp(), commandManager.currentPoint];
     const isPointless = () => end.aborted || document.changedAt > takenAt;
     const result = await runInSlices(endWhen(isPointless, begin(), longestStopMs));
     if (result) return { result, point };

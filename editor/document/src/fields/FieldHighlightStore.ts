@@ -1,4 +1,4 @@
-import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayLayer, type OverlayShape, overlayLayers } from "@zorvy/core";
 import { type PageLayout, paragraphBoxes, rangeBoxes } from "@zorvy/mapper";
 import { compareShallow, computed, Initable, service } from "@zorvy/signals";
 import { ComputedField, Range, TocIdentity, type TocNode } from "@zorvy/zizove";
@@ -37,12 +37,13 @@ export class FieldHighlightStore extends Initable implements OverlayLayer {
     return this.highlighted.find(TocIdentity.is);
   }
 
-  shapesOn(page: PageLayout, index: number): Shape[] {
+  shapesOn(page: PageLayout, index: number): OverlayShape[] {
     if (!showsSelection(index)) return [];
     return this.highlighted.toReversed().flatMap((field) => {
-      if (TocIdentity.is(field)) return shapesOf(paragraphBoxes(page, paragraphsOf(field)), "fill", CONTENTS_COLOR);
+      if (TocIdentity.is(field))
+        return boxesToShapes(paragraphBoxes(page, paragraphsOf(field)), "fill", CONTENTS_COLOR);
       const range = new Range(before(field), behind(field.end));
-      return shapesOf(rangeBoxes(page, range, "text"), "fill", COLOR);
+      return boxesToShapes(rangeBoxes(page, range, "text"), "fill", COLOR);
     });
   }
 }

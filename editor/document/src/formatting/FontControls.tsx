@@ -4,7 +4,7 @@ import { findUsedStyles } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { runToEnd } from "@zorvy/utils";
-import { type DocumentNode, lookNow } from "@zorvy/zizove";
+import { type DocumentNode, takeTimestamp } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import type { FontStyle } from "./FontStyle.ts";
 import { setFontStyle } from "./formattingActions.ts";
@@ -18,7 +18,7 @@ function usedFontsOf(document: DocumentNode): readonly string[] {
   // A list that is open asks at each letter that is typed into it.
   if (usedFonts?.document !== document || document.changedAt > usedFonts.seen) {
     const names = new Set(Array.from(runToEnd(findUsedStyles(document)), ({ fontFamily }) => fontFamily));
-    usedFonts = { document, seen: lookNow(), names: [...names].sort() };
+    usedFonts = { document, seen: takeTimestamp(), names: [...names].sort() };
   }
   return usedFonts.names;
 }

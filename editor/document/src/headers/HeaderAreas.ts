@@ -1,5 +1,5 @@
-import { activeHeaderFooter, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
-import { contains, hitPage, type PageLayout } from "@zorvy/mapper";
+import { activeHeaderFooter, boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
+import { containsPoint, hitPage, type PageLayout } from "@zorvy/mapper";
 import { Initable, service } from "@zorvy/signals";
 import { type HeaderFooterKind, headerFooterKinds } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
@@ -47,7 +47,7 @@ const headerTool: PointerTool = {
 };
 
 function areaAt({ page, modelXY }: HitTarget): HeaderFooterKind | undefined {
-  return headerFooterKinds.find((kind) => contains(areaControllers[kind].getArea(page), modelXY));
+  return headerFooterKinds.find((kind) => containsPoint(areaControllers[kind].getArea(page), modelXY));
 }
 
 /** A picture of a header may stand anywhere on the page. */
@@ -64,7 +64,7 @@ function enterAt(hit: HitTarget, kind: HeaderFooterKind): void {
   if (cursor) editorSelection.setCaret(cursor);
 }
 
-function veilOn(page: PageLayout): Shape[] {
+function veilOn(page: PageLayout): OverlayShape[] {
   if (!activeHeaderFooter.isActive) return [];
   const { width, body } = page;
   const lines = headerFooterKinds.map((kind) => ({
@@ -74,7 +74,7 @@ function veilOn(page: PageLayout): Shape[] {
     height: 0,
   }));
   return [
-    ...shapesOf([{ ...body, x: 0, width }], "fill", "#ffffff8c"),
-    ...shapesOf(lines, "dotted", "var(--tessel-color-accent)"),
+    ...boxesToShapes([{ ...body, x: 0, width }], "fill", "#ffffff8c"),
+    ...boxesToShapes(lines, "dotted", "var(--tessel-color-accent)"),
   ];
 }

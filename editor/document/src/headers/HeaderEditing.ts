@@ -98,7 +98,7 @@ export class HeaderEditing extends Initable {
   #findWayBack(): void {
     const { page: edited, kind } = activeHeaderFooter;
     const story = selectedStory();
-    const nearest = story && nearestPageWith(story, edited ?? documentView.pages!.inSight[0]);
+    const nearest = story && nearestPageWith(story, edited ?? documentView.pages!.visiblePages[0]);
     if (nearest !== undefined) {
       activeHeaderFooter.set(nearest, headerFooterKindOf(story)!);
       selectionReveal.revealFocus();

@@ -1,4 +1,4 @@
-import { type OverlayLayer, overlayLayers, type Shape } from "@zorvy/core";
+import { type OverlayLayer, type OverlayShape, overlayLayers } from "@zorvy/core";
 import { type PageLayout, paragraphBoxes } from "@zorvy/mapper";
 import { Initable, service } from "@zorvy/signals";
 
@@ -18,7 +18,7 @@ export class NavigationFrameLayer extends Initable implements OverlayLayer {
     this.onDestroy(overlayLayers.add(this));
   }
 
-  shapesOn(page: PageLayout): Shape[] {
+  shapesOn(page: PageLayout): OverlayShape[] {
     const { hovered } = documentOutline;
     const frames = hovered ? paragraphBoxes(page, [hovered.heading]) : [];
     return frames.map((frame) => ({ ...frame, kind: "fill", color: COLOR, radii: [RADIUS, RADIUS] }));

@@ -1,4 +1,4 @@
-import { frameOf, type PageLayout, type PictureFrame } from "@zorvy/mapper";
+import { findPictureFrame, type PageLayout, type PictureFrame } from "@zorvy/mapper";
 import { computed, Initable, observable, service } from "@zorvy/signals";
 import { type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -60,10 +60,10 @@ export class PictureStore extends Initable {
   @computed.struct get selectedFrame(): PagedFrame | undefined {
     const node = this.selectedNode;
     if (!node) return undefined;
-    const { inSight, column } = documentView.pages!;
+    const { visiblePages: inSight, column } = documentView.pages!;
     for (let pageIndex = inSight[0]; pageIndex <= inSight[1]; pageIndex++) {
       const page = column.pages[pageIndex];
-      const frame = page && showsSelection(pageIndex) && frameOf(node, page);
+      const frame = page && showsSelection(pageIndex) && findPictureFrame(node, page);
       if (frame) return { ...frame, pageIndex };
     }
     return undefined;

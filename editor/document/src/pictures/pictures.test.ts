@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags, localSession } from "@zorvy/editor-shared";
-import { frameOf, picturesOn } from "@zorvy/mapper";
+import { findPictureFrame, findPictures } from "@zorvy/mapper";
 import { floatingPicture, paragraph, section } from "@zorvy/mapper/testing";
 import { service } from "@zorvy/signals";
 import {
@@ -72,9 +72,9 @@ function pictures({ document: { head, tail } }: TestEditor): TreePictureNode[] {
 }
 
 function shown(picture: TreePictureNode) {
-  const index = currentPages().findIndex((page) => frameOf(picture, page));
+  const index = currentPages().findIndex((page) => findPictureFrame(picture, page));
   const page = currentPages()[index]!;
-  const frame = frameOf(picture, page)!;
+  const frame = findPictureFrame(picture, page)!;
   return { page, frame, place: [index, Math.round(frame.x), Math.round(frame.y)] };
 }
 
@@ -210,7 +210,7 @@ describe("a floating picture", () => {
     ["a shape", '<w:r><w:pict><v:rect style="position:absolute;width:30pt;height:30pt"/></w:pict></w:r>'],
   ])("outlasts typing while it is selected, and goes with Delete: %s", async (_, float) => {
     const editor = await open(paragraph(run("a") + float + run("b")));
-    const floats = () => picturesOn(currentPages()[0]!);
+    const floats = () => findPictures(currentPages()[0]!);
     selectPicture(floats()[0]!.node);
     editor.run(() => typeText("x"));
     selectPicture(floats()[0]!.node);

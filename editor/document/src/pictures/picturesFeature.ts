@@ -11,7 +11,7 @@ import {
 } from "@zorvy/editor-shared";
 import { openAddressDialog, pickPictureFiles } from "@zorvy/editor-shared/pictures";
 import type { Point } from "@zorvy/graphics";
-import { picturesOn } from "@zorvy/mapper";
+import { findPictures } from "@zorvy/mapper";
 import type { ModelTreeNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { behind } from "../places/places.ts";
@@ -89,10 +89,10 @@ const arrowMoveShortcuts = Object.entries(steps).flatMap(([size, [step, modifier
 
 /** Those on the pages in sight that stand in no line. */
 function floatingInSight(): ModelTreeNode[] {
-  const { inSight, column } = documentView.pages!;
+  const { visiblePages: inSight, column } = documentView.pages!;
   return column.pages
     .slice(inSight[0], inSight[1] + 1)
-    .flatMap((page) => picturesOn(page).filter(({ layer }) => layer !== "inline"))
+    .flatMap((page) => findPictures(page).filter(({ layer }) => layer !== "inline"))
     .map(({ node }) => node);
 }
 

@@ -1,5 +1,5 @@
 import type { Edges, Point, Size } from "@zorvy/graphics";
-import { angleOf, boundingBoxOf, type PictureFrame, turned, withEdgesMoved } from "@zorvy/mapper";
+import { boundingBoxOf, moveFrameEdges, type PictureFrame, pictureAngleOf, rotateVector } from "@zorvy/mapper";
 import { clamp, roundToStep } from "@zorvy/utils";
 import { AnchorDrawingNode, type TreePictureNode } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
@@ -33,7 +33,7 @@ export const resizePicture = command(
     edit().setNodeAsProperty(picture, { cx, cy }, ["drawing", "extent"]);
     if (picture.rot) {
       // Files say what a rotation adds to the frame as if it were a shadow.
-      const { x, y } = boundingBoxOf({ x: 0, y: 0, width: cx, height: cy, angle: angleOf(picture) });
+      const { x, y } = boundingBoxOf({ x: 0, y: 0, width: cx, height: cy, angle: pictureAngleOf(picture) });
       const [l, t] = [Math.round(-x), Math.round(-y)];
       edit().setNodeAsProperty(picture, { l, t, r: l, b: t }, ["drawing", "effectExtent"]);
     }
@@ -49,7 +49,7 @@ export const resizePicture = command(
 /** Moves the edges of a picture outwards by so many pixels, and stretches its image with them. */
 export function stretchPicture(picture: TreePictureNode, edges: Edges): void {
   const { cx: width, cy: height } = picture.drawing!.extent!;
-  const frame = withEdgesMoved({ x: 0, y: 0, width, height, angle: angleOf(picture) }, edges);
+  const frame = moveFrameEdges({ x: 0, y: 0, width, height, angle: pictureAngleOf(picture) }, edges);
   resizePicture(picture, frame, frame);
 }
 
@@ -104,7 +104,7 @@ export function edgesAfterCropDrag(frame: PictureFrame, handle: Handle, way: Poi
 }
 
 function growthOf({ angle }: PictureFrame, handle: Handle, way: Point): Point {
-  const { x, y } = turned(way, -angle);
+  const { x, y } = rotateVector(way, -angle);
   return { x: x * handle.x, y: y * handle.y };
 }
 

@@ -1,5 +1,5 @@
 import { languageOfText } from "@zorvy/i18n";
-import type { Stretch } from "@zorvy/mapper";
+import type { CharacterRange } from "@zorvy/mapper";
 import { countLeading } from "@zorvy/utils";
 import {
   BreakIdentity,
@@ -11,7 +11,6 @@ import {
   isCovered,
   isHeaderFooterNode,
   isTextNodeBase,
-  lookNow,
   MapperCursor,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
@@ -25,6 +24,7 @@ import {
   SoftHyphenIdentity,
   TabNode,
   TextIdentity,
+  takeTimestamp,
   UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
 import { offsetOf, takesPlace } from "./places.ts";
@@ -50,7 +50,7 @@ export class PlainText {
   /** The notes and text boxes that belong to the paragraph. */
   readonly asides: ModelTreeNode[] = [];
   readonly #parts: Part[] = [];
-  readonly #readAt = lookNow();
+  readonly #readAt = takeTimestamp();
   readonly #tree = displayedTree();
   readonly #mark: ModelTreeNode;
   readonly #document: DocumentNode;
@@ -120,7 +120,7 @@ export class PlainText {
    * shown.
    */
   rangesOf(start: number, end: number): Range[] {
-    const pieces: Stretch[][] = [];
+    const pieces: CharacterRange[][] = [];
     for (const part of this.#partsOf(start, end)) {
       if (part.isAfterGap || !pieces.length) pieces.push([]);
       pieces.at(-1)!.push(stretchOf(part, start, end));
@@ -129,7 +129,7 @@ export class PlainText {
   }
 
   /** What each node has of the text between two offsets. */
-  stretchesOf(start: number, end: number): Stretch[] {
+  stretchesOf(start: number, end: number): CharacterRange[] {
     return this.#partsOf(start, end).map((part) => stretchOf(part, start, end));
   }
 
@@ -179,13 +179,13 @@ function charactersOf(node: ModelTreeNode): string {
   return BreakIdentity.is(node) ? "\n" : NO_TEXT;
 }
 
-function stretchOf(part: Part, start: number, end: number): Stretch {
+function stretchOf(part: Part, start: number, end: number): CharacterRange {
   const { node } = part;
   if (!TextIdentity.is(node)) return { node, start: 0, end: 1 };
   return { node, start: Math.max(start, part.start) - part.start, end: Math.min(end, part.end) - part.start };
 }
 
-function rangeOver(first: Stretch, last: Stretch): Range {
+function rangeOver(first: CharacterRange, last: CharacterRange): Range {
   return new Range(
     new MapperCursor(first.node, first.start, CursorDirection.LEFT),
     new MapperCursor(last.node, last.end - 1, CursorDirection.RIGHT),

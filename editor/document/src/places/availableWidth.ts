@@ -1,4 +1,4 @@
-import { isSoundGrid, readSectionSetup } from "@zorvy/mapper";
+import { isValidGrid, readSectionSetup } from "@zorvy/mapper";
 import { sum } from "@zorvy/utils";
 import {
   findAncestor,
@@ -29,7 +29,7 @@ export function availableWidth(node: ModelTreeNode): number {
 
 /** The widths of a table's columns. Nothing where the file leaves them to the layout. */
 export function soundGridOf({ grid, meta }: TableNode): readonly number[] | undefined {
-  return grid && isSoundGrid(grid, meta.colsCount) ? grid : undefined;
+  return grid && isValidGrid(grid, meta.colsCount) ? grid : undefined;
 }
 
 /** The paper, margins and columns of the section in which a node stands, or whose header or footer it stands in. */

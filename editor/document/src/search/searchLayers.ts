@@ -1,6 +1,6 @@
-import { type OverlayLayer, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayLayer } from "@zorvy/core";
 import type { Box } from "@zorvy/graphics";
-import { type PageLayout, picturesOn, placesOn, stretchBoxes } from "@zorvy/mapper";
+import { characterRangeBoxes, findPagePositions, findPictures, type PageLayout } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import { type ParagraphNode, textDirectionIn } from "@zorvy/zizove";
 import { PlainText } from "../places/PlainText.ts";
@@ -24,7 +24,7 @@ export function searchLayers(search: Search): OverlayLayer[] {
     drawBeforeText: true,
     shapesOn(page) {
       const find = resultsIn();
-      return find ? untracked(() => shapesOf(boxesOn(page, find), "fill", color)) : [];
+      return find ? untracked(() => boxesToShapes(boxesOn(page, find), "fill", color)) : [];
     },
   });
   return [
@@ -50,16 +50,16 @@ function only(result: SearchResult): ResultsIn {
 }
 
 function boxesOn(page: PageLayout, resultsIn: ResultsIn): Box[] {
-  const paragraphs = [...placesOn(page).lines.keys()].filter(({ destroyed }) => !destroyed) as ParagraphNode[];
+  const paragraphs = [...findPagePositions(page).lines.keys()].filter(({ destroyed }) => !destroyed) as ParagraphNode[];
   const results = paragraphs.flatMap((paragraph) => resultsIn(PlainText.of(paragraph)));
   const stretches = results.flatMap(({ source, start, end }) => source.stretchesOf(start, end));
-  return [...stretchBoxes(page, stretches), ...boxesInShapes(page, resultsIn)];
+  return [...characterRangeBoxes(page, stretches), ...boxesInShapes(page, resultsIn)];
 }
 
 /** The text of a shape is looked at as a page of its own. One whose text is turned is marked whole. */
 function boxesInShapes(page: PageLayout, resultsIn: ResultsIn): Box[] {
   const empty = { ...page, columns: [], header: undefined, footer: undefined, notes: undefined, endnotes: undefined };
-  return picturesOn(page).flatMap(({ frame, figure }) =>
+  return findPictures(page).flatMap(({ frame, figure }) =>
     (figure?.shapes ?? []).flatMap(({ node, content, width, height, ...corner }) => {
       if (!content || node.destroyed) return [];
       const box = { x: frame.x + corner.x, y: frame.y + corner.y, width, height };

@@ -1,6 +1,6 @@
-import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
 import { viewport } from "@zorvy/graphics";
-import { type PageLayout, placesOn, stretchBoxes } from "@zorvy/mapper";
+import { characterRangeBoxes, findPagePositions, type PageLayout } from "@zorvy/mapper";
 import { computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { type SpellingError, TextIdentity } from "@zorvy/zizove";
@@ -110,10 +110,10 @@ export class AutoSpellcheck extends Initable {
     }, RETRY_MS);
   }
 
-  #wavesOn(page: PageLayout): Shape[] {
+  #wavesOn(page: PageLayout): OverlayShape[] {
     if (!spellingSwitch.isChecking) return [];
     const { beingTyped } = this;
-    const pieces = [...placesOn(page).lines.values()].flat().flatMap(({ line }) => line.pieces);
+    const pieces = [...findPagePositions(page).lines.values()].flat().flatMap(({ line }) => line.pieces);
     const nodes = [...new Set(pieces.map(({ node }) => node))].filter(TextIdentity.is);
     const stretches = nodes.flatMap((node) =>
       [...node.spellingErrors].flatMap((error) =>
@@ -121,7 +121,7 @@ export class AutoSpellcheck extends Initable {
       ),
     );
     if (stretches.length && !performance.getEntriesByName(FIRST_MARKS).length) performance.mark(FIRST_MARKS);
-    return shapesOf(stretchBoxes(page, stretches), "wavy", COLOR);
+    return boxesToShapes(characterRangeBoxes(page, stretches), "wavy", COLOR);
   }
 }
 

@@ -1,4 +1,4 @@
-import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayLayer, type OverlayShape, overlayLayers } from "@zorvy/core";
 import { appStore } from "@zorvy/editor-shared";
 import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
@@ -21,7 +21,7 @@ export class SpellingHighlightLayer extends Initable implements OverlayLayer {
     this.onDestroy(overlayLayers.add(this));
   }
 
-  shapesOn(page: PageLayout): Shape[] {
+  shapesOn(page: PageLayout): OverlayShape[] {
     const { underCaret, inDialog } = this;
     if (!appStore.isEditMode) return [];
     return [
@@ -33,7 +33,7 @@ export class SpellingHighlightLayer extends Initable implements OverlayLayer {
 
 export const spellingHighlightLayer = service(SpellingHighlightLayer);
 
-function tint(page: PageLayout, error: SpellingError | undefined, color: string): Shape[] {
+function tint(page: PageLayout, error: SpellingError | undefined, color: string): OverlayShape[] {
   if (!error || !isSpellingErrorCurrent(error.entry)) return [];
-  return shapesOf(rangeBoxes(page, new Range(error.entry.from, error.entry.to), "text"), "fill", color);
+  return boxesToShapes(rangeBoxes(page, new Range(error.entry.from, error.entry.to), "text"), "fill", color);
 }

@@ -1,10 +1,10 @@
-import type { Stretch } from "@zorvy/mapper";
+import type { CharacterRange } from "@zorvy/mapper";
 import { type CursorLike, type SpellingError, TextIdentity, type TextNode } from "@zorvy/zizove";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { characterAfter, characterBefore } from "../places/places.ts";
 
 /** What one of the nodes that carry an error has of its word. */
-export function stretchOf({ entry: { from, to } }: SpellingError, node: TextNode): Stretch {
+export function stretchOf({ entry: { from, to } }: SpellingError, node: TextNode): CharacterRange {
   return { node, start: node === from.node ? from.index : 0, end: node === to.node ? to.index + 1 : node.length };
 }
 

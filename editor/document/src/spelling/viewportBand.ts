@@ -1,5 +1,5 @@
 import { viewport } from "@zorvy/graphics";
-import { hitPage, type PageLayout, placesOn } from "@zorvy/mapper";
+import { findPagePositions, hitPage, type PageLayout } from "@zorvy/mapper";
 import { isReadOnlyStory, type ParagraphNode, type Range } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { rangeBetween } from "../places/rangeBetween.ts";
@@ -27,7 +27,7 @@ export function viewportTextRange(above: number, below: number): Range | undefin
   const { builder, pages } = documentView;
   const { x, y, bottom } = viewport.viewport;
   const [from, to] = [y - above, bottom + below].map((edge) => {
-    const { index, point } = pages!.locate({ x, y: edge });
+    const { index, point } = pages!.findNearestPage({ x, y: edge });
     const page = builder!.pages[index]!;
     return hitPage(page, { x: page.width / 2, y: point.y }, commandManager.document).textCursor;
   });
@@ -36,7 +36,7 @@ export function viewportTextRange(above: number, below: number): Range | undefin
 
 /** The paragraphs that stand on a page, whole or in part, and that can be edited. */
 export function paragraphsOn(page: PageLayout): ParagraphNode[] {
-  const paragraphs = [...placesOn(page).lines.keys()] as ParagraphNode[];
+  const paragraphs = [...findPagePositions(page).lines.keys()] as ParagraphNode[];
   return paragraphs.filter((paragraph) => !paragraph.destroyed && paragraph.hasRoot && !isReadOnlyStory(paragraph));
 }
 
@@ -44,5 +44,5 @@ function endsOfBand(above: number, below: number): [first: number, last: number]
   const view = documentView.pages!;
   if (!view.column.pages.length) return [0, -1];
   const { x, y, bottom } = viewport.viewport;
-  return [view.locate({ x, y: y - above }).index, view.locate({ x, y: bottom + below }).index];
+  return [view.findNearestPage({ x, y: y - above }).index, view.findNearestPage({ x, y: bottom + below }).index];
 }

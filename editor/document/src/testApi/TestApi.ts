@@ -1,7 +1,7 @@
 import { TestApiRequest } from "@zorvy/constants";
 import type { TestApi } from "@zorvy/editor-shared";
 import { type Box, type Point, viewport } from "@zorvy/graphics";
-import { boundingBoxOf, picturesOn } from "@zorvy/mapper";
+import { boundingBoxOf, findPictures } from "@zorvy/mapper";
 import { when } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import { type ModelTreeNode, TextIdentity } from "@zorvy/zizove";
@@ -37,7 +37,7 @@ const handlers: TestApi["handlers"] = {
   [TestApiRequest.DocumentGetDrawings]: () =>
     documentView.layout.pages.map((page, index) => ({
       ...debugPageProjection(index),
-      drawings: picturesOn(page).map((picture) => ({
+      drawings: findPictures(page).map((picture) => ({
         id: picture.node._id,
         ...documentView.pages!.toScreen(index, boundingBoxOf(picture.frame)),
       })),

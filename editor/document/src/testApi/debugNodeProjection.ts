@@ -1,5 +1,5 @@
 import { type Box, viewport } from "@zorvy/graphics";
-import { findGridLineRange, placesOn, projectCell } from "@zorvy/mapper";
+import { findGridLineRange, findPagePositions, projectCell } from "@zorvy/mapper";
 import { sum } from "@zorvy/utils";
 import {
   findHeaderFooterOwner,
@@ -128,7 +128,7 @@ function projectHeaderFooter(node: ModelTreeNode): NodeRecord | undefined {
 }
 
 function linesOf(paragraph: ModelTreeNode) {
-  return documentView.layout.pages.flatMap((page) => placesOn(page).lines.get(paragraph) ?? []);
+  return documentView.layout.pages.flatMap((page) => findPagePositions(page).lines.get(paragraph) ?? []);
 }
 
 function childrenOf(node: ModelTreeNode): ModelTreeNode[] {

@@ -1,5 +1,5 @@
 import { renderPdf } from "@zorvy/core";
-import { readShownText } from "@zorvy/core/testing";
+import { readPaintedText } from "@zorvy/core/testing";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { AssetManagerBase, assetManager } from "@zorvy/graphics";
 import { readFontFile, readPdf, readPdfTexts } from "@zorvy/graphics/testing";
@@ -62,7 +62,7 @@ function lettersIn(saved: PackageSnapshot): string {
 }
 
 function lettersOn(pages: readonly PageLayout[]): string {
-  return withoutBlanks(pages.map(readShownText).join(""));
+  return withoutBlanks(pages.map(readPaintedText).join(""));
 }
 
 /** What shows nothing is drawn or not, and whoever copies a hyphen that breaks no line gets a plain one. */

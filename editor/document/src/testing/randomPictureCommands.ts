@@ -1,4 +1,4 @@
-import { frameOf, type PageLayout, type PictureFrame } from "@zorvy/mapper";
+import { findPictureFrame, type PageLayout, type PictureFrame } from "@zorvy/mapper";
 import type { Dice } from "@zorvy/utils/testing";
 import { nodesBetween, Range, TreePictureNode } from "@zorvy/zizove";
 import { dropContent } from "../clipboard/drag/dropContent.ts";
@@ -78,8 +78,8 @@ function onPicture(run: (dice: Dice, shown: ShownPicture) => unknown): RandomCom
     run(dice) {
       const { head, tail } = editorSelection.first.from.node.closestRoot;
       const picture = dice.pick([...nodesBetween(head!, tail!)].filter((node) => TreePictureNode.is(node)));
-      const page = picture && currentPages().find((page) => frameOf(picture, page));
-      return page && run(dice, { picture, page, frame: frameOf(picture, page)! });
+      const page = picture && currentPages().find((page) => findPictureFrame(picture, page));
+      return page && run(dice, { picture, page, frame: findPictureFrame(picture, page)! });
     },
   };
 }

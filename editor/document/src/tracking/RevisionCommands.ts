@@ -12,7 +12,6 @@ import {
   hasVisibleContent,
   isEmbeddedDocument,
   isShownRaw,
-  lookNow,
   type ModelNode,
   type ModelTreeNode,
   nodesBetween,
@@ -34,6 +33,7 @@ import {
   type TableRowNode,
   TextIdentity,
   TextNode,
+  takeTimestamp,
   toRevisionDiff,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
@@ -254,7 +254,7 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   #untracked(node: ModelTreeNode, change: () => void): void {
-    const seen = lookNow();
+    const seen = takeTimestamp();
     change();
     if (node.changedAt > seen) this.notifyNonRevisionableAction();
   }

@@ -1,10 +1,10 @@
 import { isPlainObject } from "@zorvy/utils";
 import {
-  lookNow,
   type ModelTreeNode,
   nodesBetween,
   peekOwnStyles,
   type Snapshot,
+  takeTimestamp,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
@@ -38,7 +38,7 @@ const known = new WeakMap<ModelTreeNode, { readonly seen: number; readonly hasCh
 export function hasRawChanges(story: ModelTreeNode): boolean {
   let answer = known.get(story);
   if (!answer || story.changedAt > answer.seen) {
-    answer = { seen: lookNow(), hasChanges: !rawChangesIn(story, "accept").next().done };
+    answer = { seen: takeTimestamp(), hasChanges: !rawChangesIn(story, "accept").next().done };
     known.set(story, answer);
   }
   return answer.hasChanges;

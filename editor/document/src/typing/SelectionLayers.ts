@@ -1,4 +1,4 @@
-import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
 import { type Box, viewport } from "@zorvy/graphics";
 import { caretBoxOf, cellBoxes, type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
@@ -53,14 +53,14 @@ export class SelectionLayers extends Initable {
     return new Set(selectedCells().map((cell) => cell.effectiveMeta?.visibleNode ?? cell));
   }
 
-  #selectionOn(page: PageLayout, index: number): Shape[] {
+  #selectionOn(page: PageLayout, index: number): OverlayShape[] {
     const { kind, first } = editorSelection;
     if (kind === "caret" || kind === "picture" || !showsSelection(index)) return [];
     const boxes = kind === "cells" ? cellBoxes(page, this.cells) : rangeBoxes(page, first);
-    return shapesOf(boxes, "fill", editorTextInput.hasFocus ? SELECTION_COLOR : RESTING_SELECTION_COLOR);
+    return boxesToShapes(boxes, "fill", editorTextInput.hasFocus ? SELECTION_COLOR : RESTING_SELECTION_COLOR);
   }
 
-  #caretOn(page: PageLayout, index: number): Shape[] {
+  #caretOn(page: PageLayout, index: number): OverlayShape[] {
     const shown = this.shownCaret;
     if (shown?.page !== page || !showsSelection(index) || !this.#isCaretOn || editorTextInput.isComposing) return [];
     const { x, y, width, height } = shown;
@@ -70,7 +70,7 @@ export class SelectionLayers extends Initable {
     const color = editorTextInput.hasFocus ? "#000" : "var(--tessel-color-text-disabled)";
     // The white beside it keeps it in sight on a dark fill.
     const beside = { ...box, ...(width ? { y: y + thickness } : { x: x + thickness }) };
-    return [...shapesOf([beside], "fill", "#fff9"), ...shapesOf([box], "fill", color)];
+    return [...boxesToShapes([beside], "fill", "#fff9"), ...boxesToShapes([box], "fill", color)];
   }
 
   #blink(count: number): void {

@@ -1,4 +1,4 @@
-import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayLayer, type OverlayShape, overlayLayers } from "@zorvy/core";
 import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
 import type { Range } from "@zorvy/zizove";
@@ -19,8 +19,8 @@ export class UndoRangeUnderlineLayer extends Initable implements OverlayLayer {
     this.onDestroy(overlayLayers.add(this));
   }
 
-  shapesOn(page: PageLayout): Shape[] {
-    return this.range ? shapesOf(rangeBoxes(page, this.range, "text"), "dotted", COLOR) : [];
+  shapesOn(page: PageLayout): OverlayShape[] {
+    return this.range ? boxesToShapes(rangeBoxes(page, this.range, "text"), "dotted", COLOR) : [];
   }
 }
 

@@ -52,7 +52,7 @@ export class DocumentView extends Initable {
       // Each font that the layout comes upon by itself makes it begin again.
       void runInSlices(findUsedStyles(document, loadFace));
     } else await loadFonts(document);
-    const builder = new LayoutBuilder(document, () => this.pages!.inSight);
+    const builder = new LayoutBuilder(document, () => this.pages!.visiblePages);
     this.onDestroy(builder);
     builder.runInit();
     // With fewer pages for a moment, the pane would lose the place to which the user has scrolled.

@@ -2,7 +2,7 @@
  * The mark that is drawn in a box. `bar` is the length of the bar of a radical sign, which continues to the right of
  * the box.
  */
-export type Glyph =
+export type MathGlyph =
   | { readonly kind: "text"; readonly text: string; readonly fontSize: number; readonly isBold: boolean }
   | { readonly kind: "line" }
   | { readonly kind: "surd"; readonly fontSize: number; readonly bar: number }
@@ -13,22 +13,22 @@ export interface MathBox {
   readonly w: number;
   readonly h: number;
   readonly d: number;
-  readonly glyph?: Glyph;
-  readonly slots?: readonly Slot[];
+  readonly glyph?: MathGlyph;
+  readonly slots?: readonly PlacedMathBox[];
 }
 
 /**
  * A box inside another one. `y` is the distance from the baseline of the outer box up to the baseline of the inner one.
  */
-export interface Slot {
+export interface PlacedMathBox {
   readonly box: MathBox;
   readonly x: number;
   readonly y: number;
 }
 
 /** Returns a box that encloses the boxes in `slots`. */
-export function combine(slots: readonly Slot[]): MathBox {
-  const most = (reach: (slot: Slot) => number) => (slots.length ? Math.max(...slots.map(reach)) : 0);
+export function encloseBoxes(slots: readonly PlacedMathBox[]): MathBox {
+  const most = (reach: (slot: PlacedMathBox) => number) => (slots.length ? Math.max(...slots.map(reach)) : 0);
   return {
     w: most(({ box, x }) => x + box.w),
     h: most(({ box, y }) => box.h + y),
@@ -38,7 +38,7 @@ export function combine(slots: readonly Slot[]): MathBox {
 }
 
 /** Places boxes next to each other on one baseline. */
-export function append(boxes: readonly MathBox[]): MathBox {
+export function placeSideBySide(boxes: readonly MathBox[]): MathBox {
   let end = 0;
-  return combine(boxes.map((box) => ({ box, x: (end += box.w) - box.w, y: 0 })));
+  return encloseBoxes(boxes.map((box) => ({ box, x: (end += box.w) - box.w, y: 0 })));
 }

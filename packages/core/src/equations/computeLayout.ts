@@ -10,7 +10,7 @@ import type {
   OMathScriptNode,
   OMathTextNode,
 } from "@zorvy/zizove";
-import { append, combine, type MathBox, type Slot } from "./MathBox.ts";
+import { encloseBoxes, type MathBox, type PlacedMathBox, placeSideBySide } from "./MathBox.ts";
 
 /** The measurements of the font, in ems, with the names that TeX uses for them. */
 const fontParams = {
@@ -41,7 +41,8 @@ export interface MathContext {
 
 const templates: Record<string, ((node: any, context: MathContext) => MathBox) | undefined> = {
   text: layOutText,
-  row: ({ childNodes }: OMathElementNode, context) => append(childNodes.map((child) => computeLayout(child, context))),
+  row: ({ childNodes }: OMathElementNode, context) =>
+    placeSideBySide(childNodes.map((child) => computeLayout(child, context))),
   frac: layOutFraction,
   sup: layOutScripts,
   sub: layOutScripts,
@@ -54,7 +55,7 @@ const templates: Record<string, ((node: any, context: MathContext) => MathBox) |
 
 /** Returns the box of a part of an equation. A missing part has an empty box. */
 export function computeLayout(node: ModelTreeNode | undefined, context: MathContext): MathBox {
-  if (!node) return combine([]);
+  if (!node) return encloseBoxes([]);
   const nodeType = (node as MathNode).type;
   const template = templates[nodeType];
   if (!template) throw new VError("Unknown node type: {nodeType}", { additional: { nodeType } });
@@ -80,7 +81,7 @@ function layOutScripts(node: OMathScriptNode, context: MathContext): MathBox {
   const { x_height, rule_thickness, sub_drop, sub1, sup_drop, sup1, sup2 } = fontParams;
   const em = context.fontSize;
   const base = computeLayout(node.base, context);
-  const slots: Slot[] = [{ box: base, x: 0, y: 0 }];
+  const slots: PlacedMathBox[] = [{ box: base, x: 0, y: 0 }];
   let ceiling = Infinity;
   if (node.superscript) {
     const box = layOutScript(node.superscript, context);
@@ -94,7 +95,7 @@ function layOutScripts(node: OMathScriptNode, context: MathContext): MathBox {
     const top = Math.min(ceiling, x_height * 0.8 * em);
     slots.push({ box, x: base.w, y: -Math.max(base.d + sub_drop * SCRIPT_SCALE * em, sub1 * em, box.h - top) });
   }
-  return combine(slots);
+  return encloseBoxes(slots);
 }
 
 function layOutFraction(node: OMathFractionNode, context: MathContext): MathBox {
@@ -103,14 +104,14 @@ function layOutFraction(node: OMathFractionNode, context: MathContext): MathBox 
   const [above, below] = [computeLayout(node.numerator, inner), computeLayout(node.denominator, inner)];
   if (node.fractionType === "skw" || node.fractionType === "lin") {
     const shift = node.fractionType === "skw" ? em / 4 : 0;
-    const moved = (box: MathBox, y: number) => combine([{ box, x: 0, y }]);
-    return append([moved(above, shift), layOutText({ value: "/" }, context), moved(below, -shift)]);
+    const moved = (box: MathBox, y: number) => encloseBoxes([{ box, x: 0, y }]);
+    return placeSideBySide([moved(above, shift), layOutText({ value: "/" }, context), moved(below, -shift)]);
   }
   const [axis, half] = [fontParams.axis_height * em, (fontParams.rule_thickness * em) / 2];
   // The boxes don't cover the descenders of letters, which need space above the line.
   const gap = half + em / 4;
   const w = Math.max(above.w, below.w) + em / 4;
-  return combine([
+  return encloseBoxes([
     { box: above, x: (w - above.w) / 2, y: axis + gap + above.d },
     { box: { w, h: half, d: half, glyph: node.isBinomial ? undefined : { kind: "line" } }, x: 0, y: axis },
     { box: below, x: (w - below.w) / 2, y: axis - gap - below.h },
@@ -125,12 +126,12 @@ function layOutRadical(node: OMathRadicalNode, context: MathContext): MathBox {
   const height = base.h + base.d + rule + clearance;
   const w = 0.6 * em + (height > 1.5 * 1.2 * em ? (height - 1.2 * em) * 0.15 : 0);
   const surd: MathBox = { w, h: height - base.d, d: base.d, glyph: { kind: "surd", fontSize: em, bar: base.w } };
-  const root = { ...append([surd, base]), h: surd.h + room };
+  const root = { ...placeSideBySide([surd, base]), h: surd.h + room };
   if (node.isSquareRoot) return root;
   // The degree is placed above the hook of the radical sign.
   const degree = layOutScript(node.degree, { ...context, fontSize: em * SCRIPT_SCALE });
   const start = w / 2 - degree.w;
-  return combine([
+  return encloseBoxes([
     { box: degree, x: Math.max(0, start), y: 0.6 * height - base.d + degree.d },
     { box: root, x: Math.max(0, -start), y: 0 },
   ]);
@@ -141,34 +142,34 @@ function layOutMatrix(node: OMathMatrixNode, context: MathContext): MathBox {
   const rows = node.rows.map((cells) => cells.map((cell) => computeLayout(cell, { ...context, displayStyle: false })));
   const widths: number[] = [];
   for (const cells of rows) for (const [at, { w }] of cells.entries()) widths[at] = Math.max(widths[at] ?? 0, w);
-  const slots: Slot[] = [];
+  const slots: PlacedMathBox[] = [];
   let y = 0;
   for (const cells of rows) {
-    const { h, d } = append(cells);
+    const { h, d } = placeSideBySide(cells);
     y -= h;
     for (const [at, box] of cells.entries()) {
       slots.push({ box, x: sum(widths.slice(0, at)) + at * em + (widths[at]! - box.w) / 2, y });
     }
     y -= d + (em / 2) * node.rowSpacing;
   }
-  const grid = combine(slots);
-  const centred = combine([{ box: grid, x: 0, y: fontParams.axis_height * em + grid.d / 2 }]);
+  const grid = encloseBoxes(slots);
+  const centred = encloseBoxes([{ box: grid, x: 0, y: fontParams.axis_height * em + grid.d / 2 }]);
   const bracket = delimiterFor([centred], context);
-  return append([bracket("("), centred, bracket(")")]);
+  return placeSideBySide([bracket("("), centred, bracket(")")]);
 }
 
 function layOutDelimiter(node: OMathDelimiterNode, context: MathContext): MathBox {
   const elements = node.elements.map((element) => computeLayout(element, context));
   const bracket = delimiterFor(node.grow ? elements : [], context);
   const separated = elements.flatMap((box, at) => (at ? [bracket(node.separatorChar), box] : [box]));
-  return append([bracket(node.beginChar), ...separated, bracket(node.endChar)]);
+  return placeSideBySide([bracket(node.beginChar), ...separated, bracket(node.endChar)]);
 }
 
 /** Returns a function that makes brackets as high as `boxes`. They extend equally far above and below the axis. */
 function delimiterFor(boxes: readonly MathBox[], { fontSize }: MathContext): (character: string) => MathBox {
   const axis = fontParams.axis_height * fontSize;
-  const { h, d } = append(boxes);
+  const { h, d } = placeSideBySide(boxes);
   const half = Math.max(h - axis, d + axis, 0.4 * fontSize) + 0.1 * fontSize;
   const size = { w: ADVANCE * fontSize, h: half + axis, d: half - axis };
-  return (character) => (character ? { ...size, glyph: { kind: "delimiter", character, fontSize } } : combine([]));
+  return (character) => (character ? { ...size, glyph: { kind: "delimiter", character, fontSize } } : encloseBoxes([]));
 }

@@ -12,18 +12,18 @@ import {
 import type { BorderLine } from "@zorvy/zizove";
 
 /** The minimum width of a border: a quarter of a point. */
-const THINNEST = 1 / 3;
+const MIN_BORDER_WIDTH = 1 / 3;
 
 /** The part of each border's width that is to the left of the box's side, or above it, from 0 to 1. */
-export interface BorderShifts {
+export interface BorderOffsets {
   readonly left: number;
   readonly top: number;
   readonly right: number;
   readonly bottom: number;
 }
 
-export const insideBox: BorderShifts = { left: 0, top: 0, right: 1, bottom: 1 };
-export const outsideBox: BorderShifts = { left: 1, top: 1, right: 0, bottom: 0 };
+export const bordersInsideBox: BorderOffsets = { left: 0, top: 0, right: 1, bottom: 1 };
+export const bordersOutsideBox: BorderOffsets = { left: 1, top: 1, right: 0, bottom: 0 };
 
 /** A border on one side of a box. */
 interface Edge {
@@ -63,8 +63,8 @@ export class BorderGrid {
 
   add(
     { x, y, width, height }: Box,
-    borders: { readonly [Side in keyof BorderShifts]?: BorderLine },
-    shifts: BorderShifts,
+    borders: { readonly [Side in keyof BorderOffsets]?: BorderLine },
+    shifts: BorderOffsets,
   ): this {
     const [topLeft, topRight] = [this.#cornerAt(x, y), this.#cornerAt(x + width, y)];
     const [bottomLeft, bottomRight] = [this.#cornerAt(x, y + height), this.#cornerAt(x + width, y + height)];
@@ -93,7 +93,7 @@ export class BorderGrid {
   }
 
   #addEdge(border: BorderLine | undefined, direction: Direction, start: Corner, end: Corner, shift: number): void {
-    const rule = toRule(border);
+    const rule = borderToRule(border);
     const isHorizontal = direction === "horizontal";
     if (!rule || (isHorizontal ? start.right : start.down)?.end === end) return;
     const pixelSize = this.#pixelSize;
@@ -125,7 +125,7 @@ export class BorderGrid {
 }
 
 /** Returns `undefined` for a border that isn't visible. */
-export function toRule(border: BorderLine | undefined): Rule | undefined {
+export function borderToRule(border: BorderLine | undefined): Rule | undefined {
   if (!border || border.isEmpty) return undefined;
-  return { kind: border.val, color: border.value ?? "#000000", width: Math.max(border.sz, THINNEST) };
+  return { kind: border.val, color: border.value ?? "#000000", width: Math.max(border.sz, MIN_BORDER_WIDTH) };
 }

@@ -1,15 +1,15 @@
 import type { DrawingContext } from "@zorvy/graphics";
 import { readFontFile, readPdf } from "@zorvy/graphics/testing";
 import type { PageLayout } from "@zorvy/mapper";
-import { emus, floatingPicture, layOut, paragraph, run, section } from "@zorvy/mapper/testing";
+import { floatingPicture, layOut, paragraph, run, section, toEmus } from "@zorvy/mapper/testing";
 import { TreePictureNode } from "@zorvy/zizove";
 import { expect, test, vi } from "vitest";
 import { renderPdf } from "../pdf/renderPdf.ts";
-import { paintingOf } from "../testing/paintingOf.ts";
-import { paintMarks } from "./paintMarks.ts";
+import { createFakeDrawingContext } from "../testing/createFakeDrawingContext.ts";
+import { paintFormattingMarks } from "./paintFormattingMarks.ts";
 import { paintPage } from "./paintPage.ts";
 
-const inlinePicture = `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(11)}" cy="${emus(10)}"/>
+const inlinePicture = `<w:r><w:drawing><wp:inline><wp:extent cx="${toEmus(11)}" cy="${toEmus(10)}"/>
   <a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
 
 const shape = (style: string, color: string, text: string) =>
@@ -40,7 +40,7 @@ function record(paint: (context: DrawingContext) => void): string[] {
     fill: () => void drawn.push(known.fillStyle!),
     drawText: (text) => void drawn.push(text),
   };
-  paint(paintingOf(known));
+  paint(createFakeDrawingContext(known));
   return drawn;
 }
 
@@ -65,7 +65,7 @@ test("a PDF contains the pictures, shapes and notes of a page", async () => {
 });
 
 const turnedBox = (place: string, body: string) =>
-  `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(40)}"/><a:graphic><a:graphicData><wps:wsp>
+  `<w:r><w:drawing><wp:inline><wp:extent cx="${toEmus(80)}" cy="${toEmus(40)}"/><a:graphic><a:graphicData><wps:wsp>
     <wps:spPr><a:xfrm ${place}/></wps:spPr><wps:txbx><w:txbxContent>${paragraph("a")}</w:txbxContent></wps:txbx>
     <wps:bodyPr ${body}/></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
 
@@ -81,7 +81,7 @@ test.each([
   let angle = 0;
   const outer: number[] = [];
   const drawn: number[] = [];
-  const context = paintingOf({
+  const context = createFakeDrawingContext({
     save: () => void outer.push(angle),
     restore: () => void (angle = outer.pop()!),
     rotate: (radians) => void (angle += radians),
@@ -93,16 +93,16 @@ test.each([
 
 test("the outline of a shape has the line width of the theme unless the shape has its own", async () => {
   const outlined = (line: string, number: number) =>
-    `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(40)}"/><a:graphic><a:graphicData><wps:wsp>
+    `<w:r><w:drawing><wp:inline><wp:extent cx="${toEmus(80)}" cy="${toEmus(40)}"/><a:graphic><a:graphicData><wps:wsp>
       <wps:spPr>${line}</wps:spPr><wps:style><a:lnRef idx="${number}"><a:srgbClr val="FF0000"/></a:lnRef></wps:style>
       </wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
-  const lines = [2, 4].map((width) => `<a:ln w="${emus(width)}"/>`).join("");
+  const lines = [2, 4].map((width) => `<a:ln w="${toEmus(width)}"/>`).join("");
   const theme = `<a:theme><a:themeElements><a:fmtScheme><a:lnStyleLst>${lines}</a:lnStyleLst></a:fmtScheme></a:themeElements></a:theme>`;
-  const shapes = outlined("", 1) + outlined("<a:ln/>", 2) + outlined(`<a:ln w="${emus(3)}"/>`, 2) + outlined("", 3);
+  const shapes = outlined("", 1) + outlined("<a:ln/>", 2) + outlined(`<a:ln w="${toEmus(3)}"/>`, 2) + outlined("", 3);
   const { pages } = await layOut(paragraph(shapes), { theme });
   const widths: unknown[] = [];
   const known: Partial<DrawingContext> = { pixelSize: 1, stroke: () => void widths.push(known.lineWidth) };
-  paintPage(paintingOf(known), pages[0]!);
+  paintPage(createFakeDrawingContext(known), pages[0]!);
   expect(widths).toEqual([2, 4, 3, 1]);
 });
 
@@ -129,7 +129,7 @@ test("WordArt text is painted in the fill and outline colours of its shape", asy
 
 test("spaces, tabs, breaks and paragraph ends have formatting marks, which aren't part of the page", async () => {
   const { pages } = await layOut(paragraph("a b\u00a0b\tc\nd") + paragraph("e\ff") + section(30, 10));
-  const marks = record((context) => paintMarks(context, pages[0]!));
+  const marks = record((context) => paintFormattingMarks(context, pages[0]!));
   expect(marks).toEqual(["·", "°", "→", "↵", "¶", expect.stringMatching(/^--- .+ ---$/)]);
   expect(record((context) => paintPage(context, pages[0]!)).join("")).toBe("a b\u00a0bcde");
 });

@@ -1,8 +1,8 @@
 import { type Box, buildFontString, clipped, type DrawingContext, textMeasurer } from "@zorvy/graphics";
-import type { FigureLayout, InsetLayout, ShapeLayout } from "@zorvy/mapper";
+import type { FigureLayout, FlowWithFloatsLayout, ShapeLayout } from "@zorvy/mapper";
 import { type Geometry, type Outline, type Shape, type ShapeNode, textDirectionIn } from "@zorvy/zizove";
 import { paintPicture } from "./paintPicture.ts";
-import { colorOf, useOutline } from "./shapeStyles.ts";
+import { applyOutlineStyle, shapeColorToCss } from "./shapeStyles.ts";
 
 const RADIANS = Math.PI / 180;
 
@@ -19,7 +19,7 @@ const placeholder = { fill: "#F4F4F4", outline: "#D0D0D0" };
 const lettering = { size: 100, above: 78, below: 12 };
 
 /** Paints the text in a shape. `backdrop` is the colour behind the text. */
-type PaintContent = (content: InsetLayout, backdrop: string | undefined) => void;
+type PaintContent = (content: FlowWithFloatsLayout, backdrop: string | undefined) => void;
 
 /** Paints the shapes of a figure inside its frame. */
 export function paintFigure(
@@ -44,7 +44,9 @@ export function paintFigure(
       const { angle, isAcross } = textDirectionIn(node.shape);
       const room = isAcross ? { x: box.y, y: box.x, width: height, height: width } : box;
       if (angle) context.rotate(angle * RADIANS);
-      clipped(context, room, () => paintContent(content, textBox?.isWhite ? "#000000" : fill && colorOf(fill, node)));
+      clipped(context, room, () =>
+        paintContent(content, textBox?.isWhite ? "#000000" : fill && shapeColorToCss(fill, node)),
+      );
     }
     context.restore();
   }
@@ -53,9 +55,9 @@ export function paintFigure(
 function paintShape(context: DrawingContext, { node, content }: ShapeLayout, box: Box): void {
   const { geometry, fill, lettering, outline } = node.shape;
   // Letters without a fill are painted in the colour of their outline.
-  const lineWidth = lettering && outline ? useOutline(context, outline, node) : 0;
+  const lineWidth = lettering && outline ? applyOutlineStyle(context, outline, node) : 0;
   if (fill) {
-    context.fillStyle = colorOf(fill, node);
+    context.fillStyle = shapeColorToCss(fill, node);
     context.globalAlpha = fill.opacity ?? 1;
   }
   if (lettering) paintLettering(context, lettering, box, lineWidth);
@@ -105,7 +107,7 @@ function toPoints(shares: readonly number[], { x, y, width, height }: Box): numb
 
 function paintOutline(context: DrawingContext, outline: Outline, node: ShapeNode, box: Box): void {
   const { geometry } = node.shape;
-  const width = useOutline(context, outline, node);
+  const width = applyOutlineStyle(context, outline, node);
   trace(context, geometry, box);
   context.stroke();
   if (!geometry || !("path" in geometry) || geometry.path.at(-1)?.[0] === "close") return;

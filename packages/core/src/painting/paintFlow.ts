@@ -1,7 +1,14 @@
 import { clipped, type DrawingContext, fillBox } from "@zorvy/graphics";
-import type { CellLayout, FloatLayout, FlowLayout, InsetLayout, ParagraphLayout, TableLayout } from "@zorvy/mapper";
+import type {
+  CellLayout,
+  FloatLayout,
+  FlowLayout,
+  FlowWithFloatsLayout,
+  ParagraphLayout,
+  TableLayout,
+} from "@zorvy/mapper";
 import { IgnoredTreePictureNode, TreePictureNode } from "@zorvy/zizove";
-import { BorderGrid, insideBox, toRule } from "./BorderGrid.ts";
+import { BorderGrid, bordersInsideBox, borderToRule } from "./BorderGrid.ts";
 import { paintFigure } from "./paintFigure.ts";
 import { paintLine } from "./paintLine.ts";
 import { paintPicture } from "./paintPicture.ts";
@@ -36,7 +43,11 @@ export function paintFlow(
 }
 
 /** Paints text and the floats that are anchored in it. */
-export function paintInset(context: DrawingContext, inset: InsetLayout, backdrop: string | undefined): void {
+export function paintFlowWithFloats(
+  context: DrawingContext,
+  inset: FlowWithFloatsLayout,
+  backdrop: string | undefined,
+): void {
   const floats = inset.floats.map((float) => ({ ...float, x: inset.x + float.x, y: inset.y + float.y }));
   for (const float of floats) if (float.isBehindText) paintFloat(context, float, backdrop);
   paintFlow(context, inset, 0, 0, backdrop);
@@ -46,7 +57,8 @@ export function paintInset(context: DrawingContext, inset: InsetLayout, backdrop
 export function paintFloat(context: DrawingContext, float: FloatLayout, backdrop: string | undefined): void {
   const { node, figure } = float;
   if (TreePictureNode.is(node) || IgnoredTreePictureNode.is(node)) paintPicture(context, node, float);
-  if (figure) paintFigure(context, figure, float, (content, fill) => paintInset(context, content, fill ?? backdrop));
+  if (figure)
+    paintFigure(context, figure, float, (content, fill) => paintFlowWithFloats(context, content, fill ?? backdrop));
   if (float.content) paintFlow(context, float.content, float.x, float.y, backdrop);
 }
 
@@ -55,7 +67,7 @@ function paintDecoration(context: DrawingContext, { decoration }: ParagraphLayou
   const { fill, borders, width, height } = decoration;
   const box = { x: x + decoration.x, y: y + decoration.y, width, height };
   if (fill) fillBox(context, fill, box.x, box.y, width, height);
-  new BorderGrid(context).add(box, borders, insideBox).paint();
+  new BorderGrid(context).add(box, borders, bordersInsideBox).paint();
 }
 
 function paintLines(
@@ -72,7 +84,7 @@ function paintLines(
       const { figure, width, height } = piece;
       const { l = 0, t = 0 } = figure.node.drawing.effectExtent;
       const frame = { x: x + line.x + piece.x + l, y: y + line.baseline - height + t, width, height };
-      paintFigure(context, figure, frame, (content, fill) => paintInset(context, content, fill ?? backdrop));
+      paintFigure(context, figure, frame, (content, fill) => paintFlowWithFloats(context, content, fill ?? backdrop));
     }
     y += line.height;
   }
@@ -83,7 +95,7 @@ function paintTable(context: DrawingContext, table: TableLayout, x: number, y: n
     row.cells.map((cell) => ({ ...cell, x: x + cell.x, y: y + row.y + cell.y })),
   );
   const borders = new BorderGrid(context);
-  if (table.borders) borders.add({ ...table, x, y }, table.borders, insideBox);
+  if (table.borders) borders.add({ ...table, x, y }, table.borders, bordersInsideBox);
   for (const cell of cells) {
     if (cell.fill) fillBox(context, cell.fill, cell.x, cell.y, cell.width, cell.height);
     borders.add(cell, cell.borders, cell.y + cell.height > y + table.height - TOLERANCE ? lastCell : innerCell);
@@ -130,7 +142,7 @@ function paintDiagonal(
   across: number,
   down: number,
 ): void {
-  const rule = toRule(border);
+  const rule = borderToRule(border);
   if (!rule) return;
   context.strokeStyle = rule.color;
   context.lineWidth = Math.max(rule.width, context.pixelSize);

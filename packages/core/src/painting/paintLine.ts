@@ -2,9 +2,9 @@ import { type DrawingContext, fillBox, paintText, textMeasurer } from "@zorvy/gr
 import type { LineLayout, LinePiece, TabPiece, TextPiece } from "@zorvy/mapper";
 import { compareStructural } from "@zorvy/signals";
 import { ComplexFieldHyperlink, TreePictureNode } from "@zorvy/zizove";
-import { BorderGrid, type BorderShifts } from "./BorderGrid.ts";
+import { BorderGrid, type BorderOffsets } from "./BorderGrid.ts";
 import { paintInlinePicture } from "./paintPicture.ts";
-import { paintTextRules } from "./paintTextRules.ts";
+import { paintUnderlineAndStrikethrough } from "./paintUnderlineAndStrikethrough.ts";
 import { textColor } from "./textColor.ts";
 
 const leaders: Record<string, string | undefined> = {
@@ -16,13 +16,13 @@ const leaders: Record<string, string | undefined> = {
 };
 
 /** More characters than fit on any page. Damaged files may contain extremely wide tabs. */
-const MOST_LEADERS = 5000;
+const MAX_LEADERS = 5000;
 
 /**
  * The border of a text doesn't change the size of its line. It is painted outside the text on the left and the right,
  * and inside the line at the top and the bottom.
  */
-const aroundText: BorderShifts = { left: 1, top: 0, right: 0, bottom: 1 };
+const aroundText: BorderOffsets = { left: 1, top: 0, right: 0, bottom: 1 };
 
 /**
  * Paints a line whose content starts at `x`: first the backgrounds, then all text without interruption, and then
@@ -50,7 +50,7 @@ export function paintLine(context: DrawingContext, line: LineLayout, x: number, 
   for (const piece of pieces) {
     const width = shownWidth(piece);
     if (width <= 0) continue;
-    if (hasText(piece)) paintTextRules(context, piece, x + piece.x, baseline, width, backdrop);
+    if (hasText(piece)) paintUnderlineAndStrikethrough(context, piece, x + piece.x, baseline, width, backdrop);
     const address = addressOf(piece);
     if (address) context.addLink(x + piece.x, top, width, line.height, address);
   }
@@ -95,7 +95,7 @@ function paintLeader(context: DrawingContext, { leader, look, width }: TabPiece,
   const character = leader && leaders[leader];
   const step = character ? textMeasurer.widthOf(character, look) : 0;
   if (!character || step <= 0 || width < step) return;
-  const count = Math.min(Math.floor(width / step), MOST_LEADERS);
+  const count = Math.min(Math.floor(width / step), MAX_LEADERS);
   if (character !== "_") paintText(context, character.repeat(count), x + width - count * step, y, look);
   else {
     const spacing = (look.spacing ?? 0) + (width - step) / count - step;

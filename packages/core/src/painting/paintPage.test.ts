@@ -1,5 +1,5 @@
 import type { DrawingContext } from "@zorvy/graphics";
-import { layOut, paragraph, run, section, twips } from "@zorvy/mapper/testing";
+import { layOut, paragraph, run, section, toTwips } from "@zorvy/mapper/testing";
 import { expect, test } from "vitest";
 import { paintPage } from "./paintPage.ts";
 
@@ -65,7 +65,7 @@ test("adjacent texts with the same border are in one box", async () => {
 test("justified words extend to the margin, leaders to the end of their tab, and links over their text", async () => {
   const justified = await paint(paragraph("a b cdefghijk", '<w:jc w:val="both"/>'));
   expect(justified.texts.find(({ text }) => text.startsWith("b"))!.x).toBe(113);
-  const stop = `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${twips(76)}"/></w:tabs>`;
+  const stop = `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${toTwips(76)}"/></w:tabs>`;
   const { texts } = await paint(paragraph("ab\t9", stop));
   expect(texts.map(({ text, x }) => `${x} ${text}`)).toEqual(["40 ab", "60 ......", "108 9"]);
   const field = `<w:fldSimple w:instr='HYPERLINK "https://example.com/" \\l "top"'>${run("bc")}</w:fldSimple>`;
@@ -79,10 +79,10 @@ test("justified words extend to the margin, leaders to the end of their tab, and
 function table(kind: string, eighths: number, cells: string[][]): string {
   const sides = ["top", "left", "bottom", "right", "insideH", "insideV"];
   const borders = sides.map((side) => `<w:${side} w:val="${kind}" w:sz="${eighths}"/>`).join("");
-  const height = `<w:trPr><w:trHeight w:val="${twips(6)}" w:hRule="exact"/></w:trPr>`;
+  const height = `<w:trPr><w:trHeight w:val="${toTwips(6)}" w:hRule="exact"/></w:trPr>`;
   const cell = (properties: string) => `<w:tc><w:tcPr>${properties}</w:tcPr>${paragraph(properties && "a")}</w:tc>`;
   return `<w:tbl><w:tblPr><w:tblBorders>${borders}</w:tblBorders><w:tblLayout w:type="fixed"/></w:tblPr>
-    <w:tblGrid>${`<w:gridCol w:w="${twips(9)}"/>`.repeat(cells[0]!.length)}</w:tblGrid>
+    <w:tblGrid>${`<w:gridCol w:w="${toTwips(9)}"/>`.repeat(cells[0]!.length)}</w:tblGrid>
     ${cells.map((row) => `<w:tr>${height}${row.map(cell).join("")}</w:tr>`).join("")}</w:tbl>${paragraph()}`;
 }
 

@@ -1,8 +1,8 @@
 import { type DrawingContext, fillBox, paintRule, pointsToPixels } from "@zorvy/graphics";
 import type { NotesLayout, PageLayout } from "@zorvy/mapper";
 import type { DocumentNode } from "@zorvy/zizove";
-import { BorderGrid, insideBox, outsideBox } from "./BorderGrid.ts";
-import { paintFloat, paintFlow, paintInset } from "./paintFlow.ts";
+import { BorderGrid, bordersInsideBox, bordersOutsideBox } from "./BorderGrid.ts";
+import { paintFloat, paintFlow, paintFlowWithFloats } from "./paintFlow.ts";
 
 const notesSeparator = { kind: "single", color: "#000000", width: 0.75 };
 
@@ -30,7 +30,7 @@ export function paintPage(context: DrawingContext, page: PageLayout): void {
 function paintNotes(context: DrawingContext, notes: NotesLayout, backdrop: string | undefined): void {
   const { x, y, separator } = notes;
   if (separator) paintRule(context, notesSeparator, "horizontal", y + separator.y, x, x + separator.width);
-  paintInset(context, notes, backdrop);
+  paintFlowWithFloats(context, notes, backdrop);
 }
 
 /** Paints a separator before each column with text. It is as long as the longer of the two columns next to it. */
@@ -57,5 +57,5 @@ function paintPageBorders(context: DrawingContext, page: PageLayout, layer: "bac
   };
   const [x, y] = [inset("left"), inset("top")];
   const box = { x, y, width: page.width - inset("right") - x, height: page.height - inset("bottom") - y };
-  new BorderGrid(context).add(box, borders, isAroundText ? outsideBox : insideBox).paint();
+  new BorderGrid(context).add(box, borders, isAroundText ? bordersOutsideBox : bordersInsideBox).paint();
 }

@@ -1,6 +1,6 @@
 import { type Box, type DrawingContext, paintFramedPicture } from "@zorvy/graphics";
 import { pictureOutline, type ShapeNode, type TreePictureNode } from "@zorvy/zizove";
-import { useOutline } from "./shapeStyles.ts";
+import { applyOutlineStyle } from "./shapeStyles.ts";
 import { deletedColor } from "./textColor.ts";
 
 /** The cross in the corner of a picture with a tracked deletion, in pixels. */
@@ -22,7 +22,7 @@ export function paintPicture(context: DrawingContext, picture: TreePictureNode |
     const outline = pictureOutline(picture);
     if (!outline) return;
     // The line is outside the frame, so that it doesn't cover any part of the picture.
-    const line = useOutline(context, outline, picture);
+    const line = applyOutlineStyle(context, outline, picture);
     context.strokeRect(x - line / 2, y - line / 2, width + line, height + line);
   });
   if (picture.effectiveDel) paintCross(context, frame);

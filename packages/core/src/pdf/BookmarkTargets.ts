@@ -1,4 +1,4 @@
-import { type PageLayout, placesOn } from "@zorvy/mapper";
+import { findPagePositions, type PageLayout } from "@zorvy/mapper";
 import { type DocumentNode, forwardWalker, type ModelTreeNode, ParagraphIdentity } from "@zorvy/zizove";
 
 /** Finds the targets of links within a document. Each one is the top of the paragraph that contains the bookmark. */
@@ -18,7 +18,7 @@ export class BookmarkTargets {
   /** Returns the bookmarks on a page. This method must be called for the pages in order. */
   *take(page: PageLayout): Iterable<{ name: string; y: number }> {
     if (!this.#awaited.size) return;
-    for (const [paragraph, [line]] of placesOn(page).lines) {
+    for (const [paragraph, [line]] of findPagePositions(page).lines) {
       for (const name of this.#awaited.get(paragraph) ?? []) yield { name, y: line!.y };
       this.#awaited.delete(paragraph);
     }

@@ -23,10 +23,10 @@ export class LayoutBuilder extends Initable {
   #isScheduled = false;
   #stopResting = () => {};
 
-  /** `findPagesInSight` returns the indexes of the first and the last visible page. */
+  /** `findVisiblePages` returns the indexes of the first and the last visible page. */
   constructor(
     private readonly document: DocumentNode,
-    private readonly findPagesInSight: () => readonly [number, number] = () => [0, 0],
+    private readonly findVisiblePages: () => readonly [number, number] = () => [0, 0],
   ) {
     super();
     this.layout = new DocumentLayout(document);
@@ -77,7 +77,7 @@ export class LayoutBuilder extends Initable {
 
   /** Lays out the visible pages first. The other pages follow after the frame that displays the visible ones. */
   #begin(): void {
-    const [first, last] = this.findPagesInSight();
+    const [first, last] = this.findVisiblePages();
     const stopAt = performance.now() + SLICE_MS;
     // The first step always runs, because it detects what has changed.
     if (this.state === "building") this.#step();

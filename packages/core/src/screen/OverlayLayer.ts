@@ -3,7 +3,7 @@ import type { PageLayout } from "@zorvy/mapper";
 import { observable, service } from "@zorvy/signals";
 
 /** A shape that is drawn over a page. Its coordinates are relative to the corner of the page, in pixels at zoom 1. */
-export interface Shape extends Box {
+export interface OverlayShape extends Box {
   /** "single", "wavy" and "dotted" are lines along the bottom of the box. */
   readonly kind: "fill" | "outline" | "single" | "wavy" | "dotted";
   /** Any CSS colour, including variables. */
@@ -32,7 +32,7 @@ export interface OverlayLayer {
    * Called for the visible pages, and again in the next frame after the observable state that it read has changed. The
    * page may be outdated, so its nodes may already be destroyed.
    */
-  shapesOn(page: PageLayout, index: number): readonly Shape[];
+  shapesOn(page: PageLayout, index: number): readonly OverlayShape[];
 }
 
 /** The layers that are displayed over each page on the screen. */
@@ -51,6 +51,6 @@ export class OverlayLayers {
 export const overlayLayers = service(OverlayLayers);
 
 /** Returns a shape of the given kind and colour for each box. */
-export function shapesOf(boxes: readonly Box[], kind: Shape["kind"], color: string): Shape[] {
+export function boxesToShapes(boxes: readonly Box[], kind: OverlayShape["kind"], color: string): OverlayShape[] {
   return boxes.map(({ x, y, width, height }) => ({ x, y, width, height, kind, color }));
 }

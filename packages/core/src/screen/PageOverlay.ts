@@ -1,7 +1,7 @@
 import type { PageLayout } from "@zorvy/mapper";
 import { autorun, type Disposer, logger } from "@zorvy/signals";
-import { createShapeSurface, drawShapes, placeShapes } from "./drawShapes.ts";
-import { type OverlayLayer, overlayLayers, type Shape } from "./OverlayLayer.ts";
+import { createShapeSurface, drawShapes, moveSurfaceToShapes } from "./drawShapes.ts";
+import { type OverlayLayer, type OverlayShape, overlayLayers } from "./OverlayLayer.ts";
 
 /** The page element under an overlay. All properties except `element` are observable. */
 interface Sheet {
@@ -64,7 +64,7 @@ export class PageOverlay {
 
   #paint(layer: OverlayLayer, surface: SVGSVGElement): void {
     const { page, index, element, zoom } = this.sheet;
-    let shapes: readonly Shape[] = [];
+    let shapes: readonly OverlayShape[] = [];
     try {
       if (page) shapes = layer.shapesOn(page, index);
     } catch (error) {
@@ -77,7 +77,7 @@ export class PageOverlay {
     }
     const viewBox = `0 0 ${page.width} ${page.height}`;
     if (surface.getAttribute("viewBox") !== viewBox) surface.setAttribute("viewBox", viewBox);
-    drawShapes(surface, layer.moves ? placeShapes(surface, shapes, page, zoom) : shapes);
+    drawShapes(surface, layer.moves ? moveSurfaceToShapes(surface, shapes, page, zoom) : shapes);
     if (!surface.parentNode) element.append(surface);
   }
 }

@@ -2,12 +2,12 @@ import { type Box, textMeasurer, toDrawingContext } from "@zorvy/graphics";
 import type { PageLayout } from "@zorvy/mapper";
 import { action, type Disposer, Initable, logger, observable, runUntilOutdated, timeMetrics } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
-import { paintMarks } from "../painting/paintMarks.ts";
+import { paintFormattingMarks } from "../painting/paintFormattingMarks.ts";
 import { paintPage } from "../painting/paintPage.ts";
-import { findChangedBand, withinBand } from "./bands.ts";
+import { clipPageToBand, findChangedBand } from "./bands.ts";
+import { OverhangingPictures } from "./OverhangingPictures.ts";
 import { PageOverlay } from "./PageOverlay.ts";
 import { readPageText } from "./readPageText.ts";
-import { SidePictures } from "./SidePictures.ts";
 import { viewSettings } from "./ViewSettings.ts";
 
 /**
@@ -16,7 +16,7 @@ import { viewSettings } from "./ViewSettings.ts";
  */
 const MAX_PIXELS = 2 ** 25;
 /** The number of partial paintings after which a page is painted completely, so that their observers can be removed. */
-const MOST_STRIPES = 200;
+const MAX_PARTIAL_PAINTINGS = 200;
 
 /**
  * One page on the screen: an element that contains the canvas and the overlay above it. It never paints by itself. When
@@ -26,7 +26,7 @@ export class PagePortal extends Initable {
   readonly element = document.createElement("div");
   readonly mainCanvas = document.createElement("canvas");
   readonly overlay: PageOverlay;
-  readonly #sidePictures = new SidePictures(this.element);
+  readonly #sidePictures = new OverhangingPictures(this.element);
   @observable.ref accessor page: PageLayout | undefined;
   /** The index of the page in the document. */
   @observable.ref accessor index = 0;
@@ -109,7 +109,7 @@ export class PagePortal extends Initable {
   draw(): void {
     const { page } = this;
     if (!page || !this.needsDraw) return;
-    const before = this.#hasFailed || this.#watchers.length > MOST_STRIPES ? undefined : this.#painted;
+    const before = this.#hasFailed || this.#watchers.length > MAX_PARTIAL_PAINTINGS ? undefined : this.#painted;
     if (!before) this.#stopWatching();
     const timer = timeMetrics.time("Page painting");
     const paint = () => this.#paint(page, before);
@@ -149,9 +149,9 @@ export class PagePortal extends Initable {
     try {
       paintPage(
         context,
-        bottom - top === height ? page : withinBand(page, { top: top / scale, bottom: bottom / scale }),
+        bottom - top === height ? page : clipPageToBand(page, { top: top / scale, bottom: bottom / scale }),
       );
-      if (viewSettings.showNonPrintable) paintMarks(context, page);
+      if (viewSettings.showNonPrintable) paintFormattingMarks(context, page);
       this.#sidePictures.paint(page, scale);
       this.#hasFailed = false;
     } catch (error) {

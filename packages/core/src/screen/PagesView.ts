@@ -83,7 +83,7 @@ export class PagesView extends Initable {
   }
 
   /** Returns the page that is nearest to a point in the scrolled content, and the point relative to that page. */
-  locate({ x, y }: Point): { index: number; point: Point } {
+  findNearestPage({ x, y }: Point): { index: number; point: Point } {
     const { column } = this;
     const zoom = this.viewport.zoom.value;
     const index = column.indexAt(y / zoom + PAGE_GAP / 2);
@@ -91,7 +91,7 @@ export class PagesView extends Initable {
   }
 
   /** The indexes of the first and the last visible page. */
-  @computed({ equals: compareShallow }) get inSight(): readonly [first: number, last: number] {
+  @computed({ equals: compareShallow }) get visiblePages(): readonly [first: number, last: number] {
     const { viewport, zoom } = this.viewport;
     return [this.column.indexAt(viewport.y / zoom.value), this.column.indexAt(viewport.bottom / zoom.value)];
   }
@@ -147,18 +147,18 @@ export class PagesView extends Initable {
    * Updates the size of the scrolled element. A listener of `beforeRender` that lays out more pages must call this
    * before it scrolls to them.
    */
-  takeSize(): void {
+  updateContentSize(): void {
     const { contentFrame } = this.viewport;
     const width = this.#left + contentFrame.width + PAGE_PADDING;
     Object.assign(this.element.style, { width: `${width}px`, height: `${contentFrame.height}px` });
   }
 
   #render(): void {
-    this.takeSize();
+    this.updateContentSize();
     this.beforeRender.fire();
     if (!this.column.pages.length) return;
 
-    const [first, last] = this.inSight;
+    const [first, last] = this.visiblePages;
     const seen = Array.from({ length: last - first + 1 }, (_, offset) => first + offset);
     this.#isDrawing = true;
     const portals = this.#showPages([...seen, last + 1, first - 1]);

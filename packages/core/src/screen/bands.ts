@@ -2,13 +2,13 @@ import type { BlockLayout, FlowLayout, PageLayout, RowLayout } from "@zorvy/mapp
 import { isEqual } from "@zorvy/utils";
 
 /** A horizontal band of a page. It is empty if `top` is greater than or equal to `bottom`. */
-export interface Band {
+export interface PaintBand {
   readonly top: number;
   readonly bottom: number;
 }
 
-const NOTHING: Band = { top: Infinity, bottom: -Infinity };
-const ALL: Band = { top: -Infinity, bottom: Infinity };
+const NOTHING: PaintBand = { top: Infinity, bottom: -Infinity };
+const ALL: PaintBand = { top: -Infinity, bottom: Infinity };
 
 /** The maximum distance that a border extends beyond its box, in pixels. */
 const BORDER_REACH = 24;
@@ -17,7 +17,7 @@ const BORDER_REACH = 24;
  * Returns the band outside of which two pages look the same. Typing usually changes only one or two lines, and only
  * these need to be painted.
  */
-export function findChangedBand(before: PageLayout, after: PageLayout): Band {
+export function findChangedBand(before: PageLayout, after: PageLayout): PaintBand {
   const around = ({ columns, ...page }: PageLayout) => [
     page,
     // The length of the line between two columns depends on their heights.
@@ -28,10 +28,10 @@ export function findChangedBand(before: PageLayout, after: PageLayout): Band {
 }
 
 /** Returns a page without the paragraphs and rows that are completely outside the band. */
-export function withinBand(page: PageLayout, { top, bottom }: Band): PageLayout {
+export function clipPageToBand(page: PageLayout, { top, bottom }: PaintBand): PageLayout {
   // The line between two columns is painted only if they contain text.
   if (page.columns.some(({ hasSeparator }) => hasSeparator)) return page;
-  const reaches = (band: Band, y: number) => band.top + y < bottom && band.bottom + y > top;
+  const reaches = (band: PaintBand, y: number) => band.top + y < bottom && band.bottom + y > top;
   const keep = (block: BlockLayout, y: number): BlockLayout[] => {
     if (block.kind === "paragraph") return reaches(bandOfBlock(block), y) ? [block] : [];
     return [{ ...block, rows: block.rows.filter((row) => reaches(bandOfRow(row), y + block.y)) }];
@@ -43,7 +43,7 @@ export function withinBand(page: PageLayout, { top, bottom }: Band): PageLayout 
   return { ...page, columns };
 }
 
-function changedInFlow(before: FlowLayout, after: FlowLayout): Band {
+function changedInFlow(before: FlowLayout, after: FlowLayout): PaintBand {
   const band = changedAmong(before.blocks, after.blocks, bandOfBlock, (old, fresh) => {
     if (old.kind !== "table" || fresh.kind !== "table") return undefined;
     const hasSameFrame = !old.borders && isEqual({ ...old, rows: 0, height: 0 }, { ...fresh, rows: 0, height: 0 });
@@ -59,9 +59,9 @@ function changedInFlow(before: FlowLayout, after: FlowLayout): Band {
 function changedAmong<Thing>(
   before: readonly Thing[],
   after: readonly Thing[],
-  bandOf: (thing: Thing) => Band,
-  narrow?: (old: Thing, fresh: Thing) => Band | undefined,
-): Band {
+  bandOf: (thing: Thing) => PaintBand,
+  narrow?: (old: Thing, fresh: Thing) => PaintBand | undefined,
+): PaintBand {
   return joined(
     Array.from({ length: Math.max(before.length, after.length) }, (_, index) => {
       const [old, fresh] = [before[index], after[index]];
@@ -75,7 +75,7 @@ function changedAmong<Thing>(
  * Returns the band that a block may paint on. Text can extend beyond lines with a fixed height, and the extent of a
  * rotated picture is unknown.
  */
-function bandOfBlock(block: BlockLayout): Band {
+function bandOfBlock(block: BlockLayout): PaintBand {
   if (block.kind === "table") return lowered(joined(block.rows.map(bandOfRow)), block.y);
   let reach = 0;
   for (const { pieces } of block.lines) {
@@ -89,7 +89,7 @@ function bandOfBlock(block: BlockLayout): Band {
   return lowered(joined([{ top: -reach, bottom: block.height + reach }, decorated]), block.y);
 }
 
-function bandOfRow({ y, height, cells }: RowLayout): Band {
+function bandOfRow({ y, height, cells }: RowLayout): PaintBand {
   const bands = cells.flatMap((cell) => [
     { top: cell.y - BORDER_REACH, bottom: cell.y + Math.max(height, cell.height) + BORDER_REACH },
     ...cell.content.blocks.map((block) => lowered(bandOfBlock(block), cell.y + cell.content.y)),
@@ -97,10 +97,10 @@ function bandOfRow({ y, height, cells }: RowLayout): Band {
   return lowered(joined(bands), y);
 }
 
-function lowered({ top, bottom }: Band, by: number): Band {
+function lowered({ top, bottom }: PaintBand, by: number): PaintBand {
   return { top: top + by, bottom: bottom + by };
 }
 
-function joined(bands: readonly Band[]): Band {
+function joined(bands: readonly PaintBand[]): PaintBand {
   return bands.reduce((a, b) => ({ top: Math.min(a.top, b.top), bottom: Math.max(a.bottom, b.bottom) }), NOTHING);
 }

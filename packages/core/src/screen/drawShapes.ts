@@ -1,5 +1,5 @@
 import type { Box, Size } from "@zorvy/graphics";
-import type { Shape } from "./OverlayLayer.ts";
+import type { OverlayShape } from "./OverlayLayer.ts";
 
 const SVG = "http://www.w3.org/2000/svg";
 /** The length and the height of one stroke in a wavy line, in pixels at zoom 1. */
@@ -17,7 +17,7 @@ export function createShapeSurface(): SVGSVGElement {
 /** A larger number of shapes are marks on words, which don't touch each other. */
 const MANY = 100;
 
-const drawn = new WeakMap<Element, readonly Shape[]>();
+const drawn = new WeakMap<Element, readonly OverlayShape[]>();
 
 /**
  * Draws shapes on a surface.
@@ -26,9 +26,9 @@ const drawn = new WeakMap<Element, readonly Shape[]>();
  * overlap. If there are many shapes, each line gets its own path. The browser repaints the complete path after a
  * change, and typing usually changes only one line.
  */
-export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): void {
-  const paths = new Map<string, Shape[]>();
-  let current: Shape[] = [];
+export function drawShapes(surface: SVGSVGElement, shapes: readonly OverlayShape[]): void {
+  const paths = new Map<string, OverlayShape[]>();
+  let current: OverlayShape[] = [];
   for (const shape of shapes) {
     const last = current.at(-1);
     // Most shapes follow another one on the same line. Building a key for each of them would take most of the time.
@@ -54,7 +54,12 @@ export function drawShapes(surface: SVGSVGElement, shapes: readonly Shape[]): vo
  * Moves the surface to the position of the first shape, and returns the shapes relative to that position. The browser
  * doesn't repaint a surface that is only moved. All edges are aligned to the same device pixels as without the move.
  */
-export function placeShapes(surface: SVGSVGElement, shapes: readonly Shape[], page: Size, zoom: number): Shape[] {
+export function moveSurfaceToShapes(
+  surface: SVGSVGElement,
+  shapes: readonly OverlayShape[],
+  page: Size,
+  zoom: number,
+): OverlayShape[] {
   // The size of the page element is rounded to device pixels, and its shapes are scaled with it.
   const scaleOf = (side: number) => Math.round(side * zoom * devicePixelRatio) / side;
   const [across, down] = [scaleOf(page.width), scaleOf(page.height)];
@@ -74,22 +79,22 @@ export function placeShapes(surface: SVGSVGElement, shapes: readonly Shape[], pa
   });
 }
 
-function isSame(a: Shape, b: Shape): boolean {
+function isSame(a: OverlayShape, b: OverlayShape): boolean {
   return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height && looksAlike(a, b);
 }
 
-function looksAlike(a: Shape, b: Shape): boolean {
+function looksAlike(a: OverlayShape, b: OverlayShape): boolean {
   return a.kind === b.kind && a.color === b.color && a.radii === b.radii;
 }
 
-function styleOf({ kind, color, radii }: Shape): string {
+function styleOf({ kind, color, radii }: OverlayShape): string {
   const edges = kind === "wavy" || radii ? "" : "shape-rendering: crispEdges;";
   if (kind === "fill") return `${edges} fill: ${color}`;
   const dashes = kind === "dotted" ? "stroke-dasharray: 2" : "";
   return `${edges} fill: none; stroke: ${color}; vector-effect: non-scaling-stroke; ${dashes}`;
 }
 
-function outlineOf({ kind, x, y, width, height, radii }: Shape): string {
+function outlineOf({ kind, x, y, width, height, radii }: OverlayShape): string {
   if (kind === "dotted" || kind === "single") return `M${x} ${y + height}h${width}`;
   if (kind === "wavy") {
     const count = Math.max(1, Math.round(width / WAVE / 2));

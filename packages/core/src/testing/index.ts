@@ -1,3 +1,3 @@
 /** Helpers for the tests of other packages. */
 
-export { readShownText } from "./readShownText.ts";
+export { readPaintedText } from "./readPaintedText.ts";

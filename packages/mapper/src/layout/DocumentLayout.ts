@@ -1,24 +1,24 @@
 import type { Task } from "@zorvy/utils";
 import { type DocumentNode, type ModelTreeNode, nextPageNumber, SectionIdentity, type TableNode } from "@zorvy/zizove";
-import { Changes } from "./document/Changes.ts";
+import { LayoutChanges } from "./document/LayoutChanges.ts";
 import { NoteMarks } from "./document/NoteMarks.ts";
 import { layOutFigure } from "./figures/layOutFigure.ts";
 import { FlowFiller } from "./flow/FlowFiller.ts";
-import { isTablePlace } from "./flow/FlowPlace.ts";
+import { isTableFlowPosition } from "./flow/FlowPosition.ts";
 import type { FlowTools } from "./flow/FlowTools.ts";
 import type { PageLayout } from "./PageLayout.ts";
-import { type FilledPage, isCurrent } from "./page/FilledPage.ts";
+import { type FilledPage, isPageValid } from "./page/FilledPage.ts";
 import { fillPage } from "./page/fillPage.ts";
-import { firstPageOf, isSamePage, type PagePlace } from "./page/PagePlace.ts";
+import { isSamePageStart, type PageStart, pageStartOfSection } from "./page/PageStart.ts";
 import { SectionSetups } from "./page/SectionSetups.ts";
-import { ParagraphStore } from "./paragraph/ParagraphStore.ts";
-import { TableStore } from "./table/TableStore.ts";
+import { ParagraphCache } from "./paragraph/ParagraphCache.ts";
+import { TableCache } from "./table/TableCache.ts";
 
 /**
  * Maximum number of times that all pages are laid out. A footer with the number of pages can change its own height, and
  * thereby that number.
  */
-const MOST_PASSES = 3;
+const MAX_PASSES = 3;
 
 /**
  * The pages of a document. `update` lays out what has changed since its last run: from the first page that depends on a
@@ -31,7 +31,7 @@ const MOST_PASSES = 3;
  * another one.
  */
 export class DocumentLayout {
-  readonly #changes: Changes;
+  readonly #changes: LayoutChanges;
   readonly #tools: FlowTools;
   readonly #setups = new SectionSetups();
   readonly #filled: FilledPage[] = [];
@@ -41,9 +41,9 @@ export class DocumentLayout {
   #pageCount: number | undefined;
 
   constructor(private readonly document: DocumentNode) {
-    const changes = (this.#changes = new Changes(document));
+    const changes = (this.#changes = new LayoutChanges(document));
     const notes = new NoteMarks(document, changes);
-    const paragraphs = new ParagraphStore(changes, {
+    const paragraphs = new ParagraphCache(changes, {
       markOf: (node) => notes.markOf(node),
       layOutFigure: (figure) => layOutFigure(tools, figure),
     });
@@ -51,7 +51,7 @@ export class DocumentLayout {
       changes,
       paragraphs,
       notes,
-      tables: new TableStore(changes, paragraphs),
+      tables: new TableCache(changes, paragraphs),
       fill: (from, room) => new FlowFiller(tools, room).fill(from),
     };
     this.#tools = tools;
@@ -77,11 +77,11 @@ export class DocumentLayout {
 
   /** Updates the pages, and pauses after each one that it has laid out. */
   *update(): Task<void> {
-    this.#changes.look();
-    this.#tools.notes.look();
+    this.#changes.detectChanges();
+    this.#tools.notes.updateNumbers();
     this.#setups.refresh();
     this.#readyCount = 0;
-    for (let pass = 0; pass < MOST_PASSES; pass++) {
+    for (let pass = 0; pass < MAX_PASSES; pass++) {
       yield* this.#fillPages();
       const count = (this.#pageCount = this.#filled.length);
       if (this.#filled.every((filled) => fitsCount(filled, count))) break;
@@ -109,10 +109,10 @@ export class DocumentLayout {
    * Whether a position is still valid in the document. Returns false if notes or cells continue from the previous page,
    * because only that page can determine their position.
    */
-  #canBeginAt({ section, flow, notes }: PagePlace): boolean {
+  #canBeginAt({ section, flow, notes }: PageStart): boolean {
     if (!flow || notes || flow.block.destroyed || section.destroyed || flow.block.effectiveParent !== section)
       return false;
-    if (isTablePlace(flow)) return !flow.cells.size && flow.row < flow.block.effectiveMatrix.length;
+    if (isTableFlowPosition(flow)) return !flow.cells.size && flow.row < flow.block.effectiveMatrix.length;
     return !flow.at || flow.at < this.#tools.paragraphs.read(flow.block).text.length;
   }
 
@@ -135,21 +135,21 @@ export class DocumentLayout {
     if (this.#filled.splice(count).length) this.#pages = undefined;
   }
 
-  #findKept(candidates: readonly FilledPage[] | undefined, place: PagePlace): FilledPage | undefined {
-    const filled = candidates?.find(({ start }) => isSamePage(start, place));
-    const holds = filled && fitsCount(filled, this.#pageCount) && isCurrent(filled, this.#tools, this.#setups);
+  #findKept(candidates: readonly FilledPage[] | undefined, place: PageStart): FilledPage | undefined {
+    const filled = candidates?.find(({ start }) => isSamePageStart(start, place));
+    const holds = filled && fitsCount(filled, this.#pageCount) && isPageValid(filled, this.#tools, this.#setups);
     return holds ? filled : undefined;
   }
 
-  #firstPlace(): PagePlace | undefined {
+  #firstPlace(): PageStart | undefined {
     const section = this.document.effectiveFirstChild;
     return SectionIdentity.is(section)
-      ? firstPageOf(section, nextPageNumber(undefined, section.getPgNumType()))
+      ? pageStartOfSection(section, nextPageNumber(undefined, section.getPgNumType()))
       : undefined;
   }
 }
 
-function keyOf({ flow, section }: PagePlace): ModelTreeNode {
+function keyOf({ flow, section }: PageStart): ModelTreeNode {
   return flow?.block ?? section;
 }
 

@@ -3,7 +3,7 @@ import type { ModelTreeNode } from "@zorvy/zizove";
 import type { EquationLayout } from "./PageLayout.ts";
 
 const loaders = {
-  autofit: () => import("./autofit/fillToFit.ts"),
+  autofit: () => import("./autofit/fillColumnsToFit.ts"),
   lineBreaking: () => import("linebreak"),
 };
 
@@ -14,7 +14,7 @@ const loaders = {
 export class LayoutExtras {
   /** Before this is loaded, all equations are displayed in a single line. */
   @observable.ref accessor layOutEquation: ((equation: ModelTreeNode) => EquationLayout) | undefined;
-  @observable.ref accessor autofit: typeof import("./autofit/fillToFit.ts") | undefined;
+  @observable.ref accessor autofit: typeof import("./autofit/fillColumnsToFit.ts") | undefined;
   /** Before this is loaded, lines can break between any two ideographs. */
   @observable.ref accessor lineBreaking: typeof import("linebreak") | undefined;
   readonly #loads = new Map<keyof typeof loaders, Promise<void>>();

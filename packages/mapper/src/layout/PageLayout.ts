@@ -31,8 +31,8 @@ export interface PageLayout {
   readonly body: Box;
   /** The columns of all sections on the page, in text order. */
   readonly columns: readonly ColumnLayout[];
-  readonly header: StoryLayout | undefined;
-  readonly footer: StoryLayout | undefined;
+  readonly header: HeaderFooterLayout | undefined;
+  readonly footer: HeaderFooterLayout | undefined;
   /** The footnotes, above the footer. */
   readonly notes: NotesLayout | undefined;
   /** The endnotes, after the end of the text. */
@@ -47,7 +47,7 @@ export interface FlowLayout extends Box {
 }
 
 /** The header or footer of a page. */
-export interface StoryLayout extends FlowLayout {
+export interface HeaderFooterLayout extends FlowLayout {
   readonly node: ModelTreeNode;
 }
 
@@ -55,11 +55,11 @@ export interface StoryLayout extends FlowLayout {
  * Text in a shape or note, which is laid out independently of the page. Its floats are relative to its own top left
  * corner.
  */
-export interface InsetLayout extends FlowLayout {
+export interface FlowWithFloatsLayout extends FlowLayout {
   readonly floats: readonly FloatLayout[];
 }
 
-export interface NotesLayout extends InsetLayout {
+export interface NotesLayout extends FlowWithFloatsLayout {
   /** The line above the notes, aligned with their left edge. */
   readonly separator: { readonly y: number; readonly width: number } | undefined;
 }
@@ -84,14 +84,14 @@ export interface ParagraphLayout extends Box {
   /** The lines without space between them: each starts where the previous one ends. */
   readonly lines: readonly LineLayout[];
   /** The background and the borders. */
-  readonly decoration: Decoration | undefined;
+  readonly decoration: ParagraphDecoration | undefined;
 }
 
 /**
  * The background and borders of a paragraph, relative to the paragraph. The borders are inside the box, along its
  * edges. Sides without a border, or with one that belongs to an adjacent paragraph, are `undefined`.
  */
-export interface Decoration extends Box {
+export interface ParagraphDecoration extends Box {
   readonly fill: string | undefined;
   readonly borders: { readonly [Side in "left" | "top" | "right" | "bottom"]?: BorderStyle };
 }
@@ -268,5 +268,5 @@ export interface FigureLayout {
 export interface ShapeLayout extends Box {
   readonly node: ShapeNode;
   /** The text of the shape. Its position is relative to the centre of the shape, and it is rotated separately. */
-  readonly content: InsetLayout | undefined;
+  readonly content: FlowWithFloatsLayout | undefined;
 }

@@ -16,7 +16,7 @@ export interface Character {
   readonly right: number;
 }
 
-export function isOwnText(piece: LinePiece): piece is TextPiece & { readonly start: number } {
+export function isTextOfNode(piece: LinePiece): piece is TextPiece & { readonly start: number } {
   return piece.kind === "text" && piece.start !== undefined;
 }
 
@@ -27,16 +27,16 @@ function edgeOf({ x, text, look, wordSpacing }: TextPiece, length: number): numb
 }
 
 /** Returns the character of a piece at an index in its node, or the nearest one. */
-export function characterOf(piece: LinePiece, index: number): Character {
-  if (!isOwnText(piece)) return { from: 0, to: 1, left: piece.x, right: piece.x + piece.width };
+export function findCharacter(piece: LinePiece, index: number): Character {
+  if (!isTextOfNode(piece)) return { from: 0, to: 1, left: piece.x, right: piece.x + piece.width };
   const { text, start } = piece;
   const [from, to] = graphemeAt(text, clamp(index - start, 0, text.length - 1));
   return { from: start + from, to: start + to, left: edgeOf(piece, from), right: edgeOf(piece, to) };
 }
 
 export function* charactersOf(piece: LinePiece): Generator<Character> {
-  if (!isOwnText(piece)) {
-    yield characterOf(piece, 0);
+  if (!isTextOfNode(piece)) {
+    yield findCharacter(piece, 0);
     return;
   }
   let left = piece.x;
@@ -65,7 +65,7 @@ export function pieceAt({ pieces }: LineLayout, x: number): LinePiece | undefine
 export function getCursorByOffset(line: LineLayout, x: number): MapperCursor | undefined {
   const piece = pieceAt(line, x);
   if (!piece) return undefined;
-  const { from, to, left, right } = characterOf(piece, isOwnText(piece) ? piece.start + unitsBefore(piece, x) : 0);
+  const { from, to, left, right } = findCharacter(piece, isTextOfNode(piece) ? piece.start + unitsBefore(piece, x) : 0);
   // After a break or paragraph mark, the cursor would be in the next line. The same applies to text typed after the
   // space at the end of a line.
   return x > (left + right) / 2 && piece.kind !== "mark" && !isSpaceAtBreak(line, piece, to)
@@ -77,7 +77,7 @@ export function getCursorByOffset(line: LineLayout, x: number): MapperCursor | u
  * Whether a character is the space where the line breaks, or where the text continues on the other side of a picture.
  */
 function isSpaceAtBreak({ pieces }: LineLayout, piece: LinePiece, to: number): boolean {
-  if (!isOwnText(piece) || to < piece.start + piece.text.length || !piece.text.endsWith(" ")) return false;
+  if (!isTextOfNode(piece) || to < piece.start + piece.text.length || !piece.text.endsWith(" ")) return false;
   const next = pieces[pieces.indexOf(piece) + 1];
   return !next || next.x - piece.x - piece.width > TOLERANCE;
 }

@@ -1,7 +1,7 @@
 import type { TableRowNode } from "@zorvy/zizove";
 import type { PageLayout, RowLayout } from "../layout/PageLayout.ts";
-import { type PlacedTable, placesOn } from "./placesOn.ts";
-import { findParts } from "./projectCursor.ts";
+import { findPagePositions, type PlacedTable } from "./findPagePositions.ts";
+import { findPartsNear } from "./projectCursor.ts";
 
 /** The part of a row in one region, and the part of its table there. */
 export interface RowPart {
@@ -18,8 +18,8 @@ export function findGridLineRange(
   row: TableRowNode,
   near = 0,
 ): { first: RowPart; last: RowPart } | undefined {
-  const parts = findParts(pages, near, (page) => {
-    const own = placesOn(page).tables.flatMap((tablePage) =>
+  const parts = findPartsNear(pages, near, (page) => {
+    const own = findPagePositions(page).tables.flatMap((tablePage) =>
       tablePage.layout.rows
         .filter(({ node, isRepeated }) => node === row && !isRepeated)
         .map((gridLine) => ({ gridLine, tablePage })),

@@ -1,13 +1,13 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
 import type { PageLayout } from "../layout/PageLayout.ts";
-import { contains, distanceTo, intoCell, type PagePoint } from "./boxes.ts";
-import { type PlacedFlow, type PlacedLine, type PlacedPart, placesOn } from "./placesOn.ts";
+import { containsPoint, distanceToRange, type PagePoint, toCellCoordinates } from "./boxes.ts";
+import { findPagePositions, type PlacedFlow, type PlacedLine, type PlacedPart } from "./findPagePositions.ts";
 
 /** Tolerance for rounding errors, in pixels. */
 const TOLERANCE = 0.5;
 
 /** A line, and a point in the coordinates of this line. */
-export interface LineSpot {
+export interface LineHit {
   readonly line: PlacedLine;
   readonly point: PagePoint;
 }
@@ -21,10 +21,10 @@ export function isInStory(node: ModelTreeNode, story: ModelTreeNode): boolean {
 }
 
 /** Returns the line at a point of a page. Margins and gaps belong to the nearest line or cell. */
-export function findLineAt(page: PageLayout, point: PagePoint, story: ModelTreeNode): LineSpot | undefined {
-  const { flows } = placesOn(page);
+export function findLineAt(page: PageLayout, point: PagePoint, story: ModelTreeNode): LineHit | undefined {
+  const { flows } = findPagePositions(page);
   const frames = page.floats.filter(({ node, content }) => content && isInStory(node, story)).reverse();
-  const aimed = frames.filter((frame) => contains(frame, point));
+  const aimed = frames.filter((frame) => containsPoint(frame, point));
   const [first, last] = [aimed, frames].map((floats) => floats.map((float) => flows.get(float)!));
   return firstFound([...first!, ...flowsNear(page, point, story), ...last!], (flow) => findLineIn(flow, point));
 }
@@ -33,13 +33,13 @@ export function findLineAt(page: PageLayout, point: PagePoint, story: ModelTreeN
  * Returns the line that the caret moves to from another line, downwards for `step` 1 and upwards for -1. `x` is
  * relative to the left edge of the column, so that it also applies in the next column.
  */
-export function findLineBeyond(
+export function findLineAboveOrBelow(
   pages: readonly PageLayout[],
   from: PlacedLine,
   x: number,
   step: 1 | -1,
 ): PlacedLine | undefined {
-  const own = columnOf(from);
+  const own = columnOfLine(from);
   const edgeOf = (part: PlacedPart) => (step > 0 ? part.y + heightOf(part) : part.y);
   let edge = 0;
   for (let part: PlacedPart | undefined = from; part; part = part.flow.cell) {
@@ -65,7 +65,7 @@ export function findLineBeyond(
 }
 
 /** Returns the first line of the body, or of a header or footer, on a page. */
-export function firstLineOn(page: PageLayout, story: ModelTreeNode): PlacedLine | undefined {
+export function findFirstLine(page: PageLayout, story: ModelTreeNode): PlacedLine | undefined {
   return firstFound(flowsOf(page, story), (flow) => firstLineBeyond(flow, -page.width, -Infinity, 1));
 }
 
@@ -73,7 +73,7 @@ export function firstLineOn(page: PageLayout, story: ModelTreeNode): PlacedLine 
  * Returns the column or header that contains a line, including in a table. For a line in a frame, returns the nearest
  * one.
  */
-export function columnOf(line: PlacedLine): PlacedFlow {
+export function columnOfLine(line: PlacedLine): PlacedFlow {
   const outer = outerFlowOf(line);
   const flows = flowsNear(line.page, outer, line.paragraph.closestRoot);
   return flows.includes(outer) ? outer : (flows[0] ?? outer);
@@ -86,22 +86,22 @@ function outerFlowOf({ flow }: PlacedPart): PlacedFlow {
 function flowsOf(page: PageLayout, story: ModelTreeNode): PlacedFlow[] {
   const layouts =
     story === story.root ? page.columns : [page.header, page.footer].filter((edge) => edge?.node === story);
-  return layouts.map((layout) => placesOn(page).flows.get(layout!)!);
+  return layouts.map((layout) => findPagePositions(page).flows.get(layout!)!);
 }
 
 /** Returns the flows by their distance from a point. Columns of the same section count as having the same height. */
 function flowsNear(page: PageLayout, { x, y }: PagePoint, story: ModelTreeNode): PlacedFlow[] {
   const flows = flowsOf(page, story);
   const down = (flow: PlacedFlow) =>
-    distanceTo(flow.y, Math.max(...flows.map((other) => (other.y === flow.y ? other.height : 0))), y);
-  const across = (flow: PlacedFlow) => distanceTo(flow.x, flow.width, x);
+    distanceToRange(flow.y, Math.max(...flows.map((other) => (other.y === flow.y ? other.height : 0))), y);
+  const across = (flow: PlacedFlow) => distanceToRange(flow.x, flow.width, x);
   return flows.toSorted((a, b) => down(a) - down(b) || across(a) - across(b));
 }
 
-function findLineIn(flow: PlacedFlow, point: PagePoint): LineSpot | undefined {
-  const parts = byDistance(flow.parts, point.x, (part) => distanceTo(part.y, heightOf(part), point.y));
+function findLineIn(flow: PlacedFlow, point: PagePoint): LineHit | undefined {
+  const parts = byDistance(flow.parts, point.x, (part) => distanceToRange(part.y, heightOf(part), point.y));
   return firstFound(parts, (part) =>
-    "line" in part ? { line: part, point } : findLineIn(part.content, intoCell(part, point)),
+    "line" in part ? { line: part, point } : findLineIn(part.content, toCellCoordinates(part, point)),
   );
 }
 
@@ -124,7 +124,7 @@ function byDistance(parts: readonly PlacedPart[], x: number, down: (part: Placed
 }
 
 function distanceAcross(part: PlacedPart, x: number): number {
-  return "line" in part ? 0 : distanceTo(part.x, part.width, x);
+  return "line" in part ? 0 : distanceToRange(part.x, part.width, x);
 }
 
 function heightOf(part: PlacedPart): number {

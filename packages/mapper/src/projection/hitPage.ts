@@ -1,11 +1,11 @@
 import type { HeaderFooterKind, MapperCursor, ModelTreeNode } from "@zorvy/zizove";
 import type { PageLayout } from "../layout/PageLayout.ts";
-import { contains, type PagePoint, turnBox } from "./boxes.ts";
+import { containsPoint, flowBoxToPage, type PagePoint } from "./boxes.ts";
 import { getCursorByOffset, pieceAt } from "./characters.ts";
 import { findLineAt, isInStory } from "./findLine.ts";
+import type { PlacedCell, PlacedLine } from "./findPagePositions.ts";
+import { findPictures, type PlacedPicture } from "./findPictures.ts";
 import { isOnFrame } from "./PictureFrame.ts";
-import { type PlacedPicture, picturesOn } from "./picturesOn.ts";
-import type { PlacedCell, PlacedLine } from "./placesOn.ts";
 
 /** The distance around a line in which clicks select the text and not a picture behind it, in pixels. */
 const TEXT_MARGIN = 2;
@@ -36,11 +36,11 @@ export function hitPage(page: PageLayout, point: PagePoint, story: ModelTreeNode
   const line = spot?.line;
   const piece = spot && pieceAt(spot.line.line, spot.point.x - spot.line.x);
   const box = line && piece && { x: line.x + piece.x, y: line.y, width: piece.width, height: line.line.height };
-  const isOnText = box !== undefined && contains(box, spot!.point, TEXT_MARGIN);
+  const isOnText = box !== undefined && containsPoint(box, spot!.point, TEXT_MARGIN);
   const cell = line?.flow.cell;
-  const pictures = picturesOn(page).filter(({ frame, node }) => isOnFrame(frame, point) && isInStory(node, story));
+  const pictures = findPictures(page).filter(({ frame, node }) => isOnFrame(frame, point) && isInStory(node, story));
   const top = pictures.at(-1);
-  const isCovered = isOnText || (cell !== undefined && contains(turnBox(cell.flow, cell), point));
+  const isCovered = isOnText || (cell !== undefined && containsPoint(flowBoxToPage(cell.flow, cell), point));
   const picture = top?.layer === "behind" && isCovered ? undefined : top;
   return {
     textCursor: spot && getCursorByOffset(spot.line.line, spot.point.x - spot.line.x),
@@ -54,7 +54,7 @@ export function hitPage(page: PageLayout, point: PagePoint, story: ModelTreeNode
 }
 
 function areaAt({ body, notes, endnotes }: PageLayout, point: PagePoint): PageHit["area"] {
-  if ([notes, endnotes].some((flow) => flow && contains(flow, point))) return "notes";
+  if ([notes, endnotes].some((flow) => flow && containsPoint(flow, point))) return "notes";
   if (point.y < body.y) return "header";
   return point.y > body.y + body.height ? "footer" : "body";
 }

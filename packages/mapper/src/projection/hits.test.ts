@@ -1,13 +1,13 @@
 import { forwardWalker, type ModelTreeNode, Range, type TableRowNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { emus, floatingPicture } from "../testing/floatXml.ts";
-import { layOut, paragraph, run, section, twips } from "../testing/layOut.ts";
+import { floatingPicture, toEmus } from "../testing/floatXml.ts";
+import { layOut, paragraph, run, section, toTwips } from "../testing/layOut.ts";
 import { cell, row, table } from "../testing/tableXml.ts";
 import { findGridLineRange } from "./findGridLineRange.ts";
-import { columnOf, findLineBeyond } from "./findLine.ts";
+import { columnOfLine, findLineAboveOrBelow } from "./findLine.ts";
+import type { PlacedLine } from "./findPagePositions.ts";
+import { findPictures } from "./findPictures.ts";
 import { hitPage } from "./hitPage.ts";
-import { picturesOn } from "./picturesOn.ts";
-import type { PlacedLine } from "./placesOn.ts";
 import { caretBoxOf, projectCursor } from "./projectCursor.ts";
 import { rangeBoxes } from "./rangeBoxes.ts";
 
@@ -64,7 +64,7 @@ describe("hitPage", () => {
     expect(hit(100, 50).picture?.layer).toBe("behind");
   });
 
-  const inline = `<w:r><w:drawing><wp:inline><wp:extent cx="${emus(80)}" cy="${emus(20)}"/><a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
+  const inline = `<w:r><w:drawing><wp:inline><wp:extent cx="${toEmus(80)}" cy="${toEmus(20)}"/><a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
 
   const floating = floatingPicture({ width: 80, height: 20, degrees: 90, wrap: "<wp:wrapNone/>" });
 
@@ -74,7 +74,7 @@ describe("hitPage", () => {
     ["with the text of its cell", table([60], row([cell(paragraph(inline), '<w:textDirection w:val="btLr"/>')]))],
   ])("finds a rotated picture where it is displayed, if it is rotated %s", async (_, body) => {
     const { pages, hit } = await open(body + section(20, 9));
-    const { x, y, width, height } = picturesOn(pages[0]!)[0]!.frame;
+    const { x, y, width, height } = findPictures(pages[0]!)[0]!.frame;
     const [middleX, middleY] = [x + width / 2, y + height / 2];
     const areHit = (toPoint: (way: number) => readonly [number, number]) =>
       [-35, -15, 15, 35].map((way) => Boolean(hit(...toPoint(way)).picture));
@@ -96,14 +96,14 @@ describe("hitPage", () => {
 });
 
 it("the caret moves straight down from a floating table to the text of the column", async () => {
-  const place = `<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="${twips(60)}"/>`;
+  const place = `<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="${toTwips(60)}"/>`;
   const { pages, text } = await open(
     paragraph("над") + table([40], row(["в"]), place) + paragraph("а\nб\nг") + section(26, 8),
   );
   const { line, x } = projectCursor(pages, { node: text("в"), index: 0 })!;
-  const column = columnOf(line!);
+  const column = columnOfLine(line!);
   expect([column.x, x]).toEqual([pages[0]!.columns[0]!.x, column.x + 60]);
-  expect(textOf(findLineBeyond(pages, line!, x - column.x, 1)!)).toBe("б");
+  expect(textOf(findLineAboveOrBelow(pages, line!, x - column.x, 1)!)).toBe("б");
 });
 
 it("the caret moves from line to line through cells, a divided row, columns and pages, and back", async () => {
@@ -116,7 +116,7 @@ it("the caret moves from line to line through cells, a divided row, columns and 
     for (
       let { line } = projectCursor(pages, { node: from, index: 0 })!;
       line;
-      line = findLineBeyond(pages, line, x, step)
+      line = findLineAboveOrBelow(pages, line, x, step)
     )
       way.push(textOf(line));
     return way.join(" ");

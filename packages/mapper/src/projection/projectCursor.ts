@@ -9,12 +9,12 @@ import {
   TableCellIdentity,
 } from "@zorvy/zizove";
 import type { LinePiece, PageLayout } from "../layout/PageLayout.ts";
-import { turnBox } from "./boxes.ts";
-import { characterOf, isOwnText } from "./characters.ts";
-import { listOf, type PlacedLine, placesOn, type Surrounded } from "./placesOn.ts";
+import { flowBoxToPage } from "./boxes.ts";
+import { findCharacter, isTextOfNode } from "./characters.ts";
+import { type ElementSurroundings, findPagePositions, getOrAddList, type PlacedLine } from "./findPagePositions.ts";
 
 /** The position of a cursor on its page. */
-export interface Projection extends Surrounded {
+export interface ProjectedCursor extends ElementSurroundings {
   /** The box of the character, with the height of the line's text; or that of the cell. */
   readonly view: Box;
   /** The edge of `view` that the cursor is at, according to its direction. */
@@ -29,7 +29,7 @@ export interface Projection extends Surrounded {
  * has the position of the next displayed node. For a header, pass only the page in question, because it is displayed on
  * several pages. The search starts at the page with the index `near`.
  */
-export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, near = 0): Projection | undefined {
+export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, near = 0): ProjectedCursor | undefined {
   const { node, direction } = cursor;
   if (TableCellIdentity.is(node)) return projectCell(pages, node, near)[0];
   const paragraph = node.effectiveParent;
@@ -38,12 +38,12 @@ export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, 
     const next = forwardWalker(node, ({ effectiveParent }) => ParagraphIdentity.is(effectiveParent));
     return next && projectCursor(pages, { node: next, index: 0 }, near);
   }
-  const lines = findParts(pages, near, (page) => placesOn(page).lines.get(paragraph));
+  const lines = findPartsNear(pages, near, (page) => findPagePositions(page).lines.get(paragraph));
 
   const pieces = new Map<ModelTreeNode | undefined, { piece: LinePiece; line: PlacedLine }[]>();
   for (const line of lines) {
     for (const piece of line.line.pieces) {
-      listOf(pieces, piece.node).push({ piece, line });
+      getOrAddList(pieces, piece.node).push({ piece, line });
     }
   }
   let shown: ModelTreeNode | undefined = node;
@@ -53,10 +53,10 @@ export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, 
   const isBehind = shown === node && (direction === CursorDirection.RIGHT || index >= Math.max(1, node.length));
 
   const all = pieces.get(shown)!;
-  const texts = all.filter(({ piece }) => isOwnText(piece));
-  const holding = texts.find(({ piece }) => isOwnText(piece) && index < piece.start + piece.text.length);
+  const texts = all.filter(({ piece }) => isTextOfNode(piece));
+  const holding = texts.find(({ piece }) => isTextOfNode(piece) && index < piece.start + piece.text.length);
   const { piece, line } = holding ?? texts.at(-1) ?? all.at(isBehind ? -1 : 0)!;
-  const { left, right } = characterOf(piece, index);
+  const { left, right } = findCharacter(piece, index);
   const { baseline, ascent, descent } = line.line;
   const above = piece.kind === "picture" ? piece.height : ascent;
   const view = { x: line.x + left, y: line.y + baseline - above, width: right - left, height: above + descent };
@@ -65,8 +65,8 @@ export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, 
 }
 
 /** Returns the parts of a cell, from the first to the last page that displays it. */
-export function projectCell(pages: readonly PageLayout[], cell: ModelTreeNode, near = 0): Projection[] {
-  return findParts(pages, near, (page) => placesOn(page).cells.get(cell)).map(
+export function projectCell(pages: readonly PageLayout[], cell: ModelTreeNode, near = 0): ProjectedCursor[] {
+  return findPartsNear(pages, near, (page) => findPagePositions(page).cells.get(cell)).map(
     ({ page, column, container, x, y, width, height }) => {
       return { page, column, container, view: { x, y, width, height }, x, line: undefined, piece: undefined };
     },
@@ -76,7 +76,7 @@ export function projectCell(pages: readonly PageLayout[], cell: ModelTreeNode, n
 /**
  * Returns the parts of an element on consecutive pages. Searches from `near` in both directions, until it finds one.
  */
-export function findParts<Part>(
+export function findPartsNear<Part>(
   pages: readonly PageLayout[],
   near: number,
   partsOn: (page: PageLayout) => readonly Part[] | undefined,
@@ -98,20 +98,20 @@ export function findParts<Part>(
  * Returns the box of the caret. Its width is 0, and its height is that of the adjacent text, with the same vertical
  * position.
  */
-export function caretBoxOf({ page, line, piece, view, x }: Projection): Box {
+export function caretBoxOf({ page, line, piece, view, x }: ProjectedCursor): Box {
   if (!line || !piece) return { ...view, width: 0 };
   const { cell, turned } = line.flow;
   // Trailing spaces can extend beyond the edge of the column without limit.
   const edge = turned ? Infinity : cell ? cell.x + cell.width : page.width;
   const box = { ...view, x: Math.min(x, edge - 1), width: 0 };
-  if (piece.kind === "picture" || piece.kind === "equation") return turnBox(line.flow, box);
+  if (piece.kind === "picture" || piece.kind === "equation") return flowBoxToPage(line.flow, box);
   // Text typed before a paragraph mark has the formatting of the text before it, and not that of the mark.
   const before = piece.kind === "mark" ? line.line.pieces[line.line.pieces.indexOf(piece) - 1] : undefined;
-  const beside = before && isOwnText(before) ? before : piece;
+  const beside = before && isTextOfNode(before) ? before : piece;
   const { height, anchorBaselineY } = textMeasurer.measure("", beside.look);
   const share = beside.look.vertAlign.endsWith("script") ? scriptShare(beside.look) : 1;
   const baseline = line.y + line.line.baseline - (beside.kind === "text" ? beside.rise : 0);
-  return turnBox(line.flow, { ...box, y: baseline - anchorBaselineY * share, height: height * share });
+  return flowBoxToPage(line.flow, { ...box, y: baseline - anchorBaselineY * share, height: height * share });
 }
 
 function scriptShare({ fontString, fontStringWithoutVertAlign }: FontString): number {

@@ -2,10 +2,10 @@ import type { Box } from "@zorvy/graphics";
 import { groupBy } from "@zorvy/utils";
 import { CursorDirection, type CursorLike, compareNodes, type ModelTreeNode, type Range } from "@zorvy/zizove";
 import type { LinePiece, PageLayout } from "../layout/PageLayout.ts";
-import { turnBox } from "./boxes.ts";
-import { characterOf, isOwnText } from "./characters.ts";
+import { flowBoxToPage } from "./boxes.ts";
+import { findCharacter, isTextOfNode } from "./characters.ts";
 import { isInStory } from "./findLine.ts";
-import { type PlacedLine, placesOn } from "./placesOn.ts";
+import { findPagePositions, type PlacedLine } from "./findPagePositions.ts";
 
 /** The width of a selected break or paragraph mark, as a fraction of the height of the line's text. */
 const MARK_SHARE = 0.35;
@@ -21,7 +21,7 @@ export function rangeBoxes(
   height: "line" | "text" = "line",
 ): Box[] {
   if (from.node.destroyed || to.node.destroyed) return [];
-  const { lines } = placesOn(page);
+  const { lines } = findPagePositions(page);
   const [first, last] = [from.node.effectiveParent, to.node.effectiveParent];
   const story = from.node.closestRoot;
   const isBetween = (node: ModelTreeNode) =>
@@ -33,7 +33,7 @@ export function rangeBoxes(
     const [start, end] = [paragraph === first ? from : undefined, paragraph === last ? to : undefined];
     for (const line of lines.get(paragraph) ?? []) {
       const box = coveredOf(line, start, end, height);
-      if (box) boxes.push(turnBox(line.flow, box));
+      if (box) boxes.push(flowBoxToPage(line.flow, box));
     }
   }
   return boxes;
@@ -41,18 +41,18 @@ export function rangeBoxes(
 
 /** Returns the boxes that consecutive paragraphs cover on a page: one per column or cell, with the full text width. */
 export function paragraphBoxes(page: PageLayout, paragraphs: readonly ModelTreeNode[]): Box[] {
-  const { lines } = placesOn(page);
+  const { lines } = findPagePositions(page);
   const shown = paragraphs.flatMap((paragraph) => lines.get(paragraph) ?? []);
   return [...groupBy(shown, ({ flow }) => flow)].map(([flow, own]) => {
     const [{ y, container }, last] = [own[0]!, own.at(-1)!];
-    return turnBox(flow, { x: container.x, y, width: container.width, height: last.y + last.line.height - y });
+    return flowBoxToPage(flow, { x: container.x, y, width: container.width, height: last.y + last.line.height - y });
   });
 }
 
 /** Returns the boxes of cells on a page. */
 export function cellBoxes(page: PageLayout, cells: ReadonlySet<ModelTreeNode>): Box[] {
-  return [...placesOn(page).cells].flatMap(([node, parts]) =>
-    cells.has(node) ? parts.map(({ flow, x, y, width, height }) => turnBox(flow, { x, y, width, height })) : [],
+  return [...findPagePositions(page).cells].flatMap(([node, parts]) =>
+    cells.has(node) ? parts.map(({ flow, x, y, width, height }) => flowBoxToPage(flow, { x, y, width, height })) : [],
   );
 }
 
@@ -81,7 +81,8 @@ function coveredOf(
 /** Returns the position of a cursor in a piece. If the cursor is outside the piece, returns the nearer edge. */
 function edgeIn(piece: LinePiece, { node, index, direction }: CursorLike): number {
   let order: number = compareNodes(node, piece.node!, true);
-  if (!order && isOwnText(piece)) order = index < piece.start ? -1 : Number(index >= piece.start + piece.text.length);
+  if (!order && isTextOfNode(piece))
+    order = index < piece.start ? -1 : Number(index >= piece.start + piece.text.length);
   if (order) return order < 0 ? piece.x : piece.x + piece.width;
-  return characterOf(piece, index)[direction === CursorDirection.RIGHT ? "right" : "left"];
+  return findCharacter(piece, index)[direction === CursorDirection.RIGHT ? "right" : "left"];
 }

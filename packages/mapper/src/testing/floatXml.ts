@@ -14,7 +14,7 @@ export interface PictureOptions {
 }
 
 /** Converts pixels to the unit of drawings in files. */
-export const emus = (pixels: number) => Math.round(pixels * 9525);
+export const toEmus = (pixels: number) => Math.round(pixels * 9525);
 
 export const square = (sides = "bothSides") => `<wp:wrapSquare wrapText="${sides}"/>`;
 export const topAndBottom = "<wp:wrapTopAndBottom/>";
@@ -24,11 +24,11 @@ export function floatingPicture(options: PictureOptions = {}): string {
   const { x = 0, xFrom = "column", y = 0, yFrom = "paragraph", width = 40, height = 40 } = options;
   const { wrap = square(), attributes = "", degrees = 0 } = options;
   const position = (value: number | string) =>
-    typeof value === "string" ? `<wp:align>${value}</wp:align>` : `<wp:posOffset>${emus(value)}</wp:posOffset>`;
+    typeof value === "string" ? `<wp:align>${value}</wp:align>` : `<wp:posOffset>${toEmus(value)}</wp:posOffset>`;
   return `<w:r><w:drawing><wp:anchor ${attributes}>
     <wp:positionH relativeFrom="${xFrom}">${position(x)}</wp:positionH>
     <wp:positionV relativeFrom="${yFrom}">${position(y)}</wp:positionV>
-    <wp:extent cx="${emus(width)}" cy="${emus(height)}"/>${wrap}
+    <wp:extent cx="${toEmus(width)}" cy="${toEmus(height)}"/>${wrap}
     <a:graphic><a:graphicData><pic:pic><pic:spPr><a:xfrm rot="${degrees * 60_000}"/></pic:spPr></pic:pic></a:graphicData></a:graphic>
   </wp:anchor></w:drawing></w:r>`;
 }

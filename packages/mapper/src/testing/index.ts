@@ -1,4 +1,4 @@
 /** Helpers that replace the renderer in tests, benchmarks and scripts. */
 
-export { emus, floatingPicture } from "./floatXml.ts";
-export { layOut, paragraph, run, section, twips } from "./layOut.ts";
+export { floatingPicture, toEmus } from "./floatXml.ts";
+export { layOut, paragraph, run, section, toTwips } from "./layOut.ts";

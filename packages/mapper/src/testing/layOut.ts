@@ -21,7 +21,7 @@ const styles = `<w:styles><w:docDefaults>
 <w:style w:type="table" w:default="1" w:styleId="Table"><w:tblPr><w:tblCellMar>${sides}</w:tblCellMar></w:tblPr></w:style></w:styles>`;
 
 /** Converts pixels to the unit of text in files. */
-export const twips = (pixels: number) => Math.round(pixels * 15);
+export const toTwips = (pixels: number) => Math.round(pixels * 15);
 
 /** Returns a paragraph with text, which can contain tabs and line breaks, or with runs. */
 export function paragraph(content = "", properties = ""): string {
@@ -41,8 +41,8 @@ export function run(text: string, properties = ""): string {
 
 /** Returns a section whose pages have space for a number of characters and lines, with margins of 40 pixels. */
 export function section(characters: number, lines: number, properties = ""): string {
-  const margin = twips(40);
-  return `<w:sectPr>${properties}<w:pgSz w:w="${twips(characters * 8 + 81)}" w:h="${twips(lines * 20 + 80)}"/>
+  const margin = toTwips(40);
+  return `<w:sectPr>${properties}<w:pgSz w:w="${toTwips(characters * 8 + 81)}" w:h="${toTwips(lines * 20 + 80)}"/>
     <w:pgMar w:top="${margin}" w:right="${margin}" w:bottom="${margin}" w:left="${margin}" w:header="150" w:footer="150"/></w:sectPr>`;
 }
 

@@ -1,8 +1,8 @@
-import { paragraph, twips } from "./layOut.ts";
+import { paragraph, toTwips } from "./layOut.ts";
 
 /** Returns a table with these column widths in pixels. Without properties, it has neither borders nor margins. */
 export function table(widths: readonly number[], rows: string, properties = ""): string {
-  const grid = widths.map((width) => `<w:gridCol w:w="${twips(width)}"/>`).join("");
+  const grid = widths.map((width) => `<w:gridCol w:w="${toTwips(width)}"/>`).join("");
   return `<w:tbl><w:tblPr>${properties}</w:tblPr><w:tblGrid>${grid}</w:tblGrid>${rows}</w:tbl>`;
 }
 

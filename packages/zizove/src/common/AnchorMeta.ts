@@ -1,6 +1,6 @@
 import { LazyAtom } from "@zorvy/signals";
 import type { AnchorNode } from "./AnchorNode.ts";
-import { stampChange } from "./modelClock.ts";
+import { recordChange } from "./modelClock.ts";
 import { compareNodes } from "./order.ts";
 
 /** The start markers of the ranges that cover a node, in document order. */
@@ -11,14 +11,14 @@ export class AnchorMeta {
   register(anchor: AnchorNode): void {
     if (this.#anchors.includes(anchor)) return;
     this.#anchors.push(anchor);
-    stampChange();
+    recordChange();
     this.#atom.reportChanged();
   }
 
   unleash(anchor: AnchorNode): void {
     if (!this.#anchors.includes(anchor)) return;
     this.#anchors = this.#anchors.filter((other) => other !== anchor);
-    stampChange();
+    recordChange();
     this.#atom.reportChanged();
   }
 

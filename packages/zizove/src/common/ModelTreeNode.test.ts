@@ -6,7 +6,7 @@ import { ModelNode } from "./ModelNode.ts";
 import { modelNodeRegistry } from "./ModelNodeRegistry.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
 import { ModelLeafNode, ModelTreeNode } from "./ModelTreeNode.ts";
-import { lookNow } from "./modelClock.ts";
+import { takeTimestamp } from "./modelClock.ts";
 import { registerNodeType } from "./nodeTypes.ts";
 import { compareNodes } from "./order.ts";
 
@@ -146,7 +146,7 @@ test("a change updates `changedAt` of all owners, and of no other node", () => {
   const root = new Root();
   const [left, right] = [new Box(), new Box()];
   root.append(left).append(right);
-  const seen = lookNow();
+  const seen = takeTimestamp();
   right.styles.bold = true;
   expect([root, left, right].map((node) => node.changedAt > seen)).toEqual([true, false, true]);
 });
@@ -185,7 +185,7 @@ test("creating a record by reading it doesn't count as a change", () => {
     @nodeField(() => Style, { keepsNode: true, madeOnUse: true }) accessor styles!: Style;
   }
   const node = new Holder();
-  const seen = lookNow();
+  const seen = takeTimestamp();
   const { styles } = node;
   expect([styles.base, node.styles]).toEqual([node, styles]);
   expect([node.changedAt > seen, node.data()]).toEqual([false, { _typeName: "TestHolder" }]);

@@ -1,6 +1,6 @@
 import { LazyAtom } from "@zorvy/signals";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
-import { stampChange } from "./modelClock.ts";
+import { recordChange } from "./modelClock.ts";
 
 type Node = ModelTreeNode | undefined;
 
@@ -38,6 +38,6 @@ export function displayedTree(): DisplayedTree | undefined {
 export function setDisplayedTree(tree: DisplayedTree | undefined): void {
   if (tree === active) return;
   active = tree;
-  stampChange();
+  recordChange();
   atom.reportChanged();
 }

@@ -4,7 +4,7 @@ import { isBased } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import { declareMember, declareType } from "./members.ts";
-import { lookNow, makeQuietly } from "./modelClock.ts";
+import { runWithoutInvalidation, takeTimestamp } from "./modelClock.ts";
 import { findNodeType } from "./nodeTypes.ts";
 import type { ValueOf, ValueType } from "./valueTypes.ts";
 
@@ -189,14 +189,14 @@ function makeMember<This extends ModelNode, Value>(
   data: object | undefined,
 ): Value {
   return runInReactivity(reactivityOf(owner), () => {
-    const node = makeQuietly(() => (data ? toNode(data, Class) : new (Class as any)()));
+    const node = runWithoutInvalidation(() => (data ? toNode(data, Class) : new (Class as any)()));
     if (isBased(node)) node.setBase(owner, { isChange: false });
     // A node without data is equivalent to no node.
     if (!data) node.forgetChanges();
     target.set.call(owner, node as Value);
     // Starts a new timestamp. Otherwise a later change of the node could have the same one, and would not be passed on
     // to the owner.
-    lookNow();
+    takeTimestamp();
     return node;
   });
 }

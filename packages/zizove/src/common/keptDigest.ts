@@ -1,6 +1,6 @@
 import { modelHasher } from "./ModelHasher.ts";
 import type { ModelNode } from "./ModelNode.ts";
-import { lookNow } from "./modelClock.ts";
+import { takeTimestamp } from "./modelClock.ts";
 
 type Kind = "snapHash" | "snapHashWithRevisions" | "positionalHash";
 
@@ -12,6 +12,6 @@ export function keptDigest(node: ModelNode, kind: Kind, read: () => unknown): st
   const known = kept.get(node)?.[kind];
   if (known && node.changedAt <= known.moment) return known.text;
   const text = modelHasher.hash(read());
-  kept.set(node, { ...kept.get(node), [kind]: { text, moment: lookNow() } });
+  kept.set(node, { ...kept.get(node), [kind]: { text, moment: takeTimestamp() } });
   return text;
 }

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import { isQuietSince, lookNow, stampChange } from "./modelClock.ts";
+import { isUnchangedSince, recordChange, takeTimestamp } from "./modelClock.ts";
 
-test("`isQuietSince(0)` is false, even before the first change", () => {
-  expect(isQuietSince(0)).toBe(false);
-  const seen = lookNow();
-  expect(isQuietSince(seen)).toBe(true);
-  stampChange();
-  expect(isQuietSince(seen)).toBe(false);
+test("`isUnchangedSince(0)` is false, even before the first change", () => {
+  expect(isUnchangedSince(0)).toBe(false);
+  const seen = takeTimestamp();
+  expect(isUnchangedSince(seen)).toBe(true);
+  recordChange();
+  expect(isUnchangedSince(seen)).toBe(false);
 });

@@ -5,7 +5,6 @@ import { mixIds } from "@zorvy/utils";
 import {
   type DocumentNode,
   isReadOnlyStory,
-  lookNow,
   type ModelTreeNode,
   onlyMarksPlace,
   ParagraphIdentity,
@@ -13,6 +12,7 @@ import {
   type Snapshot,
   TableCellIdentity,
   TableIdentity,
+  takeTimestamp,
 } from "@zorvy/zizove";
 import { liveNode, type MergedDocument } from "./ModelUpdate.ts";
 import { isRepair } from "./repairs.ts";
@@ -78,7 +78,7 @@ export class TextEnds {
     for (const [id, seen] of this.#deleted) {
       const part = liveNode(id);
       if (!part || part.changedAt <= seen) continue;
-      this.#deleted.set(id, lookNow());
+      this.#deleted.set(id, takeTimestamp());
       yield* openTextsIn(part);
     }
   }

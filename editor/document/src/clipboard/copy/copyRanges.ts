@@ -1,4 +1,4 @@
-import { lookNow, type Range } from "@zorvy/zizove";
+import { type Range, takeTimestamp } from "@zorvy/zizove";
 import { leavesIn } from "../../places/selectedNodes.ts";
 import type { Fragment } from "../Fragment.ts";
 import { hasWholeParagraphs } from "../wholeParagraphs.ts";
@@ -19,7 +19,7 @@ export function staysApart(ranges: readonly Range[], content: readonly CopiedBlo
 /** Returns the test of whether some ranges still have what they have now. */
 export function watchContent(ranges: readonly Range[]): () => boolean {
   const leavesNow = () => ranges.flatMap((range) => [...leavesIn(range)]);
-  const [seen, leaves] = [lookNow(), leavesNow()];
+  const [seen, leaves] = [takeTimestamp(), leavesNow()];
   return () =>
     leaves.every((node) => !node.destroyed && node.changedAt <= seen) && leavesNow().length === leaves.length;
 }

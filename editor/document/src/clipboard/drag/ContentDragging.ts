@@ -1,4 +1,4 @@
-import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
 import { appStore, documentFocus, isMacOS, runningEdits } from "@zorvy/editor-shared";
 import { type ClipboardContent, dragBetweenWindows, isOutsideWindow } from "@zorvy/editor-shared/clipboard";
 import { viewport } from "@zorvy/graphics";
@@ -109,13 +109,13 @@ export class ContentDragging extends Initable {
     runningEdits.add(clipboardService.pasteFrom(async () => content, { selectPasted: true, areWords: true }));
   }
 
-  #caretOn(page: PageLayout): Shape[] {
+  #caretOn(page: PageLayout): OverlayShape[] {
     const shown = this.#target && findOnPages(this.#target);
     if (shown?.page !== page) return [];
     const box = caretBoxOf(shown);
     const thickness = 2 / viewport.zoom.value;
     const bar = { ...box, width: box.width || thickness, height: box.height || thickness };
-    return shapesOf([bar], "fill", "var(--tessel-color-accent)");
+    return boxesToShapes([bar], "fill", "var(--tessel-color-accent)");
   }
 }
 

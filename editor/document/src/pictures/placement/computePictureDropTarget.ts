@@ -1,12 +1,12 @@
 import type { Point } from "@zorvy/graphics";
 import {
   boundingBoxOf,
-  contains,
-  distanceTo,
+  containsPoint,
+  distanceToRange,
+  findPagePositions,
   type PageLayout,
   type PictureFrame,
   type PlacedLine,
-  placesOn,
 } from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
 import { takesSpace } from "../wrapping.ts";
@@ -64,7 +64,7 @@ export function computePictureDropTarget(
 
 /** The first line of each paragraph in each column or cell, as far as it can hold the picture. */
 function paragraphStartsOn(page: PageLayout, { closestRoot: story }: TreePictureNode): PlacedLine[] {
-  return [...placesOn(page).lines.values()]
+  return [...findPagePositions(page).lines.values()]
     .flatMap((lines) => lines.filter(({ flow }, index) => flow !== lines[index - 1]?.flow))
     .filter(
       ({ paragraph, column, flow }) => paragraph.closestRoot === story && (column || !story.isRoot) && !flow.turned,
@@ -73,12 +73,12 @@ function paragraphStartsOn(page: PageLayout, { closestRoot: story }: TreePicture
 
 /** Each paragraph has a band of its column or cell, down to the next one. Margins belong to what lies nearest. */
 function findDropParagraph(starts: readonly PlacedLine[], point: Point, binding: Binding): PlacedLine | undefined {
-  const cells = starts.flatMap(({ flow: { cell } }) => (cell && contains(cell, point) ? [cell] : []));
+  const cells = starts.flatMap(({ flow: { cell } }) => (cell && containsPoint(cell, point) ? [cell] : []));
   const [innermost] = binding === "page" ? [] : cells.sort((a, b) => a.width - b.width);
   const own = starts.filter(({ flow }) => flow.cell === innermost);
   const candidates = own.length ? own : starts;
   const isAbove = ({ y }: PlacedLine) => Number(y <= point.y + TOLERANCE);
-  const across = ({ container }: PlacedLine) => distanceTo(container.x, container.width, point.x);
+  const across = ({ container }: PlacedLine) => distanceToRange(container.x, container.width, point.x);
   const down = ({ y }: PlacedLine) => Math.abs(y - point.y);
   return candidates.toSorted((a, b) => isAbove(b) - isAbove(a) || across(a) - across(b) || down(a) - down(b))[0];
 }

@@ -1,5 +1,5 @@
 import type { Box } from "@zorvy/graphics";
-import { boundingBoxOf, frameOf, type PageLayout, type PictureFrame, type PlacedLine } from "@zorvy/mapper";
+import { boundingBoxOf, findPictureFrame, type PageLayout, type PictureFrame, type PlacedLine } from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
 import { takesSpace } from "../wrapping.ts";
 import { anchorLineOf, bindingOf, getPictureDragOrigin, offsetsFrom, type PictureOffsets } from "./offsets.ts";
@@ -29,7 +29,11 @@ export function clampPictureOffsets(
   const line = anchorLineOf(picture, page);
   if (!line) return offsets;
   const origin = getPictureDragOrigin(line, bindingOf(picture));
-  const wanted = { ...frameOf(picture, page)!, x: origin.x + offsets.posOffsetH, y: origin.y + offsets.posOffsetV };
+  const wanted = {
+    ...findPictureFrame(picture, page)!,
+    x: origin.x + offsets.posOffsetH,
+    y: origin.y + offsets.posOffsetV,
+  };
   return offsetsFrom(origin, fitIntoCell(picture, constrainGhostToPage(picture, wanted, page), line));
 }
 

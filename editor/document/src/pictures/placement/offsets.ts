@@ -1,7 +1,7 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
-import { frameOf, type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
+import { findPictureFrame, type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
 import { AnchorDrawingNode, type Snapshot, type TreePictureNode } from "@zorvy/zizove";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { before } from "../../places/places.ts";
@@ -28,7 +28,7 @@ export function bindingOf({ drawing }: TreePictureNode): Binding {
  * The line with which a picture's paragraph begins in the column or cell that has the picture. Nothing on other pages.
  */
 export function anchorLineOf(picture: TreePictureNode, page: PageLayout): PlacedLine | undefined {
-  const line = frameOf(picture, page) && projectCursor([page], before(picture))?.line;
+  const line = findPictureFrame(picture, page) && projectCursor([page], before(picture))?.line;
   return line?.flow.parts.find((part): part is PlacedLine => "line" in part && part.paragraph === line.paragraph);
 }
 
@@ -46,7 +46,7 @@ export function offsetsFrom(origin: Point, corner: Point): PictureOffsets {
 /** The offsets of the place where a page shows a picture, be that an aligned one or one in a line. */
 export function shownOffsets(picture: TreePictureNode, page: PageLayout): PictureOffsets | undefined {
   const line = anchorLineOf(picture, page);
-  return line && offsetsFrom(getPictureDragOrigin(line, bindingOf(picture)), frameOf(picture, page)!);
+  return line && offsetsFrom(getPictureDragOrigin(line, bindingOf(picture)), findPictureFrame(picture, page)!);
 }
 
 /** The members of a floating drawing that say where it stands. */

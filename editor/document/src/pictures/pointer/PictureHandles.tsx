@@ -1,5 +1,5 @@
 import { appStore, documentFocus } from "@zorvy/editor-shared";
-import { turned, withEdgesMoved } from "@zorvy/mapper";
+import { moveFrameEdges, rotateVector } from "@zorvy/mapper";
 import { observer } from "@zorvy/signals/react";
 import type { TreePictureNode } from "@zorvy/zizove";
 import { type MouseEvent, useCallback } from "react";
@@ -44,7 +44,7 @@ interface PictureProps {
 }
 
 const Grip = observer(({ name, handle, picture, frame }: PictureProps & { name: string; handle: Handle }) => {
-  const { x, y } = turned(handle, frame.angle);
+  const { x, y } = rotateVector(handle, frame.angle);
   const cursor = cursors.at(Math.round(Math.atan2(y, x) / (Math.PI / 4)) % cursors.length);
   const press = (event: MouseEvent) => {
     event.preventDefault();
@@ -71,7 +71,7 @@ const WholeImage = observer(({ picture, frame }: PictureProps) => {
     },
     [content],
   );
-  const whole = styleOf({ ...frame, ...withEdgesMoved(frame, hiddenEdgesOf(picture)) });
+  const whole = styleOf({ ...frame, ...moveFrameEdges(frame, hiddenEdgesOf(picture)) });
   const style = { ...whole, scale: `${flipH ? -1 : 1} ${flipV ? -1 : 1}` };
   return (
     <canvas className="zrv-picture-whole" ref={paint} width={content?.width} height={content?.height} style={style} />

@@ -1,6 +1,6 @@
 import type { Edges } from "@zorvy/graphics";
 import { type Point, viewport } from "@zorvy/graphics";
-import { frameOf, withEdgesMoved } from "@zorvy/mapper";
+import { findPictureFrame, moveFrameEdges } from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
 import { showsSelection } from "../../selection/activeStory.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
@@ -22,7 +22,7 @@ import {
 
 /** Shows the place that a floating picture would get, on the page under the pointer. */
 export function dragFloatingPicture(picture: TreePictureNode, press: HitTarget): PointerGesture {
-  const frame = frameOf(picture, press.page)!;
+  const frame = findPictureFrame(picture, press.page)!;
   const ghostAt = ({ modelXY: { x, y }, page, pageIndex }: HitTarget) => {
     const ghostLocation = { ...frame, x: frame.x + x - press.modelXY.x, y: frame.y + y - press.modelXY.y };
     const target = showsSelection(pageIndex) ? computePictureDropTarget({ picture, ghostLocation }, page) : undefined;
@@ -47,7 +47,7 @@ export function dragHandle(picture: TreePictureNode, frame: PagedFrame, handle: 
   };
   return withGhost(
     picture,
-    (hit) => ({ ...frame, ...withEdgesMoved(frame, edgesAt(hit)) }),
+    (hit) => ({ ...frame, ...moveFrameEdges(frame, edgesAt(hit)) }),
     (hit) => (isCropping ? cropPicture : stretchPicture)(picture, edgesAt(hit)),
   );
 }

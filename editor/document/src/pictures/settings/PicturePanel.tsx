@@ -1,7 +1,7 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { FieldRow, RadioGroup, Select, Typography } from "@zorvy/design-system";
 import { appStore, featureFlags } from "@zorvy/editor-shared";
-import { frameOf } from "@zorvy/mapper";
+import { findPictureFrame } from "@zorvy/mapper";
 import { observer } from "@zorvy/signals/react";
 import type { AnchorDrawingNode, TreePictureNode } from "@zorvy/zizove";
 import { useEffect, useRef } from "react";
@@ -95,7 +95,7 @@ const Position = observer(({ picture }: PictureProps) => {
   const offsets = { posOffsetH: positionH?.posOffset, posOffsetV: positionV?.posOffset };
   const bind = (binding: Binding) => {
     const page = pageOfPicture(picture);
-    const ghostLocation = page && frameOf(picture, page);
+    const ghostLocation = page && findPictureFrame(picture, page);
     const index = documentView.builder!.pages.indexOf(page!);
     if (ghostLocation) movePictureOnDrop({ picture, ghostLocation, binding }, () => layOutPage(index));
   };

@@ -1,11 +1,11 @@
-import { type OverlayLayer, overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayLayer, type OverlayShape, overlayLayers } from "@zorvy/core";
 import type { Box } from "@zorvy/graphics";
 import {
   boundingBoxOf,
   caretBoxOf,
+  findPagePositions,
+  findPictures,
   type PageLayout,
-  picturesOn,
-  placesOn,
   projectCursor,
   rangeBoxes,
 } from "@zorvy/mapper";
@@ -44,7 +44,7 @@ export class CommentHighlightLayer extends Initable implements OverlayLayer {
     return new Set(commentStore.threads.filter(({ done }) => !done).map(({ range }) => range));
   }
 
-  shapesOn(page: PageLayout): Shape[] {
+  shapesOn(page: PageLayout): OverlayShape[] {
     const { current, openRanges } = this;
     const drafts = commentStore.drafts.map(({ about }) => about);
     const chosen = current instanceof CommentNode ? current.range && anchorSpan(current.range) : current?.about;
@@ -53,13 +53,13 @@ export class CommentHighlightLayer extends Initable implements OverlayLayer {
       const bands = [...ranges.map(anchorSpan), ...drafts].flatMap((about) => bandsOf(page, about));
       const isThin = ({ width }: Box) => width === EMPTY_RANGE_WIDTH;
       return [
-        ...shapesOf(
+        ...boxesToShapes(
           bands.filter((band) => !isThin(band)),
           "fill",
           COLOR,
         ),
-        ...shapesOf(bands.filter(isThin), "fill", EMPTY_RANGE_COLOR),
-        ...shapesOf(chosen ? bandsOf(page, chosen) : [], "fill", CURRENT_COLOR),
+        ...boxesToShapes(bands.filter(isThin), "fill", EMPTY_RANGE_COLOR),
+        ...boxesToShapes(chosen ? bandsOf(page, chosen) : [], "fill", CURRENT_COLOR),
       ];
     });
   }
@@ -69,7 +69,7 @@ export const commentHighlightLayer = service(CommentHighlightLayer);
 
 /** The ranges that begin in a paragraph of the page, or reach into one. */
 function rangesOn(page: PageLayout): CommentRange[] {
-  const paragraphs = [...placesOn(page).lines.keys()].filter(({ destroyed }) => !destroyed);
+  const paragraphs = [...findPagePositions(page).lines.keys()].filter(({ destroyed }) => !destroyed);
   const ranges = paragraphs.flatMap((paragraph) => [
     ...assignedCommentRanges(paragraph.head!.nextSibling!),
     ...[...paragraph.effectiveChildren].filter(CommentRangeIdentity.is),
@@ -85,7 +85,7 @@ function bandsOf(page: PageLayout, about: CommentedText): Box[] {
 
 /** Pictures in the text keep their colours: the bands lie around them. */
 function besidePictures(bands: Box[], page: PageLayout): Box[] {
-  const inline = picturesOn(page).filter(({ layer }) => layer === "inline");
+  const inline = findPictures(page).filter(({ layer }) => layer === "inline");
   return inline.reduce((left, { frame }) => left.flatMap((band) => cutOut(band, boundingBoxOf(frame))), bands);
 }
 

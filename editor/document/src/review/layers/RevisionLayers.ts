@@ -1,4 +1,4 @@
-import { type OverlayLayer, overlayLayers, type Shape } from "@zorvy/core";
+import { type OverlayLayer, type OverlayShape, overlayLayers } from "@zorvy/core";
 import type { PageLayout } from "@zorvy/mapper";
 import { Initable, service, untracked } from "@zorvy/signals";
 import { fileStore } from "../../FileStore.ts";
@@ -21,12 +21,12 @@ export class RevisionLayers extends Initable {
 
 export const revisionLayers = service(RevisionLayers);
 
-function whileMarked(shapesOn: (page: PageLayout) => Shape[]) {
+function whileMarked(shapesOn: (page: PageLayout) => OverlayShape[]) {
   const hasMarks = () => fileStore.document!.revisions.showsMarkup && revisionGroups.groups.length > 0;
   return (page: PageLayout) => (hasMarks() ? untracked(() => shapesOn(page)) : []);
 }
 
-function currentOn(page: PageLayout): Shape[] {
+function currentOn(page: PageLayout): OverlayShape[] {
   const group = reviewStore.currentGroup;
   return group
     ? untracked(() => revisionHighlightOn(page, (revision) => revisionGroups.groupOf(revision) === group))

@@ -1,7 +1,7 @@
 import "@zorvy/mapper/testing";
 import { deletedColor, insertedColor } from "@zorvy/core";
 import type { Box } from "@zorvy/graphics";
-import { type PlacedPicture, picturesOn } from "@zorvy/mapper";
+import { findPictures, type PlacedPicture } from "@zorvy/mapper";
 import { expect, test } from "vitest";
 import { commentStore } from "../../comments/CommentStore.ts";
 import { addComment, resolveThread } from "../../comments/commentCommands.ts";
@@ -41,7 +41,7 @@ test("a comment leaves the pictures in its text as they are", async () => {
   editor.select("[one◻two]");
   addComment(editorSelection.first, "?");
   const [page] = currentPages();
-  const [{ frame }] = picturesOn(page!) as [PlacedPicture];
+  const [{ frame }] = findPictures(page!) as [PlacedPicture];
   const isOver = ({ x, y, width, height }: Box) =>
     x < frame.x + frame.width && x + width > frame.x && y < frame.y + frame.height && y + height > frame.y;
   const bands = commentHighlightLayer.shapesOn(page!);

@@ -1,13 +1,13 @@
-import { deletedColor, insertedColor, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, deletedColor, insertedColor, type OverlayShape } from "@zorvy/core";
 import type { Box } from "@zorvy/graphics";
 import {
   boundingBoxOf,
   cellBoxes,
+  findPagePositions,
+  findPictures,
+  flowBoxToPage,
   type PageLayout,
   type PlacedLine,
-  picturesOn,
-  placesOn,
-  turnBox,
 } from "@zorvy/mapper";
 import { type ModelTreeNode, ParagraphGlyphIdentity, type RevisionNode } from "@zorvy/zizove";
 import { kindOf, type RevisionKind, revisionsOn } from "../groups/revisionsOn.ts";
@@ -26,8 +26,8 @@ const BAR = { gap: 12, width: 1.5, color: "#9AA0AB" };
 const SIGN_SHARE = 0.55;
 
 /** The marks for the changes that the letters themselves don't show, and a line in the margin beside all changes. */
-export function revisionMarksOn(page: PageLayout): Shape[] {
-  const shapes: Shape[] = [];
+export function revisionMarksOn(page: PageLayout): OverlayShape[] {
+  const shapes: OverlayShape[] = [];
   for (const placed of linesOn(page)) {
     let isChanged = revisionsOn(placed.paragraph).length > 0;
     if (isChanged) shapes.push(barBeside(placed, revisionColors.change));
@@ -38,53 +38,53 @@ export function revisionMarksOn(page: PageLayout): Shape[] {
       isChanged = true;
       const color = revisionColors[kind];
       if (!ParagraphGlyphIdentity.is(node)) {
-        if (kind === "change") shapes.push({ ...turnBox(placed.flow, box), kind: "dotted", color });
+        if (kind === "change") shapes.push({ ...flowBoxToPage(placed.flow, box), kind: "dotted", color });
       } else if (kind !== "change" && !placed.flow.turned)
         shapes.push(...paragraphSign(box, placed, color, kind === "del"));
     }
   }
-  for (const { node, frame } of picturesOn(page)) {
+  for (const { node, frame } of findPictures(page)) {
     const kind = node.destroyed ? undefined : shownKindOf(revisionsOn(node));
-    if (kind) shapes.push(...shapesOf([boundingBoxOf(frame)], "outline", revisionColors[kind]));
+    if (kind) shapes.push(...boxesToShapes([boundingBoxOf(frame)], "outline", revisionColors[kind]));
   }
   return shapes;
 }
 
 /** A tint behind the cells that are inserted, deleted or formatted. */
-export function changedCellsOn(page: PageLayout): Shape[] {
+export function changedCellsOn(page: PageLayout): OverlayShape[] {
   return cellShapes(page, 8);
 }
 
 /** A tint behind all that some revisions are about. */
-export function revisionHighlightOn(page: PageLayout, isMeant: (revision: RevisionNode) => boolean): Shape[] {
-  const shapes: Shape[] = [];
+export function revisionHighlightOn(page: PageLayout, isMeant: (revision: RevisionNode) => boolean): OverlayShape[] {
+  const shapes: OverlayShape[] = [];
   const add = (node: ModelTreeNode, box: Box) => {
     const kind = node.destroyed ? undefined : shownKindOf(revisionsOn(node).filter(isMeant));
-    if (kind) shapes.push(...shapesOf([box], "fill", tint(kind, 14)));
+    if (kind) shapes.push(...boxesToShapes([box], "fill", tint(kind, 14)));
   };
   for (const placed of linesOn(page)) {
     const { paragraph, flow, container, y, line } = placed;
-    add(paragraph, turnBox(flow, { x: container.x, y, width: container.width, height: line.height }));
-    for (const { node, box } of piecesOf(placed)) add(node, turnBox(flow, box));
+    add(paragraph, flowBoxToPage(flow, { x: container.x, y, width: container.width, height: line.height }));
+    for (const { node, box } of piecesOf(placed)) add(node, flowBoxToPage(flow, box));
   }
-  for (const { node, frame } of picturesOn(page)) add(node, boundingBoxOf(frame));
+  for (const { node, frame } of findPictures(page)) add(node, boundingBoxOf(frame));
   return [...cellShapes(page, 10, isMeant), ...shapes];
 }
 
-function cellShapes(page: PageLayout, percent: number, isMeant = (_: RevisionNode) => true): Shape[] {
+function cellShapes(page: PageLayout, percent: number, isMeant = (_: RevisionNode) => true): OverlayShape[] {
   const cells: Record<RevisionKind, Set<ModelTreeNode>> = { ins: new Set(), del: new Set(), change: new Set() };
-  for (const cell of placesOn(page).cells.keys()) {
+  for (const cell of findPagePositions(page).cells.keys()) {
     const state = cell.destroyed ? undefined : cellAreaRevisionState(cell, isMeant);
     const kind = state?.hasDelRevision ? "del" : state?.hasInsRevision ? "ins" : state?.hasUpdateRevision && "change";
     if (kind && state!.isSelected) cells[kind].add(cell);
   }
   return (["ins", "del", "change"] as const).flatMap((kind) =>
-    shapesOf(cellBoxes(page, cells[kind]), "fill", tint(kind, percent)),
+    boxesToShapes(cellBoxes(page, cells[kind]), "fill", tint(kind, percent)),
   );
 }
 
 function linesOn(page: PageLayout): PlacedLine[] {
-  return [...placesOn(page).lines].flatMap(([paragraph, lines]) => (paragraph.destroyed ? [] : lines));
+  return [...findPagePositions(page).lines].flatMap(([paragraph, lines]) => (paragraph.destroyed ? [] : lines));
 }
 
 function* piecesOf({ line, x, y }: PlacedLine): Generator<{ node: ModelTreeNode; box: Box }> {
@@ -110,16 +110,16 @@ function shownKindOf(revisions: readonly RevisionNode[]): RevisionKind | undefin
     : undefined;
 }
 
-function barBeside({ page, column, container, flow, y, line }: PlacedLine, color: string): Shape {
-  const box = turnBox(flow, { x: container.x, y, width: container.width, height: line.height });
+function barBeside({ page, column, container, flow, y, line }: PlacedLine, color: string): OverlayShape {
+  const box = flowBoxToPage(flow, { x: container.x, y, width: container.width, height: line.height });
   return { ...box, x: (column ?? page.body).x - BAR.gap, width: BAR.width, kind: "fill", color };
 }
 
 /** "¶" of a bowl and two stems, as a layer has no letters. */
-function paragraphSign({ x, y, width }: Box, { line }: PlacedLine, color: string, isStruck: boolean): Shape[] {
+function paragraphSign({ x, y, width }: Box, { line }: PlacedLine, color: string, isStruck: boolean): OverlayShape[] {
   const height = line.ascent * 0.72;
   const [left, top, unit] = [x + width * 0.15, y + line.ascent - height, width * 0.1];
-  const box = (from: number, down: number, wide: number, high: number, radius = 0): Shape => ({
+  const box = (from: number, down: number, wide: number, high: number, radius = 0): OverlayShape => ({
     x: left + from * unit,
     y: top + down * height,
     width: wide * unit,

@@ -1,9 +1,9 @@
 import { viewport } from "@zorvy/graphics";
 import {
   caretBoxOf,
-  columnOf,
-  findLineBeyond,
-  firstLineOn,
+  columnOfLine,
+  findFirstLine,
+  findLineAboveOrBelow,
   getCursorByOffset,
   hitPage,
   type PlacedLine,
@@ -59,9 +59,9 @@ export const byLine: Move = (from, step, preservedX) => {
   // The page behind may be blank.
   const shown = findAtOnce(from, step > 0 ? 2 : 0);
   if (!shown?.line) return byCharacter(from, step, undefined);
-  const x = preservedX ?? shown.x - columnOf(shown.line).x;
-  const line = findLineBeyond(documentView.layout.pages, shown.line, x, step);
-  return { cursor: line && cursorIn(line, columnOf(line).x + x), preservedX: x };
+  const x = preservedX ?? shown.x - columnOfLine(shown.line).x;
+  const line = findLineAboveOrBelow(documentView.layout.pages, shown.line, x, step);
+  return { cursor: line && cursorIn(line, columnOfLine(line).x + x), preservedX: x };
 };
 
 /** The pages scroll by as much as is seen, and the caret keeps its place on the screen. */
@@ -69,11 +69,11 @@ export const byScreen: Move = (from, step, preservedX) => {
   const shown = findAtOnce(from);
   const { builder, pages: view } = documentView;
   if (!shown?.line || !builder || !view || from.node.hasLocalRoot) return toEdgeOfStory(from, step, undefined);
-  const left = columnOf(shown.line).x;
+  const left = columnOfLine(shown.line).x;
   const x = preservedX ?? shown.x - left;
   const start = view.toScrollPane(shown.pageIndex, { ...caretBoxOf(shown), x: left + x });
   const way = step * seenHeight() * SCREEN_SHARE;
-  const aim = () => view.locate({ x: start.x, y: start.y + start.height / 2 + way });
+  const aim = () => view.findNearestPage({ x: start.x, y: start.y + start.height / 2 + way });
   builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(aim().index + 1));
   viewport.scrollBy({ x: 0, y: way }, "instant");
   const { index, point } = aim();
@@ -93,7 +93,7 @@ export const pageStartTarget: Move = (from, step) => {
     !from.node.hasLocalRoot && pages[index];
     index += step
   ) {
-    const line = firstLineOn(pages[index]!, from.node.closestRoot);
+    const line = findFirstLine(pages[index]!, from.node.closestRoot);
     const cursor = line && cursorIn(line, -Infinity);
     if (cursor && comparePlaces(cursor, characterAfter(from).from)) return { cursor };
   }

@@ -26,8 +26,8 @@ export function hitAt(event: MouseEvent): HitTarget | undefined {
   const { builder, pages: view } = documentView;
   if (!builder || !view?.column.pages.length) return undefined;
   const scrollPaneXY = view.fromScreen(event);
-  builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(view.locate(scrollPaneXY).index));
-  const { index: pageIndex, point: modelXY } = view.locate(scrollPaneXY);
+  builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(view.findNearestPage(scrollPaneXY).index));
+  const { index: pageIndex, point: modelXY } = view.findNearestPage(scrollPaneXY);
   const page = builder.pages[pageIndex]!;
   const hit = hitPage(page, modelXY, activeStory());
   const textCursor = cursorNear(hit, pageIndex, modelXY);

@@ -116,7 +116,7 @@ export class PointerInput extends Initable {
     const { pages, builder } = documentView;
     this.#hovering = event;
     // A pointer that only passes by doesn't make the user wait for the layout.
-    const isBehind = builder?.state === "building" && !builder.layout.isLayoutReadyThrough(pages!.inSight[1]);
+    const isBehind = builder?.state === "building" && !builder.layout.isLayoutReadyThrough(pages!.visiblePages[1]);
     if (this.#isInGesture || !pages || (event && isBehind)) return;
     const hit = event && hitAt(event);
     if (hit) pages.element.style.cursor = this.#tools.map((tool) => tool.cursorAt?.(hit)).find(Boolean) ?? "";

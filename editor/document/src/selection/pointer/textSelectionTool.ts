@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { contains, isOnFrame } from "@zorvy/mapper";
+import { containsPoint, isOnFrame } from "@zorvy/mapper";
 import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy/zizove";
 import { promptAround } from "../../editing/promptAround.ts";
 import { stableCursors } from "../../instructions/StableCursors.ts";
@@ -23,7 +23,8 @@ const units: readonly ((cursor: CursorLike) => Range)[] = [caretRange, wordRange
 /** Puts the caret into the text, and selects by characters, words or paragraphs. */
 export const textSelectionTool: PointerTool = {
   order: 100,
-  cursorAt: (hit) => (contains({ ...hit.page, x: 0, y: 0 }, hit.modelXY) && !readOnlyTextAt(hit) ? "text" : undefined),
+  cursorAt: (hit) =>
+    containsPoint({ ...hit.page, x: 0, y: 0 }, hit.modelXY) && !readOnlyTextAt(hit) ? "text" : undefined,
   press(hit) {
     const { button, detail, shiftKey } = hit.originalEvent;
     const readOnly = readOnlyTextAt(hit);

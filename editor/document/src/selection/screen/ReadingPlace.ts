@@ -1,5 +1,5 @@
 import { viewport } from "@zorvy/graphics";
-import { firstLineOn, getCursorByOffset, type PlacedLine, placesOn, projectCursor } from "@zorvy/mapper";
+import { findFirstLine, findPagePositions, getCursorByOffset, type PlacedLine, projectCursor } from "@zorvy/mapper";
 import { Initable, service, when } from "@zorvy/signals";
 import type { CursorLike, ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -86,11 +86,11 @@ export class ReadingPlace extends Initable {
   #scroll(): void {
     if (!this.#isMoving) return;
     const { builder, pages } = documentView;
-    const [first, last] = pages!.inSight;
+    const [first, last] = pages!.visiblePages;
     // What was on these pages may have gone on to the next one.
     const isReady = (index: number) => builder!.layout.isLayoutReadyThrough(index);
     builder!.layOutUntil(() => !isReady(first) || isReady(last + 1));
-    pages!.takeSize();
+    pages!.updateContentSize();
     const shown = findOnPages(this.#held!.cursor);
     if (shown) {
       const zoom = viewport.zoom.value;
@@ -112,18 +112,18 @@ function findLine(): PlacedLine | undefined {
   const { builder, pages: view } = documentView;
   if (!builder?.pages.length || !view) return undefined;
   const { y } = viewport.viewport;
-  const [first, last] = view.inSight;
+  const [first, last] = view.visiblePages;
   const pages = builder.pages.slice(first, last + 1);
   // To look for a caret that is out of sight would cost more than the edit that has just come in.
   const caret = projectCursor(pages, selectionFocusStore.ends.focusPointer);
   if (caret?.line && isInSight({ ...caret, pageIndex: first + pages.indexOf(caret.page) })) {
     // Who is at the beginning stays there, and sees what comes before his line.
-    const isFirst = !y && caret.line === firstLineOn(pages[0]!, caret.line.paragraph.closestRoot);
+    const isFirst = !y && caret.line === findFirstLine(pages[0]!, caret.line.paragraph.closestRoot);
     return isFirst ? undefined : caret.line;
   }
   if (!y) return undefined;
   for (const [index, page] of pages.entries()) {
-    const seen = [...placesOn(page).lines.values()].flat().filter((line) => {
+    const seen = [...findPagePositions(page).lines.values()].flat().filter((line) => {
       const { column, container, flow, paragraph } = line;
       const box = view.toScrollPane(first + index, { ...container, y: line.y, height: line.line.height });
       return column && !flow.turned && !paragraph.destroyed && box.y + box.height > y;

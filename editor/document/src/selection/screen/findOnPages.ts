@@ -1,7 +1,7 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { type Box, viewport } from "@zorvy/graphics";
-import { caretBoxOf, type PageLayout, type Projection, projectCursor } from "@zorvy/mapper";
+import { caretBoxOf, type PageLayout, type ProjectedCursor, projectCursor } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import type { CursorLike, Range } from "@zorvy/zizove";
@@ -11,7 +11,7 @@ import { documentView } from "../../view/DocumentView.ts";
 export const MARGIN = 24;
 
 /** A cursor on the pages that the screen shows. */
-export interface ShownCursor extends Projection {
+export interface ShownCursor extends ProjectedCursor {
   readonly pageIndex: number;
 }
 
@@ -23,7 +23,7 @@ export function findOnPages(cursor: CursorLike): ShownCursor | undefined {
   const { builder, pages: view } = documentView;
   if (!builder || !view || cursor.node.destroyed) return undefined;
   const { pages, state, layout } = builder;
-  const [first, last] = untracked(() => view.inSight);
+  const [first, last] = untracked(() => view.visiblePages);
   const near = activeHeaderFooter.page ?? first;
   const among = (from: number, to: number) => projectCursor(pages.slice(from, to + 1), cursor);
   // A paragraph that a key has just made is on no page yet. To look through all of them would cost more than the key.

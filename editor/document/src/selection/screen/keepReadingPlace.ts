@@ -1,5 +1,5 @@
 import { viewport } from "@zorvy/graphics";
-import { placesOn } from "@zorvy/mapper";
+import { findPagePositions } from "@zorvy/mapper";
 import { TextIdentity } from "@zorvy/zizove";
 import { before } from "../../places/places.ts";
 import { documentView } from "../../view/DocumentView.ts";
@@ -12,8 +12,8 @@ import { readingPlace } from "./ReadingPlace.ts";
 export function keepReadingPlace(): void {
   const { builder, pages: view } = documentView;
   if (!builder || !view || !viewport.viewport.y) return;
-  for (let [index, last] = view.inSight; index <= last && builder.pages[index]; index++) {
-    for (const paragraph of placesOn(builder.pages[index]!).lines.keys()) {
+  for (let [index, last] = view.visiblePages; index <= last && builder.pages[index]; index++) {
+    for (const paragraph of findPagePositions(builder.pages[index]!).lines.keys()) {
       if (!paragraph.closestRoot.isRoot) continue;
       const texts = [...paragraph.effectiveChildren].filter((node) => TextIdentity.is(node) && !node.ins && !node.del);
       if (texts.some((text) => readingPlace.hold(before(text)))) return;

@@ -1,7 +1,7 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { appStore, featureFlags } from "@zorvy/editor-shared";
 import { type Point, viewport } from "@zorvy/graphics";
-import { contains, hitPage, type RowLayout } from "@zorvy/mapper";
+import { containsPoint, hitPage, type RowLayout } from "@zorvy/mapper";
 import { computed, observable, service } from "@zorvy/signals";
 import type { TableCellNode, TableNode } from "@zorvy/zizove";
 import { isWithin, type TableRect } from "../../places/TableRect.ts";
@@ -64,9 +64,9 @@ export class TableControlsStore {
   /** Whether the pointer is on a line of text, be it beside the letters. */
   @computed get #isOnText(): boolean {
     const { pages } = documentView;
-    const { index, point } = pages!.locate(pages!.fromScreen(this.pointer!));
+    const { index, point } = pages!.findNearestPage(pages!.fromScreen(this.pointer!));
     const { line } = hitPage(pages!.column.pages[index]!, point, activeStory());
-    return line !== undefined && contains({ ...line.container, y: line.y, height: line.line.height }, point);
+    return line !== undefined && containsPoint({ ...line.container, y: line.y, height: line.line.height }, point);
   }
 
   /** The cell under the pointer, or beside the control that it is on. */

@@ -1,6 +1,6 @@
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
-import { DocumentLayout, type PlacedTable, placesOn } from "@zorvy/mapper";
+import { DocumentLayout, findPagePositions, type PlacedTable } from "@zorvy/mapper";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
 import { expect, it } from "vitest";
@@ -16,7 +16,7 @@ service.override(fontRuler, FileRuler);
 function shown({ document }: TestEditor): PlacedTable {
   const layout = new DocumentLayout(document);
   runToEnd(layout.update());
-  return placesOn(layout.pages[0]!).tables.at(-1)!;
+  return findPagePositions(layout.pages[0]!).tables.at(-1)!;
 }
 
 function bordersOf({ x, layout }: PlacedTable): number[] {

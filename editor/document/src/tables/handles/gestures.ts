@@ -1,6 +1,6 @@
 import { type Point, viewport } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
-import { lookNow, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import { type TableNode, type TableRowNode, takeTimestamp } from "@zorvy/zizove";
 import { rectAround, type TableRect } from "../../places/TableRect.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
@@ -82,7 +82,7 @@ interface GuideDrag {
  */
 function followGuide(press: MouseEvent, table: TableNode, { lineAt, drop, movesContent }: GuideDrag): void {
   if (press.button !== 0) return;
-  const seen = lookNow();
+  const seen = takeTimestamp();
   const find = ({ scrollPaneXY }: HitTarget) =>
     table.destroyed || table.changedAt > seen ? undefined : lineAt(scrollPaneXY);
   const cancel = () => (tableControlsStore.guide = undefined);

@@ -1,5 +1,5 @@
 import { type Box, type Point, viewport } from "@zorvy/graphics";
-import { type CellLayout, type PageLayout, type PlacedTable, placesOn, type RowLayout } from "@zorvy/mapper";
+import { type CellLayout, findPagePositions, type PageLayout, type PlacedTable, type RowLayout } from "@zorvy/mapper";
 import { clamp } from "@zorvy/utils";
 import { isReadOnlyStory, type TableNode } from "@zorvy/zizove";
 import { activeStory, showsSelection } from "../../selection/activeStory.ts";
@@ -29,7 +29,7 @@ export interface TableSpot {
  */
 export function tablePagesInSight(): TablePage[] {
   const view = documentView.pages!;
-  const [first, last] = view.inSight;
+  const [first, last] = view.visiblePages;
   return view.column.pages.slice(first, last + 1).flatMap((page, offset) => {
     const tables = showsSelection(first + offset) ? editableTablesOn(page) : [];
     return tables.map((table) => ({
@@ -47,7 +47,7 @@ export function editableTablesOn(page: PageLayout): PlacedTable[] {
     table.closestRoot === story &&
     !isReadOnlyStory(table) &&
     table.effectiveColsCount === table.meta.colsCount;
-  return placesOn(page).tables.filter(({ layout }) => isEditable(layout.node));
+  return findPagePositions(page).tables.filter(({ layout }) => isEditable(layout.node));
 }
 
 /** `point` is one among the scrolling pages. */

@@ -15,10 +15,10 @@ import {
   TableRowIdentity,
 } from "@zorvy/zizove";
 import { firstBlock, nextBlock, nextSection } from "./blocks.ts";
-import type { Changes } from "./Changes.ts";
+import type { LayoutChanges } from "./LayoutChanges.ts";
 
 /** A reference to a footnote or endnote, with its index among all references of the same kind. */
-export interface CountedReference extends NoteReference {
+export interface NumberedNoteReference extends NoteReference {
   readonly node: ModelTreeNode;
   readonly index: number;
   readonly numbering: NoteNumbering;
@@ -32,15 +32,15 @@ export interface NoteMark {
   readonly isPerPage: boolean;
 }
 
-/** Numbers the footnotes and endnotes of a document, and notifies `Changes` of changed marks. */
+/** Numbers the footnotes and endnotes of a document, and notifies `LayoutChanges` of changed marks. */
 export class NoteMarks {
   /** By the reference node, and by its note. */
-  #counted = new Map<ModelTreeNode, CountedReference>();
+  #counted = new Map<ModelTreeNode, NumberedNoteReference>();
   /** The references in each block and table row, cached until it changes. */
   readonly #references = new WeakMap<ModelTreeNode, { seen: number; nodes: readonly ModelTreeNode[] }>();
   /** The marks that have been used in lines, in the form that `#signatureOf` returns. */
   readonly #given = new Map<ModelTreeNode, string | undefined>();
-  /** Whether the document had notes at the last call of `look`. */
+  /** Whether the document had notes at the last call of `detectChanges`. */
   hasNotes = false;
   /** The endnotes in the order of their references. */
   endnotes: readonly NoteNode[] = [];
@@ -51,11 +51,11 @@ export class NoteMarks {
 
   constructor(
     private readonly document: DocumentNode,
-    private readonly changes: Changes,
+    private readonly changes: LayoutChanges,
   ) {}
 
-  /** Numbers the notes again. Must be called after `look` of `Changes`. */
-  look(): void {
+  /** Numbers the notes again. Must be called after `detectChanges` of `LayoutChanges`. */
+  updateNumbers(): void {
     const hadNotes = this.hasNotes;
     this.hasNotes = [...this.document.localRoots].some((story) => NotesNode.is(story));
     if (!hadNotes && !this.hasNotes) return;
@@ -75,7 +75,7 @@ export class NoteMarks {
   }
 
   /** Returns `undefined` for all nodes except note references in the body. */
-  referenceAt(node: ModelTreeNode): CountedReference | undefined {
+  referenceAt(node: ModelTreeNode): NumberedNoteReference | undefined {
     return this.#counted.get(node);
   }
 
@@ -94,7 +94,7 @@ export class NoteMarks {
     return { text: formatNumber(numbering.start + Math.max(0, count - before - 1), numbering.format), isPerPage };
   }
 
-  #find(node: ModelTreeNode): CountedReference | undefined {
+  #find(node: ModelTreeNode): NumberedNoteReference | undefined {
     const key = isMarkInNote(node) ? findAncestor(node, (above) => NoteNode.is(above)) : node;
     return key && this.#counted.get(key);
   }
@@ -105,8 +105,8 @@ export class NoteMarks {
     return counted && `${counted.count} ${Object.values(counted.numbering)}`;
   }
 
-  #countAll(): Record<NoteKind, CountedReference[]> {
-    const all: Record<NoteKind, CountedReference[]> = { footnote: [], endnote: [] };
+  #countAll(): Record<NoteKind, NumberedNoteReference[]> {
+    const all: Record<NoteKind, NumberedNoteReference[]> = { footnote: [], endnote: [] };
     const seen = new Map<NoteNode, number>();
     const first = this.document.effectiveFirstChild;
     for (let section = SectionIdentity.is(first) ? first : undefined; section; section = nextSection(section)) {

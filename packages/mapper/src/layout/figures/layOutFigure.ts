@@ -1,11 +1,11 @@
 import { type FigureNode, type ShapeNode, type TextBox, textDirectionIn } from "@zorvy/zizove";
 import { firstBlock } from "../document/blocks.ts";
-import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
+import { type FlowPosition, startOfBlock } from "../flow/FlowPosition.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { FigureLayout, ShapeLayout } from "../PageLayout.ts";
 
 /** The width for measuring the text of a box without line breaks. */
-const WIDEST = 2000;
+const MAX_WIDTH = 2000;
 
 /**
  * Lays out the text of a figure in its shapes. If a figure consists of a single shape, its size adapts to the shape.
@@ -31,7 +31,7 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
   const { l, t, r, b } = turnedInsets(textBox);
   const [left, top] = [l + margin * width, t + margin * height];
   const [besideText, aroundText] = [left + r + margin * width, top + b + margin * height];
-  const from = beginningOf(first);
+  const from = startOfBlock(first);
   if (grows && !breaksLines && !turn) width = widestLine(tools, from) + besideText;
   const room = { width: Math.max(1, width - besideText), height: Number.POSITIVE_INFINITY };
   const filled = tools.fill(from, room);
@@ -59,9 +59,9 @@ function turnedInsets({ turn, insets }: TextBox): TextBox["insets"] {
   return turn > 0 ? { l: t, t: r, r: b, b: l } : turn < 0 ? { l: b, t: l, r: t, b: r } : insets;
 }
 
-function widestLine(tools: FlowTools, from: FlowPlace): number {
+function widestLine(tools: FlowTools, from: FlowPosition): number {
   let widest = 0;
-  for (const block of tools.fill(from, { width: WIDEST, height: Number.POSITIVE_INFINITY }).blocks) {
+  for (const block of tools.fill(from, { width: MAX_WIDTH, height: Number.POSITIVE_INFINITY }).blocks) {
     if (block.kind === "table") widest = Math.max(widest, block.width);
     else {
       const { start, end, firstLine } = tools.paragraphs.read(block.node).format;

@@ -13,7 +13,7 @@ export interface Float {
   readonly horizontal: AnchorPosition;
   readonly vertical: AnchorPosition;
   /** `undefined` if text doesn't flow around it. */
-  readonly wrap: Wrap | undefined;
+  readonly wrap: FloatWrap | undefined;
   /** Floats with a higher value are in front. */
   readonly depth: number;
   readonly isBehindText?: boolean;
@@ -27,7 +27,7 @@ export interface Float {
 }
 
 /** How text flows around a float. */
-export interface Wrap {
+export interface FloatWrap {
   readonly sides: WrapSides;
   /** The distances to the text. */
   readonly left: number;
@@ -51,7 +51,7 @@ export interface PlacedFloat {
 }
 
 /** The data of the page that is needed to position the floats of a flow. */
-export interface Surroundings {
+export interface PageSurroundings {
   readonly page: Box;
   /** The area between the margins. */
   readonly body: Box;
@@ -70,7 +70,7 @@ export interface Surroundings {
 }
 
 /** Returns surroundings for text that isn't on a page: its own region is used as the page. */
-export function ownSurroundings(width: number): Surroundings {
+export function createStandaloneSurroundings(width: number): PageSurroundings {
   const page = { x: 0, y: 0, width, height: Number.POSITIVE_INFINITY };
   return { page, body: page, isEvenPage: false, x: 0, y: 0, floats: [] };
 }
@@ -91,6 +91,6 @@ export function moveFloat(float: PlacedFloat, x: number, y: number): PlacedFloat
 }
 
 /** Returns the floats after their text was moved down by a distance. */
-export function lowerFloats(floats: readonly PlacedFloat[], distance: number): readonly PlacedFloat[] {
+export function moveFloatsDown(floats: readonly PlacedFloat[], distance: number): readonly PlacedFloat[] {
   return distance ? floats.map((float) => (float.followsText ? moveFloat(float, 0, distance) : float)) : floats;
 }

@@ -1,11 +1,11 @@
 import { clamp } from "@zorvy/utils";
 import type { Obstacle, Point } from "../PageLayout.ts";
-import type { Span } from "../paragraph/fitLine.ts";
+import type { FreeSpan } from "../paragraph/fitLine.ts";
 
 /**
  * Minimum width of text next to a float, in pixels. In less space, single words would be separated from their lines.
  */
-const LEAST_WIDTH = 40;
+const MIN_WIDTH = 40;
 
 /** Obstacles that overlap a line by less than this don't affect it. */
 const TOLERANCE = 1;
@@ -29,8 +29,8 @@ export class Obstacles {
   }
 
   /** Returns the free parts of a line between `left` and `right`, from left to right. */
-  freeSpans(top: number, height: number, left: number, right: number): readonly Span[] {
-    let spans: Span[] = [{ x: left, width: right - left }];
+  freeSpans(top: number, height: number, left: number, right: number): readonly FreeSpan[] {
+    let spans: FreeSpan[] = [{ x: left, width: right - left }];
     for (const obstacle of this.#across(top, height)) {
       if (obstacle.sides === "none") return [];
       const [from, to] = reachWithin(obstacle, top, height);
@@ -100,11 +100,11 @@ function reachWithin({ left, right, top, outline }: Obstacle, lineTop: number, h
   return [left + least - outline.left, left + most + outline.right];
 }
 
-function cut(span: Span, from: number, to: number): Span[] {
+function cut(span: FreeSpan, from: number, to: number): FreeSpan[] {
   const end = span.x + span.width;
   if (to <= span.x || from >= end) return [span];
   return [
     { x: span.x, width: from - span.x },
     { x: to, width: end - to },
-  ].filter(({ width }) => width >= LEAST_WIDTH);
+  ].filter(({ width }) => width >= MIN_WIDTH);
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
-import { emus, floatingPicture, type PictureOptions, square, topAndBottom } from "../../testing/floatXml.ts";
-import { layOut, paragraph, run, section, textOfFlow, textOfPage, twips } from "../../testing/layOut.ts";
+import { floatingPicture, type PictureOptions, square, toEmus, topAndBottom } from "../../testing/floatXml.ts";
+import { layOut, paragraph, run, section, textOfFlow, textOfPage, toTwips } from "../../testing/layOut.ts";
 import { row, table } from "../../testing/tableXml.ts";
 import type { FlowLayout, PageLayout, ParagraphLayout, TableLayout } from "../PageLayout.ts";
 
@@ -76,7 +76,7 @@ describe("text around a picture", () => {
     ],
     [
       "keeps the distances to the picture",
-      withPicture({ height: 20, attributes: `distR="${emus(16)}" distB="${emus(10)}"` }, words(9)),
+      withPicture({ height: 20, attributes: `distR="${toEmus(16)}" distB="${toEmus(10)}"` }, words(9)),
       ["#####  ab ab ab ab", "       ab ab ab ab", "ab"],
     ],
     [
@@ -215,7 +215,7 @@ describe("a picture at the end of a page", () => {
 describe("frames and floating tables", () => {
   const floating = (attributes: string, rows = row(["t"]) + row(["u"])) =>
     table([40], rows, `<w:tblpPr ${attributes}/>`);
-  const wide = frame(`w:w="${twips(40)}" w:x="${twips(48)}" w:xAlign="right" w:hSpace="${twips(8)}"`);
+  const wide = frame(`w:w="${toTwips(40)}" w:x="${toTwips(48)}" w:xAlign="right" w:hSpace="${toTwips(8)}"`);
 
   it.each<[string, string, string[]]>([
     [
@@ -230,7 +230,7 @@ describe("frames and floating tables", () => {
     ],
     [
       "can have no text next to them",
-      paragraph("f", frame(`w:w="600" w:h="${twips(40)}" w:wrap="notBeside"`)) + paragraph("a"),
+      paragraph("f", frame(`w:w="600" w:h="${toTwips(40)}" w:wrap="notBeside"`)) + paragraph("a"),
       ["f", "", "a"],
     ],
     [
@@ -261,7 +261,7 @@ describe("frames and floating tables", () => {
   it("can inherit their position from a style, and have borders around the whole frame", async () => {
     const place = frame('w:vAnchor="page" w:hAnchor="page" w:x="900" w:y="1500" w:w="9000"');
     const styles = `<w:styles><w:style w:type="paragraph" w:styleId="F"><w:pPr>${place}</w:pPr></w:style></w:styles>`;
-    const own = frame(`w:w="600" w:h="${twips(50)}"`);
+    const own = frame(`w:w="600" w:h="${toTwips(50)}"`);
     const line = '<w:pBdr><w:bottom w:val="single"/></w:pBdr>';
     const body = paragraph("f", `<w:pStyle w:val="F"/>${own}${line}`) + paragraph("a") + section(20, 5);
     const [float] = (await layOut(body, { styles })).pages[0]!.floats;

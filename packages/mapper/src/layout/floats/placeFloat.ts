@@ -1,21 +1,21 @@
 import type { Box } from "@zorvy/graphics";
 import type { AnchorPosition } from "@zorvy/zizove";
 import type { Obstacle, Point } from "../PageLayout.ts";
-import type { Float, PlacedFloat, Surroundings, Wrap } from "./Float.ts";
+import type { Float, FloatWrap, PageSurroundings, PlacedFloat } from "./Float.ts";
 
 /** The position of a float's anchor, relative to the top left corner of its column or cell. */
-export interface AnchorPlace {
+export interface FloatAnchorPosition {
   /** The width of the column or cell. */
   readonly width: number;
   readonly isInCell: boolean;
   /** Whether the float is positioned relative to the cell instead of the page. */
   readonly staysInCell: boolean;
   readonly paragraphY: number;
-  readonly line: AnchorLine;
+  readonly line: FloatAnchorLine;
 }
 
 /** The line with an anchor, and the horizontal position of the anchor in the line. */
-export interface AnchorLine {
+export interface FloatAnchorLine {
   readonly y: number;
   readonly height: number;
   readonly characterX: number;
@@ -25,7 +25,7 @@ export interface AnchorLine {
 type Stretch = readonly [start: number, length: number];
 
 /** Calculates the position of a float on the page. */
-export function placeFloat(stored: Float, anchor: AnchorPlace, around: Surroundings): PlacedFloat {
+export function placeFloat(stored: Float, anchor: FloatAnchorPosition, around: PageSurroundings): PlacedFloat {
   const cell = { x: around.x, y: around.y, width: anchor.width, height: Number.POSITIVE_INFINITY };
   const area = anchor.staysInCell ? { ...around, page: cell, body: cell } : around;
   const float = withRelativeSize(stored, anchor, area);
@@ -58,7 +58,7 @@ export function placeFloat(stored: Float, anchor: AnchorPlace, around: Surroundi
  * Scales a figure whose size is relative to the page. A figure with text keeps the size that its text was laid out
  * with.
  */
-function withRelativeSize(float: Float, anchor: AnchorPlace, area: Surroundings): Float {
+function withRelativeSize(float: Float, anchor: FloatAnchorPosition, area: PageSurroundings): Float {
   const { figure } = float;
   const { width: wide, height: high } = figure?.node.relativeSize ?? {};
   if (!figure || !(wide || high) || figure.shapes.some(({ content }) => content)) return float;
@@ -74,7 +74,7 @@ function withRelativeSize(float: Float, anchor: AnchorPlace, area: Surroundings)
   return { ...float, ...sizeOf(figure), figure: { ...figure, ...sizeOf(figure), shapes } };
 }
 
-function reachesBack({ left, top, sides }: Obstacle, y: number, paragraphY: number, around: Surroundings) {
+function reachesBack({ left, top, sides }: Obstacle, y: number, paragraphY: number, around: PageSurroundings) {
   // For a float without text on either side, only the float itself counts, and not its distance to the text. Otherwise
   // that distance could move a line from above the float to below it.
   const isAbove = (sides === "none" ? y : top) < paragraphY - 1 && paragraphY > around.body.y + 1;
@@ -92,7 +92,11 @@ function findStart(position: AnchorPosition, [start, length]: Stretch, size: num
   return start - offset + (length - size) * (align === "center" ? 0.5 : isAtEnd ? 1 : 0);
 }
 
-function horizontalStretch({ relativeFrom }: AnchorPosition, anchor: AnchorPlace, around: Surroundings): Stretch {
+function horizontalStretch(
+  { relativeFrom }: AnchorPosition,
+  anchor: FloatAnchorPosition,
+  around: PageSurroundings,
+): Stretch {
   const { page, body, isEvenPage } = around;
   switch (relativeFrom) {
     case "character":
@@ -112,7 +116,11 @@ function horizontalStretch({ relativeFrom }: AnchorPosition, anchor: AnchorPlace
   }
 }
 
-function verticalStretch({ relativeFrom }: AnchorPosition, anchor: AnchorPlace, around: Surroundings): Stretch {
+function verticalStretch(
+  { relativeFrom }: AnchorPosition,
+  anchor: FloatAnchorPosition,
+  around: PageSurroundings,
+): Stretch {
   const { page, body } = around;
   switch (relativeFrom) {
     case "line":
@@ -146,7 +154,7 @@ function belowOthers({ x, y, width, height }: Box, floats: readonly PlacedFloat[
   return y;
 }
 
-function findObstacle(float: Float, wrap: Wrap, x: number, y: number, outer: Box): Obstacle {
+function findObstacle(float: Float, wrap: FloatWrap, x: number, y: number, outer: Box): Obstacle {
   const points = wrap.outline && wrap.outline.length > 2 ? turn(wrap.outline, float) : undefined;
   const bounds = points ? boundsOf(points) : outer;
   return {

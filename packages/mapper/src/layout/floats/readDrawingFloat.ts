@@ -5,14 +5,14 @@ import {
   type TreePictureNode,
 } from "@zorvy/zizove";
 import type { WrapSides } from "../PageLayout.ts";
-import type { Anchor } from "../paragraph/ParagraphText.ts";
-import type { Float, Wrap } from "./Float.ts";
+import type { FloatAnchor } from "../paragraph/ParagraphText.ts";
+import type { Float, FloatWrap } from "./Float.ts";
 
 /** The number of units per degree in files. */
 const ANGLE_UNITS = 60_000;
 
 /** Reads the position and wrapping of a floating picture or figure. */
-export function readDrawingFloat({ node, figure }: Anchor): Float | undefined {
+export function readDrawingFloat({ node, figure }: FloatAnchor): Float | undefined {
   const { drawing, rot = 0 } = (figure?.node ?? node) as TreePictureNode;
   if (!AnchorDrawingNode.is(drawing) || !drawing.extent) return undefined;
   const { useSimplePosition, simplePosition, positionH = {}, positionV = {} } = drawing;
@@ -32,7 +32,7 @@ export function readDrawingFloat({ node, figure }: Anchor): Float | undefined {
   };
 }
 
-function readWrap({ wrap, outlineWrap, effectExtent }: AnchorDrawingNode, isTurned: boolean): Wrap | undefined {
+function readWrap({ wrap, outlineWrap, effectExtent }: AnchorDrawingNode, isTurned: boolean): FloatWrap | undefined {
   if (outlineWrap) {
     const { wrapText, distL, distR, outline } = outlineWrap;
     return { sides: wrapText as WrapSides, left: distL, top: 0, right: distR, bottom: 0, outline };

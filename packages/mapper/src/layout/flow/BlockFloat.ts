@@ -13,7 +13,11 @@ export interface BlockFloat extends Float {
 export const TEXT_DEPTH = Number.MIN_SAFE_INTEGER;
 
 /** Returns the position on one axis. `anchor` is "page", "margin" or "text". */
-export function blockPosition(anchor: string, offset: number | undefined, align: string | undefined): AnchorPosition {
+export function createAxisPosition(
+  anchor: string,
+  offset: number | undefined,
+  align: string | undefined,
+): AnchorPosition {
   if (align === "inline") return {};
   return { relativeFrom: anchor === "text" ? undefined : anchor, align, posOffset: align ? 0 : offset };
 }

@@ -1,11 +1,11 @@
 import { type ModelTreeNode, type ParagraphNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { type Block, nextBlock } from "../document/blocks.ts";
 import type { BlockLayout } from "../PageLayout.ts";
-import { type Line, lineBelow } from "../paragraph/Line.ts";
+import { adjustToPreviousLine, type Line } from "../paragraph/Line.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
 import { FlowFloats } from "./FlowFloats.ts";
-import { beginningOf, type FlowPlace, isTablePlace } from "./FlowPlace.ts";
-import type { FilledFlow, FlowRoom, FlowTools } from "./FlowTools.ts";
+import { type FlowPosition, isTableFlowPosition, startOfBlock } from "./FlowPosition.ts";
+import type { FilledFlow, FlowRegion, FlowTools } from "./FlowTools.ts";
 import { ParagraphFiller } from "./ParagraphFiller.ts";
 import { type PendingRow, TableFiller } from "./TableFiller.ts";
 
@@ -38,24 +38,24 @@ export class FlowFiller {
 
   constructor(
     private readonly tools: FlowTools,
-    private readonly room: FlowRoom,
+    private readonly room: FlowRegion,
   ) {
     this.#floats = new FlowFloats(tools, room);
   }
 
-  fill(from: FlowPlace | undefined): FilledFlow {
+  fill(from: FlowPosition | undefined): FilledFlow {
     let place = from;
     while (place) {
       this.#lastRead = place.block;
       const ending = this.#addBlock(place);
       if (ending) return this.#finish(ending, from);
       const block = this.#lastRead === this.room.lastBlock ? undefined : nextBlock(this.#lastRead);
-      place = block && beginningOf(block);
+      place = block && startOfBlock(block);
     }
     return this.#finish(undefined, from);
   }
 
-  #addBlock(place: FlowPlace): Ending {
+  #addBlock(place: FlowPosition): Ending {
     const { block } = place;
     const isBeginning = "at" in place && place.at === 0;
     const last =
@@ -71,7 +71,7 @@ export class FlowFiller {
     return undefined;
   }
 
-  #addParagraph(place: FlowPlace): Ending {
+  #addParagraph(place: FlowPosition): Ending {
     const { height, isColumn, followsText } = this.room;
     const paragraph = place.block as ParagraphNode;
     const start = "at" in place ? place.at : 0;
@@ -87,7 +87,7 @@ export class FlowFiller {
     this.#floats.enterParagraph({ node: paragraph, at: start, y: this.#y, strip: this.#strips.length });
     for (let at = start, count = 0; ; count++) {
       let line = this.#floats.lineAt(paragraph, at, this.#y, this.#strips.length);
-      if (count) line = lineBelow(this.#strips.at(-1)!.content as Line, line);
+      if (count) line = adjustToPreviousLine(this.#strips.at(-1)!.content as Line, line);
       if (count) this.#strips.at(-1)!.mayEnd = filler.mayEndBefore(line, count, start > 0);
       const bottom = this.#y + line.height + filler.borderBelow;
       if (bottom - line.leading > height + TOLERANCE && !this.#mustTake) return "full";
@@ -113,11 +113,11 @@ export class FlowFiller {
     return fallsAway && !this.#strips.length ? 0 : before;
   }
 
-  #addTable(place: FlowPlace): Ending {
+  #addTable(place: FlowPosition): Ending {
     const { tools, room } = this;
     this.#y += this.#spaceBehindPrevious();
     this.#above = undefined;
-    const start = isTablePlace(place) ? place : undefined;
+    const start = isTableFlowPosition(place) ? place : undefined;
     const filler = new TableFiller(tools, place.block as TableNode, start, room, this.#floats.surroundings);
     const { rows, ending } = filler.fill(this.#y, this.#mustTake, this.#strips.length > 0 || room.followsText === true);
     for (const row of rows) this.#strips.push({ filler, content: row, bottom: row.bottom, mayEnd: row.mayEnd });
@@ -135,7 +135,7 @@ export class FlowFiller {
     return isDropped ? this.#above!.borderBelow : this.#spaceBehindPrevious();
   }
 
-  #finish(ending: Ending, start: FlowPlace | undefined): FilledFlow {
+  #finish(ending: Ending, start: FlowPosition | undefined): FilledFlow {
     let count = this.#strips.length;
     if (ending === "full") {
       const last = this.#strips.findLastIndex(({ mayEnd }) => mayEnd);
@@ -143,7 +143,7 @@ export class FlowFiller {
     }
     const blocks: BlockLayout[] = [];
     const floats = this.#floats.ofStrips(ending ? count : Number.POSITIVE_INFINITY);
-    let rest: FlowPlace | undefined;
+    let rest: FlowPosition | undefined;
     for (let from = 0; from < count; ) {
       const { filler } = this.#strips[from]!;
       let to = from + 1;
@@ -175,9 +175,9 @@ export class FlowFiller {
   }
 
   /** Returns the position after the first `count` strips, the last of which ends its block. */
-  #behind(count: number): FlowPlace | undefined {
+  #behind(count: number): FlowPosition | undefined {
     const node: ModelTreeNode = this.#strips[count - 1]!.filler.node;
     const next = nextBlock(node);
-    return next && beginningOf(next);
+    return next && startOfBlock(next);
   }
 }

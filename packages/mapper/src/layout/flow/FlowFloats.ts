@@ -1,13 +1,19 @@
 import { type ParagraphNode, TableIdentity } from "@zorvy/zizove";
 import type { Block } from "../document/blocks.ts";
-import { breakAround } from "../floats/breakAround.ts";
-import { type Float, moveFloat, ownSurroundings, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
+import { breakLineAroundFloats } from "../floats/breakLineAroundFloats.ts";
+import {
+  createStandaloneSurroundings,
+  type Float,
+  moveFloat,
+  type PageSurroundings,
+  type PlacedFloat,
+} from "../floats/Float.ts";
 import { Obstacles } from "../floats/Obstacles.ts";
-import { type AnchorLine, placeFloat } from "../floats/placeFloat.ts";
+import { type FloatAnchorLine, placeFloat } from "../floats/placeFloat.ts";
 import { readDrawingFloat } from "../floats/readDrawingFloat.ts";
 import type { Line } from "../paragraph/Line.ts";
-import type { Anchor } from "../paragraph/ParagraphText.ts";
-import type { FlowRoom, FlowTools } from "./FlowTools.ts";
+import type { FloatAnchor } from "../paragraph/ParagraphText.ts";
+import type { FlowRegion, FlowTools } from "./FlowTools.ts";
 import { layOutFloatingTable } from "./layOutFloatingTable.ts";
 import { layOutFrame } from "./layOutFrame.ts";
 
@@ -25,18 +31,18 @@ interface ParagraphStart {
  */
 export class FlowFloats {
   /** The surroundings of the region, including the floats that have been positioned since then. */
-  surroundings: Surroundings;
+  surroundings: PageSurroundings;
   /** The flow's own floats, with the strip that contains their anchor. */
   readonly #own: { readonly float: PlacedFloat; readonly strip: number }[] = [];
   /** The current paragraph, and its anchors whose lines haven't been added yet. */
   #start: ParagraphStart | undefined;
-  #awaited: Map<Anchor, PlacedFloat | "refused" | undefined> | undefined;
+  #awaited: Map<FloatAnchor, PlacedFloat | "refused" | undefined> | undefined;
 
   constructor(
     private readonly tools: FlowTools,
-    private readonly room: FlowRoom,
+    private readonly room: FlowRegion,
   ) {
-    this.surroundings = room.surroundings ?? ownSurroundings(room.width);
+    this.surroundings = room.surroundings ?? createStandaloneSurroundings(room.width);
   }
 
   /** Returns the floats that are anchored in the first `count` strips. */
@@ -109,7 +115,7 @@ export class FlowFloats {
     return true;
   }
 
-  #placeLate(anchor: Anchor, line: Line, y: number): PlacedFloat | undefined {
+  #placeLate(anchor: FloatAnchor, line: Line, y: number): PlacedFloat | undefined {
     const float = readDrawingFloat(anchor);
     return float && this.#place(float, this.#start!.y, toAnchorLine(line, anchor, y));
   }
@@ -126,21 +132,23 @@ export class FlowFloats {
     return this.tools.paragraphs.lineAt(node, at, this.room.width);
   }
 
-  #lineAmong(surroundings: Surroundings, node: ParagraphNode, at: number, y: number): Line {
+  #lineAmong(surroundings: PageSurroundings, node: ParagraphNode, at: number, y: number): Line {
     const { paragraphs } = this.tools;
     const { width } = this.room;
     const line = paragraphs.lineAt(node, at, width);
     if (!surroundings.floats.length) return line;
     const obstacles = new Obstacles(surroundings, width);
-    return obstacles.touch(y, line.height) ? breakAround(paragraphs.read(node), at, y, width, obstacles) : line;
+    return obstacles.touch(y, line.height)
+      ? breakLineAroundFloats(paragraphs.read(node), at, y, width, obstacles)
+      : line;
   }
 
   /** Returns the line with an anchor, or `undefined` if it doesn't fit in the region. */
   #findAnchor(
-    anchor: Anchor,
+    anchor: FloatAnchor,
     start: ParagraphStart,
-    around: Surroundings,
-  ): (AnchorLine & { strip: number }) | undefined {
+    around: PageSurroundings,
+  ): (FloatAnchorLine & { strip: number }) | undefined {
     for (let { at, y, strip } = start; ; strip++) {
       const line = this.#lineAmong(around, start.node, at, y);
       const { height, leading, to, endedBy } = line;
@@ -156,7 +164,7 @@ export class FlowFloats {
     return strip === 0 && !this.room.mayStayEmpty;
   }
 
-  #place(float: Float, paragraphY: number, line: AnchorLine): PlacedFloat {
+  #place(float: Float, paragraphY: number, line: FloatAnchorLine): PlacedFloat {
     const { width, cellDepth, surroundings } = this.room;
     // Floats can only be outside their cell in older files.
     const isInCell = cellDepth !== undefined;
@@ -180,17 +188,17 @@ export class FlowFloats {
     return bottom <= y + this.room.height + 1 || (mayHang && bottom < page.y + page.height - 1);
   }
 
-  #with(float: PlacedFloat): Surroundings {
+  #with(float: PlacedFloat): PageSurroundings {
     return { ...this.surroundings, floats: [...this.surroundings.floats, float] };
   }
 }
 
 /** Whether an anchor is in a line, assuming that it isn't in any previous line. */
-function holds({ to, isLast }: Line, { at }: Anchor): boolean {
+function holds({ to, isLast }: Line, { at }: FloatAnchor): boolean {
   return at < to || isLast;
 }
 
-function toAnchorLine({ x, width, height, from, pieces }: Line, anchor: Anchor, y: number): AnchorLine {
+function toAnchorLine({ x, width, height, from, pieces }: Line, anchor: FloatAnchor, y: number): FloatAnchorLine {
   const behind = pieces.find(({ node }) => node?.prevSibling === anchor.node);
   return { y, height, characterX: x + (behind?.x ?? (anchor.at === from ? 0 : width)) };
 }

@@ -1,14 +1,14 @@
 import type { Block } from "../document/blocks.ts";
-import type { Changes } from "../document/Changes.ts";
+import type { LayoutChanges } from "../document/LayoutChanges.ts";
 import type { NoteMarks } from "../document/NoteMarks.ts";
-import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
+import type { PageSurroundings, PlacedFloat } from "../floats/Float.ts";
 import type { BlockLayout } from "../PageLayout.ts";
-import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
-import type { TableStore } from "../table/TableStore.ts";
-import type { FlowPlace } from "./FlowPlace.ts";
+import type { ParagraphCache } from "../paragraph/ParagraphCache.ts";
+import type { TableCache } from "../table/TableCache.ts";
+import type { FlowPosition } from "./FlowPosition.ts";
 
 /** The region that text is laid out in. */
-export interface FlowRoom {
+export interface FlowRegion {
   readonly width: number;
   /** Text that doesn't fit continues elsewhere. Can be infinite. */
   readonly height: number;
@@ -30,7 +30,7 @@ export interface FlowRoom {
   /** Whether text ignores its own drawings and overlaps them. */
   readonly overrunsDrawings?: boolean;
   /** The page around the region. By default, floats are relative to the region. */
-  readonly surroundings?: Surroundings;
+  readonly surroundings?: PageSurroundings;
 }
 
 /** The text that was laid out in a region. */
@@ -38,7 +38,7 @@ export interface FilledFlow {
   readonly blocks: readonly BlockLayout[];
   readonly height: number;
   /** The position where the text continues, or `undefined` if it has ended. */
-  readonly rest: FlowPlace | undefined;
+  readonly rest: FlowPosition | undefined;
   /** The break that ended the column before it was full. */
   readonly endedBy: "page" | "column" | undefined;
   /** The floats of the text, with their positions on the page. */
@@ -51,9 +51,9 @@ export interface FilledFlow {
  * The objects that all parts of the layout share. `fill` lays out text in a region, and is also used for table cells.
  */
 export interface FlowTools {
-  readonly changes: Changes;
-  readonly paragraphs: ParagraphStore;
+  readonly changes: LayoutChanges;
+  readonly paragraphs: ParagraphCache;
   readonly notes: NoteMarks;
-  readonly tables: TableStore;
-  fill(from: FlowPlace | undefined, room: FlowRoom): FilledFlow;
+  readonly tables: TableCache;
+  fill(from: FlowPosition | undefined, room: FlowRegion): FilledFlow;
 }

@@ -1,7 +1,7 @@
 import { pointsToPixels } from "@zorvy/graphics";
 import type { BorderStyle, ParagraphNode } from "@zorvy/zizove";
-import type { Decoration, ParagraphLayout } from "../PageLayout.ts";
-import { boxStart, reachOf, shareBox } from "../paragraph/borders.ts";
+import type { ParagraphDecoration, ParagraphLayout } from "../PageLayout.ts";
+import { borderExtentOf, haveSharedBorders, leftEdgeOfBorders } from "../paragraph/borders.ts";
 import type { Line } from "../paragraph/Line.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
@@ -25,18 +25,18 @@ export class ParagraphFiller {
     above: ParagraphFiller | undefined,
   ) {
     const format = (this.format = text.format);
-    const isJoined = above !== undefined && shareBox(above.format, format);
+    const isJoined = above !== undefined && haveSharedBorders(above.format, format);
     if (isJoined) above.#joined = this;
     if (above) y += (isJoined ? 0 : above.borderBelow) + spaceBetween(above.format, format);
     this.#topBorder = isJoined ? format.borders?.between : format.borders?.top;
     // A border between two paragraphs keeps its distance from both.
     if (isJoined) y += pointsToPixels(this.#topBorder?.space ?? 0);
-    this.y = y + reachOf(this.#topBorder);
+    this.y = y + borderExtentOf(this.#topBorder);
   }
 
   /** The space for the border below the last line, which isn't needed if the next paragraph shares the borders. */
   get borderBelow(): number {
-    return reachOf(this.format.borders?.bottom);
+    return borderExtentOf(this.format.borders?.bottom);
   }
 
   /** Whether the text can be divided before a line, after `count` lines of the paragraph in this region. */
@@ -59,18 +59,18 @@ export class ParagraphFiller {
     };
   }
 
-  #decorate(textHeight: number, joined: ParagraphFiller | undefined): Decoration | undefined {
+  #decorate(textHeight: number, joined: ParagraphFiller | undefined): ParagraphDecoration | undefined {
     const { borders: { left, right, bottom } = {}, borders, fill, end } = this.format;
     if (!borders && !fill) return undefined;
-    const x = boxStart(this.format) - reachOf(left);
-    const y = 0 - reachOf(this.#topBorder);
+    const x = leftEdgeOfBorders(this.format) - borderExtentOf(left);
+    const y = 0 - borderExtentOf(this.#topBorder);
     // The space between two paragraphs with shared borders belongs to the upper one.
     const reachesDown = joined && (borders || joined.format.fill === fill);
-    const lowest = reachesDown ? joined.y - reachOf(joined.#topBorder) - this.y : textHeight + this.borderBelow;
+    const lowest = reachesDown ? joined.y - borderExtentOf(joined.#topBorder) - this.y : textHeight + this.borderBelow;
     return {
       x,
       y,
-      width: this.width - end + reachOf(right) - x,
+      width: this.width - end + borderExtentOf(right) - x,
       height: lowest - y,
       fill,
       borders: { left, right, top: this.#topBorder, bottom: joined ? undefined : bottom },

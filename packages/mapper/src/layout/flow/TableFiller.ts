@@ -1,22 +1,22 @@
 import { ParagraphIdentity, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import { firstBlock } from "../document/blocks.ts";
-import { thicknessOf } from "../document/thicknessOf.ts";
-import type { PlacedFloat, Surroundings } from "../floats/Float.ts";
+import { totalBorderWidth } from "../document/totalBorderWidth.ts";
+import type { PageSurroundings, PlacedFloat } from "../floats/Float.ts";
 import { Obstacles } from "../floats/Obstacles.ts";
 import type { RowLayout, TableLayout } from "../PageLayout.ts";
 import type { ParagraphFormat } from "../paragraph/ParagraphFormat.ts";
-import { findOutline } from "../table/cellFrame.ts";
+import { findTableBorders } from "../table/cellFrame.ts";
 import type { TableGeometry } from "../table/TableGeometry.ts";
 import type { FinishedBlock } from "./FinishedBlock.ts";
-import type { FlowPlace, TablePlace } from "./FlowPlace.ts";
-import type { FlowRoom, FlowTools } from "./FlowTools.ts";
-import { beginningOfCell, type FilledCell, fillCell, finishCell } from "./fillCell.ts";
+import type { FlowPosition, TableFlowPosition } from "./FlowPosition.ts";
+import type { FlowRegion, FlowTools } from "./FlowTools.ts";
+import { type FilledCell, fillCell, finishCell, startOfCell } from "./fillCell.ts";
 
 /** Smaller differences between lengths are ignored. */
 const TOLERANCE = 0.05;
 
 /** Maximum nesting depth of tables. Deeper tables have no width left, and remain empty to avoid a stack overflow. */
-const DEEPEST = 100;
+const MAX_DEPTH = 100;
 
 /** A row, or a part of one, that fits in the region. Its positions are relative to the top of the flow. */
 export interface PendingRow {
@@ -50,9 +50,9 @@ export class TableFiller {
   constructor(
     private readonly tools: FlowTools,
     readonly node: TableNode,
-    private readonly start: TablePlace | undefined,
-    private readonly room: FlowRoom,
-    private readonly surroundings: Surroundings,
+    private readonly start: TableFlowPosition | undefined,
+    private readonly room: FlowRegion,
+    private readonly surroundings: PageSurroundings,
   ) {
     this.#geometry = tools.tables.geometryOf(node, room);
     this.#matrix = node.effectiveMatrix;
@@ -67,7 +67,7 @@ export class TableFiller {
     const { cellDepth = 0, isColumn } = this.room;
     const first = this.start?.row ?? 0;
     const { headerCount } = this.#geometry;
-    if (cellDepth > DEEPEST) return { rows };
+    if (cellDepth > MAX_DEPTH) return { rows };
     if (first >= headerCount) for (let index = 0; index < headerCount; index++) this.#repeatHeader(index, y);
 
     for (let index = first; index < this.#matrix.length; index++) {
@@ -137,8 +137,8 @@ export class TableFiller {
 
     const isLast = index === this.#matrix.length - 1;
     const gap = isLast ? 2 * spacing : 0;
-    const above = largest(frames, ({ borders }) => thicknessOf(borders.top));
-    const under = isLast || spacing ? largest(frames, ({ borders }) => thicknessOf(borders.bottom)) : 0;
+    const above = largest(frames, ({ borders }) => totalBorderWidth(borders.top));
+    const under = isLast || spacing ? largest(frames, ({ borders }) => totalBorderWidth(borders.bottom)) : 0;
     const asked = node.heightRule === "auto" ? 0 : (node.height ?? 0);
     const isExact = asked > 0 && node.heightRule === "exact";
     // The text of all cells in a row starts at the same height.
@@ -152,7 +152,7 @@ export class TableFiller {
       surroundings: { ...surroundings, x: surroundings.x + x },
     };
     const cells = frames.map((frame) => {
-      const from = begun?.has(frame.node) ? begun.get(frame.node) : beginningOfCell(frame);
+      const from = begun?.has(frame.node) ? begun.get(frame.node) : startOfCell(frame);
       const isCutOff = isExact && frame.lastRow === index;
       return fillCell(tools, frame, from, isCutOff ? { ...place, limit: Number.POSITIVE_INFINITY } : place);
     });
@@ -203,7 +203,7 @@ export class TableFiller {
     const end = Math.max(last.bottom, lowestOf(last.open));
     const bottomOf = (row: PendingRow) => (row === last ? end : row.bottom);
     const floats: PlacedFloat[] = [];
-    const begun = new Map<TableCellNode, FlowPlace | undefined>();
+    const begun = new Map<TableCellNode, FlowPosition | undefined>();
     const layouts = rows.map((row, at): RowLayout => {
       const cells = row.cells.map((cell) => {
         let closing = at;
@@ -219,7 +219,7 @@ export class TableFiller {
     });
     const { node } = this;
     const { x, alignment, edges } = this.#geometry;
-    const borders = last.node.cellSpacing ? findOutline(node) : undefined;
+    const borders = last.node.cellSpacing ? findTableBorders(node) : undefined;
     const next = last.isSplit ? last.index : last.index + 1;
     return {
       block: {

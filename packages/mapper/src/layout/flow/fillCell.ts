@@ -1,14 +1,14 @@
 import { ParagraphIdentity, TableIdentity } from "@zorvy/zizove";
 import { firstBlock } from "../document/blocks.ts";
-import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
+import { moveFloatsDown, type PageSurroundings, type PlacedFloat } from "../floats/Float.ts";
 import type { BlockLayout, CellLayout } from "../PageLayout.ts";
 import type { CellFrame } from "../table/cellFrame.ts";
-import { findCellNeed } from "../table/findCellNeed.ts";
-import { beginningOf, type FlowPlace } from "./FlowPlace.ts";
+import { findCellWidthRange } from "../table/findCellWidthRange.ts";
+import { type FlowPosition, startOfBlock } from "./FlowPosition.ts";
 import type { FlowTools } from "./FlowTools.ts";
 
 /** The position of a cell's text, relative to the top of the flow with the table. */
-export interface CellPlace {
+export interface CellRegion {
   /** The number of nested cells around the text. */
   readonly depth: number;
   readonly mustBegin: boolean;
@@ -19,38 +19,38 @@ export interface CellPlace {
   /** The bottom of the region. */
   readonly limit: number;
   /** The surroundings relative to the left edge of the table and the top of the flow. */
-  readonly surroundings: Surroundings;
+  readonly surroundings: PageSurroundings;
 }
 
 /** A cell with its text, before its height is known. */
 export interface FilledCell {
   readonly frame: CellFrame;
-  readonly place: CellPlace;
-  readonly from: FlowPlace | undefined;
+  readonly place: CellRegion;
+  readonly from: FlowPosition | undefined;
   readonly blocks: readonly BlockLayout[];
   readonly floats: readonly PlacedFloat[];
   /** The minimum bottom of the cell. It is below the region if not even the first line fits. */
   readonly bottom: number;
-  readonly rest: FlowPlace | undefined;
+  readonly rest: FlowPosition | undefined;
 }
 
-export function beginningOfCell({ node }: CellFrame): FlowPlace | undefined {
+export function startOfCell({ node }: CellFrame): FlowPosition | undefined {
   const first = firstBlock(node);
-  return first && beginningOf(first);
+  return first && startOfBlock(first);
 }
 
 /** Fills a cell with the text from a position on, as far as it fits. */
 export function fillCell(
   tools: FlowTools,
   frame: CellFrame,
-  from: FlowPlace | undefined,
-  place: CellPlace,
+  from: FlowPosition | undefined,
+  place: CellRegion,
 ): FilledCell {
   const { textTop, below, limit, surroundings, depth, mustBegin } = place;
   const { node, x, width, margins, direction } = frame;
   if (!from || direction) {
     // The length of rotated lines is the height of the cell, which must at least fit the longest word.
-    const height = from && !node.tableRow?.height ? findCellNeed(node, tools.paragraphs).least : 0;
+    const height = from && !node.tableRow?.height ? findCellWidthRange(node, tools.paragraphs).least : 0;
     const bottom = Math.min(textTop + height + below, Math.max(limit, textTop));
     return { frame, place, from, blocks: [], floats: [], bottom, rest: undefined };
   }
@@ -123,5 +123,5 @@ export function finishCell(
     height: cell.bottom - below - textTop,
     blocks: cell.blocks,
   };
-  return { layout: { ...box, content }, floats: lowerFloats(cell.floats, shift) };
+  return { layout: { ...box, content }, floats: moveFloatsDown(cell.floats, shift) };
 }

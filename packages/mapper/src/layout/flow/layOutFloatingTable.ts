@@ -1,14 +1,14 @@
 import type { TableNode } from "@zorvy/zizove";
 import { moveFloat } from "../floats/Float.ts";
-import { type BlockFloat, blockPosition, TEXT_DEPTH } from "./BlockFloat.ts";
-import { beginningOf } from "./FlowPlace.ts";
-import type { FlowRoom, FlowTools } from "./FlowTools.ts";
+import { type BlockFloat, createAxisPosition, TEXT_DEPTH } from "./BlockFloat.ts";
+import { startOfBlock } from "./FlowPosition.ts";
+import type { FlowRegion, FlowTools } from "./FlowTools.ts";
 
 /**
  * Maximum nesting depth of floating tables. A table that is too long to float is laid out twice, as are all floating
  * tables in it.
  */
-const DEEPEST = 2;
+const MAX_DEPTH = 2;
 
 /**
  * Lays out a floating table at `y` in its region. Returns `undefined` if the table doesn't float, or if it must be
@@ -18,16 +18,16 @@ export function layOutFloatingTable(
   tools: FlowTools,
   node: TableNode,
   y: number,
-  room: FlowRoom,
+  room: FlowRegion,
 ): BlockFloat | undefined {
   const { position } = node;
   const { cellDepth, surroundings } = room;
-  if (!position || (cellDepth ?? 0) > DEEPEST) return undefined;
+  if (!position || (cellDepth ?? 0) > MAX_DEPTH) return undefined;
   const { horzAnchor = "text", vertAnchor = "margin", tblpX = 0, tblpY = 0, tblpXSpec, tblpYSpec } = position;
-  const vertical = blockPosition(vertAnchor, tblpY, tblpYSpec);
+  const vertical = createAxisPosition(vertAnchor, tblpY, tblpYSpec);
   const height =
     vertical.relativeFrom && surroundings && !cellDepth ? surroundings.body.height : room.height - y - tblpY;
-  const filled = tools.fill(beginningOf(node), { width: room.width, height, cellDepth, lastBlock: node });
+  const filled = tools.fill(startOfBlock(node), { width: room.width, height, cellDepth, lastBlock: node });
   const [table] = filled.blocks;
   if (!table || filled.rest || table.height > height) return undefined;
 
@@ -38,7 +38,7 @@ export function layOutFloatingTable(
     ...size,
     last: node,
     node,
-    horizontal: blockPosition(horzAnchor, tblpX - overhang, tblpXSpec),
+    horizontal: createAxisPosition(horzAnchor, tblpX - overhang, tblpXSpec),
     vertical,
     wrap: { sides: "bothSides", left: leftFromText, top: topFromText, right: rightFromText, bottom: bottomFromText },
     depth: TEXT_DEPTH,

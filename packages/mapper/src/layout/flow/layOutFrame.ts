@@ -1,7 +1,7 @@
 import type { ParagraphFrameProps, ParagraphNode } from "@zorvy/zizove";
 import type { BlockLayout } from "../PageLayout.ts";
-import { type BlockFloat, blockPosition, TEXT_DEPTH } from "./BlockFloat.ts";
-import { beginningOf } from "./FlowPlace.ts";
+import { type BlockFloat, createAxisPosition, TEXT_DEPTH } from "./BlockFloat.ts";
+import { startOfBlock } from "./FlowPosition.ts";
 import type { FilledFlow, FlowTools } from "./FlowTools.ts";
 
 /**
@@ -20,7 +20,7 @@ export function layOutFrame(
   const { x, y, xAlign, yAlign, w = 0, h = 0, hRule, wrap, dropCap } = frame;
   let last = first;
   for (let next = first.nextFrameParagraph; next; next = next.nextFrameParagraph) last = next;
-  const fill = (width: number) => tools.fill(beginningOf(first), { width, height: pageHeight, lastBlock: last });
+  const fill = (width: number) => tools.fill(startOfBlock(first), { width, height: pageHeight, lastBlock: last });
   const width = w > 0 ? w : Math.min(columnWidth, neededWidth(tools, fill(columnWidth)));
   const { blocks, height: needed, rest, floats } = fill(width);
   if (rest) return undefined;
@@ -38,8 +38,8 @@ export function layOutFrame(
     horizontal:
       dropCap === "margin"
         ? { posOffset: -width - across }
-        : blockPosition(hAnchor, x, x === undefined ? xAlign : undefined),
-    vertical: blockPosition(vAnchor, y, y === undefined ? yAlign : undefined),
+        : createAxisPosition(hAnchor, x, x === undefined ? xAlign : undefined),
+    vertical: createAxisPosition(vAnchor, y, y === undefined ? yAlign : undefined),
     wrap: { sides, left: across, top: along, right: across, bottom: along },
     depth: TEXT_DEPTH,
     content: { x: 0, y: 0, width, height, blocks: fillBelow(blocks, height - needed) },

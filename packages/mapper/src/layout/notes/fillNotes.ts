@@ -1,6 +1,6 @@
 import { type NoteNode, type NotesNode, nodesBetween } from "@zorvy/zizove";
 import { firstBlock } from "../document/blocks.ts";
-import { beginningOf, type FlowPlace } from "../flow/FlowPlace.ts";
+import { type FlowPosition, startOfBlock } from "../flow/FlowPosition.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { BlockLayout, FloatLayout, NotesLayout } from "../PageLayout.ts";
 
@@ -16,10 +16,10 @@ const SEPARATOR_HEIGHT = 16;
 export interface NoteQueue {
   readonly notes: readonly NoteNode[];
   /** The position where the first note continues if it started on the previous page. */
-  readonly from?: FlowPlace;
+  readonly from?: FlowPosition;
 }
 
-export const noNotes: NoteQueue = { notes: [] };
+export const emptyNoteQueue: NoteQueue = { notes: [] };
 
 interface FilledNotes {
   /** Relative to its top left corner. `undefined` if no note fits. */
@@ -40,7 +40,7 @@ export function fillNotes(
   const blocks: BlockLayout[] = [];
   const floats: FloatLayout[] = [];
   let y = 0;
-  const add = (from: FlowPlace, mayStayEmpty: boolean) => {
+  const add = (from: FlowPosition, mayStayEmpty: boolean) => {
     const filled = tools.fill(from, { width, height: height - y, mayStayEmpty });
     for (const block of filled.blocks) blocks.push({ ...block, y: block.y + y });
     for (const { layout } of filled.floats) floats.push({ ...layout, y: layout.y + y });
@@ -54,7 +54,7 @@ export function fillNotes(
   const length = queue.from ? width : Math.min(width, SEPARATOR_WIDTH);
   const separator = !story || hasLine(story) ? { y: y / 2, width: length } : undefined;
 
-  let rest = noNotes;
+  let rest = emptyNoteQueue;
   for (const [index, note] of notes.entries()) {
     const filled = add((index === 0 && queue.from) || beginningOfNote(note), index > 0 || !mustBegin);
     if (!filled.rest) continue;
@@ -65,8 +65,8 @@ export function fillNotes(
   return { layout: { x: 0, y: 0, width, height: y, blocks, floats, separator }, rest };
 }
 
-function beginningOfNote(note: NoteNode): FlowPlace {
-  return beginningOf(firstBlock(note)!);
+function beginningOfNote(note: NoteNode): FlowPosition {
+  return startOfBlock(firstBlock(note)!);
 }
 
 /** Whether a separator contains a line. Authors can delete it, or replace it with text. */

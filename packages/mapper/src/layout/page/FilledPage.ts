@@ -2,30 +2,30 @@ import type { ModelTreeNode, SectionNode } from "@zorvy/zizove";
 import { type Block, firstBlock, nextBlock, nextSection } from "../document/blocks.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
 import type { PageLayout } from "../PageLayout.ts";
-import type { ShownPage } from "../paragraph/ShownPage.ts";
-import type { ReadTables } from "../table/TableStore.ts";
-import type { PagePlace } from "./PagePlace.ts";
+import type { PageFieldContext } from "../paragraph/PageFieldContext.ts";
+import type { TablesOnPage } from "../table/TableCache.ts";
+import type { PageStart } from "./PageStart.ts";
 import type { SectionSetup } from "./SectionSetup.ts";
 import type { SectionSetups } from "./SectionSetups.ts";
 
 /** A page with everything it was created from, which determines whether it is still valid. */
 export interface FilledPage {
   readonly page: PageLayout;
-  readonly start: PagePlace;
+  readonly start: PageStart;
   /** The position where the next page starts. */
-  readonly next: PagePlace | undefined;
+  readonly next: PageStart | undefined;
   /** The timestamp of the last change that the page includes. */
   readonly seen: number;
   /** The sections on the page in text order, including the one that starts on the next page. */
-  readonly sections: readonly ReadSection[];
+  readonly sections: readonly SectionPart[];
   /** The roots of text on the page outside its sections, such as the header. */
   readonly stories: readonly ModelTreeNode[];
-  readonly tables: ReadTables;
-  readonly shown: ShownPage;
+  readonly tables: TablesOnPage;
+  readonly shown: PageFieldContext;
 }
 
 /** The part of a section that was read to fill a page. */
-export interface ReadSection {
+export interface SectionPart {
   readonly section: SectionNode;
   readonly setup: SectionSetup;
   readonly blocks: readonly Block[];
@@ -37,12 +37,12 @@ export interface ReadSection {
  * Returns the blocks of a section from the first to the last one that was read. There are none if `last` is
  * `undefined`.
  */
-export function readSection(
+export function readSectionPart(
   section: SectionNode,
   setup: SectionSetup,
   first: Block | undefined,
   last: Block | undefined,
-): ReadSection {
+): SectionPart {
   const blocks: Block[] = [];
   let behind = first;
   for (; behind && last && blocks.at(-1) !== last; behind = nextBlock(behind)) blocks.push(behind);
@@ -53,7 +53,7 @@ export function readSection(
  * Whether a page is still valid, assuming that it starts at the same position. This is the case if nothing that it was
  * created from has changed.
  */
-export function isCurrent(filled: FilledPage, { changes, tables }: FlowTools, setups: SectionSetups): boolean {
+export function isPageValid(filled: FilledPage, { changes, tables }: FlowTools, setups: SectionSetups): boolean {
   const { sections, stories, seen, start, next } = filled;
   for (const [index, { section, setup, blocks, behind }] of sections.entries()) {
     if (index && nextSection(sections[index - 1]!.section) !== section) return false;

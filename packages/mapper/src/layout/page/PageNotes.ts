@@ -1,10 +1,10 @@
 import type { Box } from "@zorvy/graphics";
 import type { ModelTreeNode } from "@zorvy/zizove";
-import type { CountedReference } from "../document/NoteMarks.ts";
+import type { NumberedNoteReference } from "../document/NoteMarks.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
-import { fillNotes, type NoteQueue, noNotes } from "../notes/fillNotes.ts";
+import { emptyNoteQueue, fillNotes, type NoteQueue } from "../notes/fillNotes.ts";
 import type { ColumnLayout, FloatLayout, FlowLayout, NotesLayout } from "../PageLayout.ts";
-import type { PagePlace } from "./PagePlace.ts";
+import type { PageStart } from "./PageStart.ts";
 
 /** The precision for finding the end of the text, in pixels. */
 const PRECISION = 1;
@@ -13,7 +13,7 @@ const PRECISION = 1;
 export interface PageText {
   readonly columns: readonly ColumnLayout[];
   readonly floats: readonly FloatLayout[];
-  readonly next: PagePlace | undefined;
+  readonly next: PageStart | undefined;
 }
 
 interface TextWithNotes {
@@ -21,7 +21,7 @@ interface TextWithNotes {
   readonly footnotes?: NotesLayout;
   readonly endnotes?: NotesLayout;
   /** Notes can require another page after the end of the text. */
-  readonly next: PagePlace | undefined;
+  readonly next: PageStart | undefined;
   /** The roots of all notes that were read. */
   readonly notes: readonly ModelTreeNode[];
 }
@@ -30,7 +30,7 @@ interface TextWithNotes {
 interface Attempt {
   readonly text: PageText;
   readonly bottom: number;
-  readonly references: readonly CountedReference[];
+  readonly references: readonly NumberedNoteReference[];
   readonly queue: NoteQueue;
 }
 
@@ -38,7 +38,7 @@ interface Attempt {
 export class PageNotes {
   constructor(
     private readonly tools: FlowTools,
-    private readonly place: PagePlace,
+    private readonly place: PageStart,
     private readonly body: Box,
     /** Fills the page with text down to `bottom`. */
     private readonly fillText: (bottom: number) => PageText,
@@ -57,7 +57,7 @@ export class PageNotes {
     const footnotesY = bottom - (footnotes.layout?.height ?? 0);
 
     const begun = hasText ? undefined : place.notes?.endnotes;
-    const waiting = text.next ? noNotes : (begun ?? { notes: tools.notes.endnotes });
+    const waiting = text.next ? emptyNoteQueue : (begun ?? { notes: tools.notes.endnotes });
     const endnotesY = Math.max(body.y, ...text.columns.map(({ y, height }) => y + height));
     const endnotes = fillNotes(tools, waiting, body.width, footnotesY - endnotesY, !hasText && !footnotes.layout);
 
@@ -112,15 +112,15 @@ export class PageNotes {
   }
 
   #withNotes(text: PageText, bottom: number): Attempt {
-    const references: CountedReference[] = [];
+    const references: NumberedNoteReference[] = [];
     for (const column of text.columns) this.#collect(column, references);
     for (const { content } of text.floats) if (content) this.#collect(content, references);
     references.sort((a, b) => a.index - b.index);
-    const { notes, from } = this.place.notes?.footnotes ?? noNotes;
+    const { notes, from } = this.place.notes?.footnotes ?? emptyNoteQueue;
     return { text, bottom, references, queue: { notes: [...notes, ...references.map(({ note }) => note)], from } };
   }
 
-  #collect({ blocks }: FlowLayout, references: CountedReference[]): void {
+  #collect({ blocks }: FlowLayout, references: NumberedNoteReference[]): void {
     for (const block of blocks) {
       if (block.kind === "table") {
         const rows = block.rows.filter(({ isRepeated }) => !isRepeated);
@@ -136,7 +136,7 @@ export class PageNotes {
     }
   }
 
-  #pageWithoutText({ columns }: PageText): PagePlace {
+  #pageWithoutText({ columns }: PageText): PageStart {
     const { section, number } = this.place;
     return { section: columns.at(-1)?.section ?? section, flow: undefined, number: number + 1, cause: "full" };
   }

@@ -7,22 +7,22 @@ import {
   pageKinds,
   type SectionNode,
 } from "@zorvy/zizove";
-import { readCompatibility } from "../document/Compatibility.ts";
+import { readCompatibilityRules } from "../document/CompatibilityRules.ts";
 
 /** Limits for corrupt files with too many columns, or with margins that leave no space. */
-const MOST_COLUMNS = 45;
-const LEAST_WIDTH = 16;
+const MAX_COLUMNS = 45;
+const MIN_TEXT_WIDTH = 16;
 /** Maximum length of a page side in pixels: 200 inches, the limit in PDF files. */
-const LONGEST_SIDE = 19_200;
+const MAX_PAGE_SIDE = 19_200;
 
 /** A column of a section, relative to the left margin. */
-export interface ColumnPlace {
+export interface ColumnPosition {
   readonly x: number;
   readonly width: number;
 }
 
 /** The headers or the footers of a section, including inherited ones. */
-export type Stories = { readonly [Kind in (typeof pageKinds)[number]]: ModelTreeNode | undefined };
+export type HeaderFooterSet = { readonly [Kind in (typeof pageKinds)[number]]: ModelTreeNode | undefined };
 
 /** The page settings of a section as plain values, which can be compared quickly. */
 export interface SectionSetup {
@@ -38,7 +38,7 @@ export interface SectionSetup {
   /** The distances from the edges of the page to the header and the footer. */
   readonly header: number;
   readonly footer: number;
-  readonly columns: readonly ColumnPlace[];
+  readonly columns: readonly ColumnPosition[];
   readonly hasSeparators: boolean;
   readonly type: string;
   readonly hasTitlePage: boolean;
@@ -48,16 +48,16 @@ export interface SectionSetup {
   readonly numbering: PageNumbering | undefined;
   /** Values that painting reads directly from the section. A page is replaced if they change. */
   readonly looks: readonly unknown[];
-  readonly headers: Stories;
-  readonly footers: Stories;
+  readonly headers: HeaderFooterSet;
+  readonly footers: HeaderFooterSet;
 }
 
 export function readSectionSetup(section: SectionNode, previous: SectionSetup | undefined): SectionSetup {
   const { w, h } = section.getPgSz();
-  const [width, height] = [clamp(w, LEAST_WIDTH, LONGEST_SIDE), clamp(h, LEAST_WIDTH, LONGEST_SIDE)];
+  const [width, height] = [clamp(w, MIN_TEXT_WIDTH, MAX_PAGE_SIDE), clamp(h, MIN_TEXT_WIDTH, MAX_PAGE_SIDE)];
   const { top, bottom, left: margin, right, gutter, header, footer } = section.getPgMar();
   const document = section.root as DocumentNode;
-  const { mirrorsMargins, hasGutterAtTop } = readCompatibility(document);
+  const { mirrorsMargins, hasGutterAtTop } = readCompatibilityRules(document);
   const left = margin + (hasGutterAtTop ? 0 : gutter);
   return {
     width,
@@ -83,7 +83,7 @@ export function readSectionSetup(section: SectionNode, previous: SectionSetup | 
   };
 }
 
-export function isSameSetup(a: SectionSetup, b: SectionSetup): boolean {
+export function isSameSectionSetup(a: SectionSetup, b: SectionSetup): boolean {
   const toText = ({ headers, footers, ...values }: SectionSetup) => JSON.stringify(values);
   return (
     pageKinds.every((kind) => a.headers[kind] === b.headers[kind] && a.footers[kind] === b.footers[kind]) &&
@@ -92,26 +92,26 @@ export function isSameSetup(a: SectionSetup, b: SectionSetup): boolean {
 }
 
 /** Returns the left margin of the page with this number. */
-export function leftMargin({ left, right, isMirrored }: SectionSetup, number: number): number {
+export function leftMarginOfPage({ left, right, isMirrored }: SectionSetup, number: number): number {
   return isMirrored && number % 2 === 0 ? right : left;
 }
 
-function findStories(own: SectionNode["header"], inherited: Stories | undefined): Stories {
-  const find = (kind: keyof Stories) => own.getByType(kind) ?? inherited?.[kind];
+function findStories(own: SectionNode["header"], inherited: HeaderFooterSet | undefined): HeaderFooterSet {
+  const find = (kind: keyof HeaderFooterSet) => own.getByType(kind) ?? inherited?.[kind];
   return { default: find("default"), first: find("first"), even: find("even") };
 }
 
-function findColumns(section: SectionNode, width: number): ColumnPlace[] {
+function findColumns(section: SectionNode, width: number): ColumnPosition[] {
   const { num = 1, space, col, equalWidth } = section.getCols();
   if (!equalWidth && col.length > 1) {
     let x = 0;
-    return col.slice(0, MOST_COLUMNS).map(({ w = 0, space = 0 }) => {
-      const column = { x, width: Math.max(LEAST_WIDTH, w) };
+    return col.slice(0, MAX_COLUMNS).map(({ w = 0, space = 0 }) => {
+      const column = { x, width: Math.max(MIN_TEXT_WIDTH, w) };
       x += w + space;
       return column;
     });
   }
-  const count = clamp(Math.round(num), 1, MOST_COLUMNS);
-  const own = Math.max(LEAST_WIDTH, (width - (count - 1) * space) / count);
+  const count = clamp(Math.round(num), 1, MAX_COLUMNS);
+  const own = Math.max(MIN_TEXT_WIDTH, (width - (count - 1) * space) / count);
   return Array.from({ length: count }, (_, index) => ({ x: index * (own + space), width: own }));
 }

@@ -1,5 +1,5 @@
 import type { SectionNode } from "@zorvy/zizove";
-import { isSameSetup, readSectionSetup, type SectionSetup } from "./SectionSetup.ts";
+import { isSameSectionSetup, readSectionSetup, type SectionSetup } from "./SectionSetup.ts";
 
 /** The setups of sections. A setup remains the same object as long as its values are equal. */
 export class SectionSetups {
@@ -20,7 +20,7 @@ export class SectionSetups {
     if (kept?.pass === this.#pass) return kept.setup;
     const previous = section.effectivePrevSection;
     const read = readSectionSetup(section, previous && this.get(previous));
-    const setup = kept && isSameSetup(kept.setup, read) ? kept.setup : read;
+    const setup = kept && isSameSectionSetup(kept.setup, read) ? kept.setup : read;
     this.#kept.set(section, { setup, pass: this.#pass });
     return setup;
   }

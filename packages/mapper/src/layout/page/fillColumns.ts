@@ -1,27 +1,27 @@
-import type { Surroundings } from "../floats/Float.ts";
-import type { FlowPlace } from "../flow/FlowPlace.ts";
+import type { PageSurroundings } from "../floats/Float.ts";
+import type { FlowPosition } from "../flow/FlowPosition.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
-import type { ColumnPlace } from "./SectionSetup.ts";
+import type { ColumnPosition } from "./SectionSetup.ts";
 
 /** Smaller differences between the heights of balanced columns are accepted. */
 const PRECISION = 1;
 
 /** The region for the columns of a section on one page. */
-export interface ColumnsRoom {
-  readonly columns: readonly ColumnPlace[];
+export interface ColumnsRegion {
+  readonly columns: readonly ColumnPosition[];
   readonly height: number;
-  /** As in `FlowRoom`, for the first column. */
+  /** As in `FlowRegion`, for the first column. */
   readonly isContinued: boolean;
   /** Whether there is already another section on the page. */
   readonly followsText: boolean;
   /** Whether the text is distributed evenly over the columns if it ends on this page. */
   readonly isBalanced: boolean;
   /** The page. `x` and `y` are the top left corner of the first column. */
-  readonly surroundings: Surroundings;
+  readonly surroundings: PageSurroundings;
 }
 
 /** Fills the columns in order, until the text or the page ends. */
-export function fillColumns(tools: FlowTools, from: FlowPlace | undefined, room: ColumnsRoom): FilledFlow[] {
+export function fillColumns(tools: FlowTools, from: FlowPosition | undefined, room: ColumnsRegion): FilledFlow[] {
   let filled = fillUpTo(tools, from, room, room.height, room.followsText);
   if (!room.isBalanced || room.columns.length < 2 || !isWhole(filled)) return filled;
   // Finds the lowest height at which all text fits. This tries out different heights instead of calculating the result,
@@ -40,8 +40,8 @@ export function fillColumns(tools: FlowTools, from: FlowPlace | undefined, room:
 
 function fillUpTo(
   tools: FlowTools,
-  from: FlowPlace | undefined,
-  room: ColumnsRoom,
+  from: FlowPosition | undefined,
+  room: ColumnsRegion,
   height: number,
   mayStayEmpty: boolean,
 ): FilledFlow[] {

@@ -1,17 +1,17 @@
 import { nextPageNumber, type SectionNode } from "@zorvy/zizove";
 import { firstBlock, nextSection } from "../document/blocks.ts";
-import { lowerFloats, type PlacedFloat, type Surroundings } from "../floats/Float.ts";
-import { settleFloats } from "../floats/settleFloats.ts";
+import { moveFloatsDown, type PageSurroundings, type PlacedFloat } from "../floats/Float.ts";
+import { fillUntilFloatsAreStable } from "../floats/fillUntilFloatsAreStable.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import { layoutExtras } from "../LayoutExtras.ts";
 import type { ColumnLayout, FloatLayout, PageLayout } from "../PageLayout.ts";
-import type { ShownPage } from "../paragraph/ShownPage.ts";
-import { type FilledPage, type ReadSection, readSection } from "./FilledPage.ts";
-import { type ColumnsRoom, fillColumns } from "./fillColumns.ts";
-import { layOutEdges, type PageEdges } from "./layOutEdges.ts";
+import type { PageFieldContext } from "../paragraph/PageFieldContext.ts";
+import { type FilledPage, readSectionPart, type SectionPart } from "./FilledPage.ts";
+import { type ColumnsRegion, fillColumns } from "./fillColumns.ts";
+import { layOutHeaderFooter, type PageHeaderFooter } from "./layOutHeaderFooter.ts";
 import { PageNotes, type PageText } from "./PageNotes.ts";
-import { firstPageOf, type PagePlace } from "./PagePlace.ts";
-import { leftMargin, type SectionSetup } from "./SectionSetup.ts";
+import { type PageStart, pageStartOfSection } from "./PageStart.ts";
+import { leftMarginOfPage, type SectionSetup } from "./SectionSetup.ts";
 import type { SectionSetups } from "./SectionSetups.ts";
 
 /** The fraction of the free height that is above the text, by vertical alignment. */
@@ -21,10 +21,10 @@ const shareAbove: Record<string, number | undefined> = { center: 0.5, bottom: 1 
 export function fillPage(
   tools: FlowTools,
   setups: SectionSetups,
-  place: PagePlace,
+  place: PageStart,
   count: number | undefined,
 ): FilledPage {
-  const shown: ShownPage = { number: place.number, section: place.section, count, showsCount: false };
+  const shown: PageFieldContext = { number: place.number, section: place.section, count, showsCount: false };
   tools.paragraphs.page = shown;
   tools.notes.lastBeforePage = place.notes?.lastReference;
   const tables = tools.tables.beginPage();
@@ -33,21 +33,21 @@ export function fillPage(
 
 class PageFiller {
   readonly #setup: SectionSetup;
-  readonly #edges: PageEdges;
+  readonly #edges: PageHeaderFooter;
   #columns: ColumnLayout[] = [];
-  #sections: ReadSection[] = [];
+  #sections: SectionPart[] = [];
   #floats: readonly PlacedFloat[] = [];
-  #surroundings: Surroundings;
+  #surroundings: PageSurroundings;
   /** The bottom of the text region: above the footer, or above the footnotes. */
   #bottom = 0;
 
   constructor(
     private readonly tools: FlowTools,
     private readonly setups: SectionSetups,
-    private readonly place: PagePlace,
+    private readonly place: PageStart,
   ) {
     this.#setup = setups.get(place.section);
-    this.#edges = layOutEdges(tools, this.#setup, place);
+    this.#edges = layOutHeaderFooter(tools, this.#setup, place);
     this.#surroundings = this.#edges.surroundings;
   }
 
@@ -83,8 +83,8 @@ class PageFiller {
   #fillText(bottom: number): PageText {
     const { surroundings } = this.#edges;
     this.#bottom = bottom;
-    let next: PagePlace | undefined;
-    settleFloats((pinned, deferred) => {
+    let next: PageStart | undefined;
+    fillUntilFloatsAreStable((pinned, deferred) => {
       this.#columns = [];
       this.#sections = [];
       this.#floats = [];
@@ -97,7 +97,7 @@ class PageFiller {
   }
 
   /** Fills the columns of consecutive sections, as long as they continue on the same page. */
-  #fillBody(): PagePlace | undefined {
+  #fillBody(): PageStart | undefined {
     let { place } = this;
     if (place.cause === "blank") return this.#leaveFor(place.section, place.number);
     let y = this.#edges.top;
@@ -110,7 +110,7 @@ class PageFiller {
       const { rest, endedBy } = filled.at(-1)!;
       if (rest) {
         const hasBegun = filled.some(({ blocks, floats }) => blocks.length || floats.length);
-        if (!hasBegun) return firstPageOf(section, nextPageNumber(this.place.number, section.getPgNumType()));
+        if (!hasBegun) return pageStartOfSection(section, nextPageNumber(this.place.number, section.getPgNumType()));
         return { section, flow: rest, number: number + 1, cause: endedBy ? "break" : "full" };
       }
       if (!following) return undefined;
@@ -120,25 +120,25 @@ class PageFiller {
       if (endedBy === "page" || !(type === "continuous" || hasFreeColumn)) return this.#leaveFor(following, number);
       if (!firstColumn) y = this.#lowest;
       // If the section sets a page number, counting continues from it, although only the next page displays it.
-      place = firstPageOf(following, following.getPgNumType()?.start ?? number);
+      place = pageStartOfSection(following, following.getPgNumType()?.start ?? number);
     }
   }
 
   /** Returns the position of the next page for a section that starts on a new page. */
-  #leaveFor(section: SectionNode, number: number): PagePlace {
+  #leaveFor(section: SectionNode, number: number): PageStart {
     const setup = this.setups.get(section);
-    this.#sections.push(readSection(section, setup, firstBlock(section), undefined));
+    this.#sections.push(readSectionPart(section, setup, firstBlock(section), undefined));
     const isWrongSide = setup.type === (number % 2 === 0 ? "evenPage" : "oddPage");
-    if (isWrongSide) return { ...firstPageOf(section, number + 1), cause: "blank" };
-    return firstPageOf(section, nextPageNumber(number, setup.numbering));
+    if (isWrongSide) return { ...pageStartOfSection(section, number + 1), cause: "blank" };
+    return pageStartOfSection(section, nextPageNumber(number, setup.numbering));
   }
 
-  #addColumns(place: PagePlace, y: number, firstColumn: number, isBalanced: boolean): FilledFlow[] {
+  #addColumns(place: PageStart, y: number, firstColumn: number, isBalanced: boolean): FilledFlow[] {
     const { section, flow, cause } = place;
     const setup = this.setups.get(section);
     const columns = setup.columns.slice(firstColumn);
-    const left = leftMargin(setup, this.place.number);
-    const room: ColumnsRoom = {
+    const left = leftMarginOfPage(setup, this.place.number);
+    const room: ColumnsRegion = {
       columns,
       height: this.#bottom - y,
       isContinued: cause === "full" || (cause === "break" && this.tools.changes.compatibility.mode >= 15),
@@ -148,9 +148,9 @@ class PageFiller {
     };
     if (setup.autofit && !layoutExtras.autofit) layoutExtras.load("autofit");
     const filled =
-      (setup.autofit && layoutExtras.autofit?.fillToFit(this.tools, flow, room, setup.autofit)) ??
+      (setup.autofit && layoutExtras.autofit?.fillColumnsToFit(this.tools, flow, room, setup.autofit)) ??
       fillColumns(this.tools, flow, room);
-    this.#sections.push(readSection(section, setup, flow?.block, filled.at(-1)!.lastRead));
+    this.#sections.push(readSectionPart(section, setup, flow?.block, filled.at(-1)!.lastRead));
     for (const [index, { blocks, height, floats, rest }] of filled.entries()) {
       if (!blocks.length && !floats.length && rest) continue;
       const x = left + columns[index]!.x;
@@ -181,7 +181,7 @@ class PageFiller {
     const free = this.#bottom - this.#lowest;
     const shift = Math.max(0, free) * share;
     this.#columns = this.#columns.map((column) => ({ ...column, y: column.y + shift }));
-    this.#floats = lowerFloats(this.#floats, shift);
+    this.#floats = moveFloatsDown(this.#floats, shift);
   }
 }
 

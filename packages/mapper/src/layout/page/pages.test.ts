@@ -8,7 +8,7 @@ import {
   section,
   textOfFlow,
   textOfPage,
-  twips,
+  toTwips,
 } from "../../testing/layOut.ts";
 import { row, table } from "../../testing/tableXml.ts";
 import type { ParagraphLayout } from "../PageLayout.ts";
@@ -60,7 +60,8 @@ describe("a page with four lines", () => {
 });
 
 describe("the space around paragraphs", () => {
-  const space = (before: number, after: number) => `<w:spacing w:before="${twips(before)}" w:after="${twips(after)}"/>`;
+  const space = (before: number, after: number) =>
+    `<w:spacing w:before="${toTwips(before)}" w:after="${toTwips(after)}"/>`;
   const adding = compatibility("<w:doNotUseHTMLParagraphAutoSpacing/>");
   const automatic = '<w:spacing w:beforeAutospacing="1" w:afterAutospacing="1"/>';
   const inList = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';

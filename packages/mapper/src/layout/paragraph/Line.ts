@@ -17,7 +17,7 @@ export interface Line extends LineLayout {
 }
 
 /** Returns a line with its height adjusted to the previous line of the paragraph. */
-export function lineBelow(above: Line, line: Line): Line {
+export function adjustToPreviousLine(above: Line, line: Line): Line {
   if (!line.step) return line;
   const baseline = line.step - (above.height - above.baseline);
   return { ...line, baseline, height: Math.max(0, baseline + line.height - line.baseline) };

@@ -1,7 +1,7 @@
 import type { FontString } from "@zorvy/zizove";
 import type { EquationLayout } from "../PageLayout.ts";
 import type { Line } from "./Line.ts";
-import { lookHeights } from "./lookHeights.ts";
+import { measureTextHeights } from "./measureTextHeights.ts";
 import { type ParagraphFormat, SINGLE_LINE } from "./ParagraphFormat.ts";
 
 /** The position of the baseline in a line of exact height, as a fraction of the height. */
@@ -27,7 +27,7 @@ export class LineHeights {
   addText(look: FontString): void {
     if (look === this.#seen) return;
     this.#seen = look;
-    const { fontAscent, fontDescent, lineSpacing } = lookHeights(look);
+    const { fontAscent, fontDescent, lineSpacing } = measureTextHeights(look);
     const gap = Math.round((lineSpacing - fontAscent - fontDescent) * TWIPS);
     const ascent = Math.round((fontAscent + Math.max(0, look.position)) * TWIPS);
     this.#ascent = Math.max(this.#ascent, ascent / TWIPS);
@@ -88,7 +88,7 @@ export class LineHeights {
     }
     // The picture would overlap the text above it.
     if (this.#pictures > this.#above) return content;
-    // Centred in the step for the first line. `lineBelow` adjusts all others.
+    // Centred in the step for the first line. `adjustToPreviousLine` adjusts all others.
     const step = layout.baselineStep;
     const top = (step - height) / 2;
     return { ...content, height: height + top, baseline: baseline + top, step };

@@ -1,6 +1,6 @@
 import { type DocumentNode, type ParagraphNode, SectionIdentity, type TabStop } from "@zorvy/zizove";
-import { type Compatibility, readCompatibility } from "../document/Compatibility.ts";
-import { type ParagraphBorders, readBorders } from "./borders.ts";
+import { type CompatibilityRules, readCompatibilityRules } from "../document/CompatibilityRules.ts";
+import { readVisibleBorders, type VisibleParagraphBorders } from "./borders.ts";
 
 export const SINGLE_LINE = 16;
 const DEFAULT_TAB_DISTANCE = 48;
@@ -49,19 +49,19 @@ export interface ParagraphFormat {
   readonly tabs: readonly TabStop[];
   /** The distance between the default tab stops after them. */
   readonly tabDistance: number;
-  readonly borders: ParagraphBorders | undefined;
+  readonly borders: VisibleParagraphBorders | undefined;
   readonly fill: string | undefined;
   readonly keepNext: boolean;
   readonly keepLines: boolean;
   readonly widowControl: boolean;
   readonly pageBreakBefore: boolean;
   readonly contextualSpacing: boolean;
-  readonly compatibility: Compatibility;
+  readonly compatibility: CompatibilityRules;
 }
 
 export function readParagraphFormat(
   paragraph: ParagraphNode,
-  compatibility = readCompatibility(paragraph.root as DocumentNode),
+  compatibility = readCompatibilityRules(paragraph.root as DocumentNode),
 ): ParagraphFormat {
   const { ind, spacing, effectiveStyles: styles } = paragraph;
   const has = (path: string): boolean => styles.getParagraphStyle(path) === true;
@@ -81,7 +81,7 @@ export function readParagraphFormat(
     alignment: alignments[paragraph.jc] ?? "both",
     tabs: paragraph.sortedTabStops,
     tabDistance: paragraph.root.settings?.defaultTabStop || DEFAULT_TAB_DISTANCE,
-    borders: readBorders(paragraph.pBdr),
+    borders: readVisibleBorders(paragraph.pBdr),
     fill: paragraph.shd?.shownColor,
     keepNext: has("keepNext"),
     keepLines: has("keepLines"),
@@ -93,7 +93,7 @@ export function readParagraphFormat(
 }
 
 /** Returns the format for a paragraph that is hidden, including its paragraph mark. */
-export function withoutRoom(format: ParagraphFormat): ParagraphFormat {
+export function toHiddenFormat(format: ParagraphFormat): ParagraphFormat {
   const nothing = { before: 0, after: 0, line: 0, borders: undefined, fill: undefined, pageBreakBefore: false };
   return { ...format, ...nothing, lineRule: "exact", lineLayout: undefined };
 }
@@ -105,12 +105,12 @@ function readLineRule({ line, lineRule }: ParagraphNode["spacing"]): Pick<Paragr
 }
 
 function readGridPitch(paragraph: ParagraphNode): number {
-  const pitch = gridPitchAround(paragraph);
+  const pitch = gridPitchOf(paragraph);
   return pitch && paragraph.effectiveStyles.getParagraphStyle("unsupported.snapToGrid") !== false ? pitch : 0;
 }
 
 /** Returns the distance between lines in the grid of the paragraph's section, or 0. */
-export function gridPitchAround({ effectiveParent: section }: ParagraphNode): number {
+export function gridPitchOf({ effectiveParent: section }: ParagraphNode): number {
   const { type, linePitch = 0 } = (SectionIdentity.is(section) && section.unsupported?.docGrid) || {};
   // Files store the distance in twentieths of a point.
   return type === "lines" || type === "linesAndChars" ? Math.max(0, linePitch) / 15 : 0;

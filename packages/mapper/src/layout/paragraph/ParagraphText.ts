@@ -13,14 +13,14 @@ export interface ParagraphText {
   /** The formatting of the paragraph mark, which determines the height of an empty line. */
   readonly markLook: FontString;
   /** The label of a list paragraph. */
-  readonly label: LabelText | undefined;
+  readonly label: ListLabel | undefined;
   /** Floating pictures with their positions in the text. */
-  readonly anchors: readonly Anchor[];
+  readonly anchors: readonly FloatAnchor[];
   /** Whether the text differs on each page. */
   readonly isPerPage: boolean;
 }
 
-export interface LabelText {
+export interface ListLabel {
   readonly text: string;
   readonly look: FontString;
   readonly width: number;
@@ -30,7 +30,7 @@ export interface LabelText {
   readonly alignment: string;
 }
 
-export interface Anchor {
+export interface FloatAnchor {
   readonly at: number;
   readonly node: ModelTreeNode;
   readonly figure?: FigureLayout;

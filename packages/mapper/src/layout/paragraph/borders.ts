@@ -1,34 +1,34 @@
 import { pointsToPixels } from "@zorvy/graphics";
 import type { BorderStyle } from "@zorvy/zizove";
-import { thicknessOf } from "../document/thicknessOf.ts";
+import { totalBorderWidth } from "../document/totalBorderWidth.ts";
 import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
 const sides = ["left", "top", "right", "bottom", "between"] as const;
 
 /** The visible borders of a paragraph. */
-export type ParagraphBorders = { readonly [Side in (typeof sides)[number]]?: BorderStyle };
+export type VisibleParagraphBorders = { readonly [Side in (typeof sides)[number]]?: BorderStyle };
 
-export function readBorders(named: ParagraphBorders | undefined): ParagraphBorders | undefined {
+export function readVisibleBorders(named: VisibleParagraphBorders | undefined): VisibleParagraphBorders | undefined {
   const shown = named ? sides.filter((side) => named[side] && !named[side].isEmpty) : [];
   return shown.length ? Object.fromEntries(shown.map((side) => [side, named![side]])) : undefined;
 }
 
 /** Returns how far a border extends from the text: its distance and its width. */
-export function reachOf(border: BorderStyle | undefined): number {
-  return border ? pointsToPixels(border.space ?? 0) + thicknessOf(border) : 0;
+export function borderExtentOf(border: BorderStyle | undefined): number {
+  return border ? pointsToPixels(border.space ?? 0) + totalBorderWidth(border) : 0;
 }
 
 /** Whether two consecutive paragraphs share borders, because their borders and indents are the same. */
-export function shareBox(a: ParagraphFormat, b: ParagraphFormat): boolean {
+export function haveSharedBorders(a: ParagraphFormat, b: ParagraphFormat): boolean {
   return (
-    boxStart(a) === boxStart(b) &&
+    leftEdgeOfBorders(a) === leftEdgeOfBorders(b) &&
     a.end === b.end &&
     (a.borders === b.borders || sides.every((side) => isSameBorder(a.borders?.[side], b.borders?.[side])))
   );
 }
 
 /** Returns the left edge of the borders, which include a hanging first line. */
-export function boxStart({ start, firstLine }: ParagraphFormat): number {
+export function leftEdgeOfBorders({ start, firstLine }: ParagraphFormat): number {
   return start + Math.min(0, firstLine);
 }
 

@@ -1,18 +1,18 @@
 import { buildLine, type PlacedLabel } from "./buildLine.ts";
-import { type FittedText, fitLine, type Span } from "./fitLine.ts";
+import { type FittedText, type FreeSpan, fitLine } from "./fitLine.ts";
 import type { Line } from "./Line.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 import { findTabTarget } from "./tabStops.ts";
 
 /** Returns the free parts of a line between two positions. Empty if there can't be a line. */
-export type FindSpans = (left: number, right: number) => readonly Span[];
+export type FindFreeSpans = (left: number, right: number) => readonly FreeSpan[];
 
 /** Creates the line that starts at a position in the paragraph. If it has several free parts, fills all of them. */
 export function breakLine(
   paragraph: ParagraphText,
   from: number,
   width: number,
-  findSpans?: FindSpans,
+  findSpans?: FindFreeSpans,
 ): Line | undefined {
   const { format, text } = paragraph;
   const isFirst = from === 0;
@@ -36,7 +36,7 @@ export function breakLine(
   return buildLine(paragraph, parts, label);
 }
 
-function behindLabel({ x, width }: Span, taken: number): Span {
+function behindLabel({ x, width }: FreeSpan, taken: number): FreeSpan {
   return { x: x + taken, width: width - taken };
 }
 

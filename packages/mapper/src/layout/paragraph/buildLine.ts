@@ -2,18 +2,18 @@ import { textMeasurer } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import type { FontString } from "@zorvy/zizove";
 import type { LinePiece } from "../PageLayout.ts";
-import { type FittedText, TOLERANCE, tabWidth } from "./fitLine.ts";
+import { FIT_TOLERANCE, type FittedText, tabWidth } from "./fitLine.ts";
 import type { TextInline } from "./Inline.ts";
 import type { Line } from "./Line.ts";
 import { LineHeights } from "./LineHeights.ts";
 import { SOFT_HYPHEN } from "./lineBreaks.ts";
-import { lookHeights } from "./lookHeights.ts";
-import type { LabelText, ParagraphText } from "./ParagraphText.ts";
-import { inlineAt, inlineIndexAt, widthBetween } from "./words.ts";
+import { measureTextHeights } from "./measureTextHeights.ts";
+import type { ListLabel, ParagraphText } from "./ParagraphText.ts";
+import { inlineAt, inlineIndexAt, textWidthBetween } from "./words.ts";
 
 /** The label of a list paragraph, and its distance from the text of the first line. */
 export interface PlacedLabel {
-  readonly label: LabelText;
+  readonly label: ListLabel;
   readonly distance: number;
 }
 
@@ -197,11 +197,11 @@ class LineBuilder {
 function endsAtHyphen(paragraph: ParagraphText, { from, to, span }: FittedText): boolean {
   if (paragraph.text[to - 1] !== SOFT_HYPHEN) return false;
   const hyphen = textMeasurer.widthOf("-", inlineAt(paragraph, to - 1).look);
-  return widthBetween(paragraph, from, to) + hyphen <= span.width + TOLERANCE;
+  return textWidthBetween(paragraph, from, to) + hyphen <= span.width + FIT_TOLERANCE;
 }
 
 function riseOf(look: FontString): number {
-  const { anchorBaselineY, baselineY } = lookHeights(look);
+  const { anchorBaselineY, baselineY } = measureTextHeights(look);
   return anchorBaselineY - baselineY + look.position;
 }
 

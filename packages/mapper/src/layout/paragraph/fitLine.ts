@@ -1,18 +1,18 @@
 import { graphemesOf, textMeasurer } from "@zorvy/graphics";
 import type { BreakInline, TabInline } from "./Inline.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
-import { findPositionalTarget, findTabTarget, type TabTarget } from "./tabStops.ts";
-import { inlineAt, type Word, widthBetween, wordAt } from "./words.ts";
+import { findPositionalTabTarget, findTabTarget, type TabTarget } from "./tabStops.ts";
+import { inlineAt, textWidthBetween, type Word, wordAt } from "./words.ts";
 
 const TAB_UNIT = 9;
 const BREAK_UNIT = 10;
 const SOFT_HYPHEN_UNIT = 0xad;
 
 /** Tolerance for rounding errors, so that text that fitted in a line in the author's program still fits. */
-export const TOLERANCE = 0.01;
+export const FIT_TOLERANCE = 0.01;
 
 /** A free part of a line, relative to the start of the column. */
-export interface Span {
+export interface FreeSpan {
   readonly x: number;
   readonly width: number;
 }
@@ -26,7 +26,7 @@ export interface FittedTab {
 
 /** The text that fits in a free part of a line. */
 export interface FittedText {
-  readonly span: Span;
+  readonly span: FreeSpan;
   readonly from: number;
   readonly to: number;
   readonly tabs: readonly FittedTab[];
@@ -41,13 +41,13 @@ export interface FittedText {
 export function fitLine(
   paragraph: ParagraphText,
   from: number,
-  span: Span,
+  span: FreeSpan,
   columnWidth: number,
   mayStayEmpty: boolean,
 ): FittedText {
   const { text, format } = paragraph;
   const tabs: FittedTab[] = [];
-  let limit = span.x + span.width + TOLERANCE;
+  let limit = span.x + span.width + FIT_TOLERANCE;
   let x = span.x;
   let at = from;
   // The end of the line if there is no space for the current soft hyphen.
@@ -59,9 +59,9 @@ export function fitLine(
     if (unit === BREAK_UNIT) return { span, from, to: at + 1, tabs, endedBy: inlineAt(paragraph, at) as BreakInline };
     if (unit === TAB_UNIT) {
       const { stop } = inlineAt(paragraph, at) as TabInline;
-      const target = stop ? findPositionalTarget(format, stop, columnWidth) : findTabTarget(format, x, columnWidth);
+      const target = stop ? findPositionalTabTarget(format, stop, columnWidth) : findTabTarget(format, x, columnWidth);
       if (target.isOwn && target.position > limit && !mayStayEmpty) {
-        limit = Math.max(columnWidth, target.kind === "left" ? 0 : target.position) + TOLERANCE;
+        limit = Math.max(columnWidth, target.kind === "left" ? 0 : target.position) + FIT_TOLERANCE;
       }
       if (target.kind === "left" && target.position > limit && at > from) break;
       tabs.push({ at, x, target });
@@ -94,11 +94,11 @@ export function fitLine(
 export function tabWidth(paragraph: ParagraphText, { at, x, target }: FittedTab, to: number): number {
   const way = target.position - x;
   if (target.kind === "left") return Math.max(0, way);
-  const width = widthBetween(paragraph, at + 1, to);
+  const width = textWidthBetween(paragraph, at + 1, to);
   if (target.kind === "right") return Math.max(0, way - width);
   if (target.kind === "center") return Math.max(0, way - width / 2);
   const point = findDecimalPoint(paragraph.text.slice(at + 1, to));
-  return Math.max(0, way - (point < 0 ? width : widthBetween(paragraph, at + 1, at + 1 + point)));
+  return Math.max(0, way - (point < 0 ? width : textWidthBetween(paragraph, at + 1, at + 1 + point)));
 }
 
 /**
@@ -113,7 +113,7 @@ function findDecimalPoint(text: string): number {
 }
 
 function endBehindTab(paragraph: ParagraphText, tab: FittedTab, to: number): number {
-  return tab.x + tabWidth(paragraph, tab, to) + widthBetween(paragraph, tab.at + 1, to);
+  return tab.x + tabWidth(paragraph, tab, to) + textWidthBetween(paragraph, tab.at + 1, to);
 }
 
 /** Returns the position after the last whole character that fits. Includes at least one character. */
@@ -121,7 +121,7 @@ function cutWord(paragraph: ParagraphText, { from, to, spaceFrom }: Word, width:
   let end = from;
   let used = 0;
   for (const { segment } of graphemesOf(paragraph.text.slice(from, spaceFrom))) {
-    used += widthBetween(paragraph, end, end + segment.length);
+    used += textWidthBetween(paragraph, end, end + segment.length);
     if (used > width && end > from) return end;
     end += segment.length;
   }

@@ -1,16 +1,16 @@
 import { layoutExtras } from "../LayoutExtras.ts";
 
 /** The characters that represent non-text content in the text of a paragraph. */
-export const TAB = "\t";
-export const BREAK = "\n";
-export const PICTURE = "\uFFFC";
-export const NOTE_MARK = "\u2060";
+export const TAB_CHARACTER = "\t";
+export const BREAK_CHARACTER = "\n";
+export const PICTURE_CHARACTER = "\uFFFC";
+export const NOTE_MARK_CHARACTER = "\u2060";
 export const SOFT_HYPHEN = "\u00AD";
 
 const SPACE = 32;
 
 /** Maximum length of a word. Searching for the end of longer ones in each line would take quadratic time. */
-const LONGEST_WORD = 2000;
+const MAX_WORD_LENGTH = 2000;
 
 /** The first character of the scripts that are written without spaces. */
 const FIRST_IDEOGRAPH = 0x2e80;
@@ -23,8 +23,8 @@ const clinging = /[-,.:;!?/)\]}"'\p{M}\u00A0«»\u2010-\u2014‘’“”\u2026\
  * from those of browsers: a line can end after any space and hyphen, including in "1941-1945", but not after the slash
  * in "п/п".
  */
-export function nextLineBreak(text: string, from: number): number {
-  const end = Math.min(text.length, from + LONGEST_WORD);
+export function findNextLineBreak(text: string, from: number): number {
+  const end = Math.min(text.length, from + MAX_WORD_LENGTH);
   let before = text.charCodeAt(from);
   if (standsAlone(before)) return from + 1;
   for (let at = from + 1; at < text.length; at++) {
@@ -40,7 +40,8 @@ export function nextLineBreak(text: string, from: number): number {
 
 function mayBreakWithinWord(text: string, at: number): boolean {
   const [before, behind] = [text[at - 1]!, text[at]!];
-  if (dividing.test(before) || behind === PICTURE) return before === PICTURE || !clinging.test(behind);
+  if (dividing.test(before) || behind === PICTURE_CHARACTER)
+    return before === PICTURE_CHARACTER || !clinging.test(behind);
   if (behind === "—") return !clinging.test(before) || /[,.)]/.test(before);
   const [first, second] = [before.charCodeAt(0), behind.charCodeAt(0)];
   if ((first < FIRST_IDEOGRAPH && second < FIRST_IDEOGRAPH) || isLowSurrogate(second)) return false;

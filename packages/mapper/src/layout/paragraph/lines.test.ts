@@ -11,7 +11,7 @@ import {
   run,
   section,
   textOfFlow,
-  twips,
+  toTwips,
 } from "../../testing/layOut.ts";
 import { layoutExtras } from "../LayoutExtras.ts";
 
@@ -70,7 +70,7 @@ describe("line breaks", () => {
 
 describe("the positions of text in its line", () => {
   const tab = (kind: string, characters: number) =>
-    `<w:tabs><w:tab w:val="${kind}" w:pos="${twips(characters * 8)}"/></w:tabs>`;
+    `<w:tabs><w:tab w:val="${kind}" w:pos="${toTwips(characters * 8)}"/></w:tabs>`;
   const ptab = (alignment: string) =>
     `<w:r><w:ptab w:relativeTo="margin" w:alignment="${alignment}" w:leader="none"/></w:r>`;
 

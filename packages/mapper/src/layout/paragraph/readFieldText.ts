@@ -7,7 +7,7 @@ import {
   pageCountFormat,
   readFormField,
 } from "@zorvy/zizove";
-import type { ShownPage } from "./ShownPage.ts";
+import type { PageFieldContext } from "./PageFieldContext.ts";
 
 /** The text that a field displays instead of the nodes up to its end marker. */
 export interface FieldText {
@@ -17,7 +17,7 @@ export interface FieldText {
 }
 
 /** Returns `undefined` for most fields, which display the nodes of their result. */
-export function readFieldText(field: FieldLockNode, page: ShownPage | undefined): FieldText | undefined {
+export function readFieldText(field: FieldLockNode, page: PageFieldContext | undefined): FieldText | undefined {
   if (field instanceof ComputedField) {
     if (!field.isAtomic) return undefined;
     const text = textOf(page && field.getPageEvaluation(page)) ?? field.textNode?.value ?? "";

@@ -29,46 +29,46 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { firstBlock } from "../document/blocks.ts";
-import type { Compatibility } from "../document/Compatibility.ts";
+import type { CompatibilityRules } from "../document/CompatibilityRules.ts";
 import { layoutExtras } from "../LayoutExtras.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 import type { Inline } from "./Inline.ts";
-import { linearEquation } from "./linearEquation.ts";
-import { BREAK, NOTE_MARK, PICTURE, SOFT_HYPHEN, TAB } from "./lineBreaks.ts";
-import { readParagraphFormat, withoutRoom } from "./ParagraphFormat.ts";
-import type { Anchor, LabelText, ParagraphText } from "./ParagraphText.ts";
-import type { RawContent } from "./RawContent.ts";
+import { BREAK_CHARACTER, NOTE_MARK_CHARACTER, PICTURE_CHARACTER, SOFT_HYPHEN, TAB_CHARACTER } from "./lineBreaks.ts";
+import type { PageFieldContext } from "./PageFieldContext.ts";
+import { readParagraphFormat, toHiddenFormat } from "./ParagraphFormat.ts";
+import type { FloatAnchor, ListLabel, ParagraphText } from "./ParagraphText.ts";
 import { readFieldText } from "./readFieldText.ts";
-import type { ShownPage } from "./ShownPage.ts";
+import { toLinearEquation } from "./toLinearEquation.ts";
+import type { UnsupportedContentReader } from "./UnsupportedContentReader.ts";
 
 const NO_BREAK_HYPHEN = "\u2011";
 
 /** Reads the text of a paragraph. `page` is needed for fields in headers and footers. */
 export function readParagraphText(
   paragraph: ParagraphNode,
-  page: ShownPage | undefined,
-  compatibility: Compatibility,
-  raw: RawContent,
+  page: PageFieldContext | undefined,
+  compatibility: CompatibilityRules,
+  raw: UnsupportedContentReader,
 ): ParagraphText {
   return new ParagraphReader(paragraph, page, raw).read(compatibility);
 }
 
 class ParagraphReader {
   readonly #inlines: Inline[] = [];
-  readonly #anchors: Anchor[] = [];
+  readonly #anchors: FloatAnchor[] = [];
   readonly #mark: ParagraphGlyphNode;
   #text = "";
   #isPerPage = false;
 
   constructor(
     private readonly paragraph: ParagraphNode,
-    private readonly page: ShownPage | undefined,
-    private readonly raw: RawContent,
+    private readonly page: PageFieldContext | undefined,
+    private readonly raw: UnsupportedContentReader,
   ) {
     this.#mark = paragraph.effectiveGlyphNode;
   }
 
-  read(compatibility: Compatibility): ParagraphText {
+  read(compatibility: CompatibilityRules): ParagraphText {
     const { paragraph } = this;
     for (let node = paragraph.effectiveFirstChild; node; node = node.effectiveNextSibling) {
       if (ParagraphGlyphIdentity.is(node)) break;
@@ -80,10 +80,14 @@ class ParagraphReader {
       else if (UnsupportedRunChildIdentity.is(node)) this.#addRaw(node);
     }
     const markLook = this.#mark.renderStyle;
-    const isHidden = !this.#text && (markLook.vanish === true || isOnlyAnEnd(paragraph));
+    const isHidden = !this.#text && (markLook.vanish === true || isEmptyAddedParagraph(paragraph));
     const format = readParagraphFormat(paragraph, compatibility);
     return {
-      format: isHidden ? withoutRoom(format) : this.#isDisplayedEquation ? { ...format, alignment: "center" } : format,
+      format: isHidden
+        ? toHiddenFormat(format)
+        : this.#isDisplayedEquation
+          ? { ...format, alignment: "center" }
+          : format,
       text: this.#text,
       inlines: this.#inlines,
       mark: this.#mark,
@@ -111,11 +115,12 @@ class ParagraphReader {
     const look = node.renderStyle;
     if (look.vanish) return;
     const from = this.#text.length;
-    if (node instanceof TabNode) this.#add(TAB, { kind: "tab", from, to: from + 1, node, look, stop: node.stop });
+    if (node instanceof TabNode)
+      this.#add(TAB_CHARACTER, { kind: "tab", from, to: from + 1, node, look, stop: node.stop });
     else if (BreakIdentity.is(node)) {
       const { type } = (node as BreakNode).settings;
       if (type === "textWrapping" || this.#hasPages)
-        this.#add(BREAK, { kind: "break", from, to: from + 1, node, look, type });
+        this.#add(BREAK_CHARACTER, { kind: "break", from, to: from + 1, node, look, type });
     } else if (SoftHyphenIdentity.is(node)) this.#addCharacters(node, SOFT_HYPHEN, look, true);
     else if (NoBreakHyphenIdentity.is(node)) this.#addCharacters(node, NO_BREAK_HYPHEN, look, true);
     else this.#addCharacters(node, (node as TextNodeBase).value, look, false);
@@ -133,7 +138,7 @@ class ParagraphReader {
     if (!InlineDrawingNode.is(drawing) || !drawing.extent) return;
     const { extent, effectExtent: { l = 0, t = 0, r = 0, b = 0 } = {} } = drawing;
     const [width, height] = [(figure?.width ?? extent.cx) + l + r, (figure?.height ?? extent.cy) + t + b];
-    this.#add(PICTURE, {
+    this.#add(PICTURE_CHARACTER, {
       kind: "picture",
       from,
       to: from + 1,
@@ -153,7 +158,15 @@ class ParagraphReader {
     if (!mark) return;
     const from = this.#text.length;
     this.#isPerPage ||= mark.isPerPage;
-    this.#add(NOTE_MARK, { kind: "text", from, to: from + 1, node, look, isComputed: true, shown: mark.text });
+    this.#add(NOTE_MARK_CHARACTER, {
+      kind: "text",
+      from,
+      to: from + 1,
+      node,
+      look,
+      isComputed: true,
+      shown: mark.text,
+    });
   }
 
   /** Returns the last node that the displayed text replaces. */
@@ -171,11 +184,11 @@ class ParagraphReader {
     const equation = node instanceof OMathParaNode && layoutExtras.layOutEquation?.(node.formula);
     if (equation) {
       const from = this.#text.length;
-      this.#add(PICTURE, { kind: "equation", from, to: from + 1, node, look, equation });
+      this.#add(PICTURE_CHARACTER, { kind: "equation", from, to: from + 1, node, look, equation });
       return;
     }
     const looks = new Map<string, FontString>();
-    for (const { text, vertAlign } of linearEquation(node.unsupported)) {
+    for (const { text, vertAlign } of toLinearEquation(node.unsupported)) {
       const getCharStyle = (path: string) => (path === "vertAlign" ? vertAlign : styles.getCharStyle(path));
       if (!looks.has(vertAlign)) looks.set(vertAlign, new FontString({ getCharStyle } as CharacterStyles));
       this.#addCharacters(node, text, looks.get(vertAlign)!, true);
@@ -189,11 +202,11 @@ class ParagraphReader {
 }
 
 /** Whether the paragraph was added by the model after a table or equation, because the file has none there. */
-export function isOnlyAnEnd(paragraph: ParagraphNode): boolean {
+export function isEmptyAddedParagraph(paragraph: ParagraphNode): boolean {
   return isAddedParagraph(paragraph) && firstBlock(paragraph.parent!) !== paragraph;
 }
 
-function readLabel(paragraph: ParagraphNode): LabelText | undefined {
+function readLabel(paragraph: ParagraphNode): ListLabel | undefined {
   const label = paragraph.effectiveNumberingNode;
   if (!label) return undefined;
   const { value: text, markerStyle: look } = label;

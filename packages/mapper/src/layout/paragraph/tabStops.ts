@@ -14,7 +14,7 @@ export interface TabTarget {
 }
 
 /** Minimum width of a tab, to ignore rounding errors. */
-const LEAST_WAY = 0.05;
+const MIN_TAB_WIDTH = 0.05;
 
 const kinds: Record<string, TabTarget["kind"] | undefined> = {
   right: "right",
@@ -28,10 +28,10 @@ const kinds: Record<string, TabTarget["kind"] | undefined> = {
  * has a hanging indent, or the next default tab stop.
  */
 export function findTabTarget(format: ParagraphFormat, x: number, width: number): TabTarget {
-  const own = format.tabs.find((stop) => stop.pos > x + LEAST_WAY && stop.val !== "bar");
-  const hangsBehind = format.firstLine < 0 && format.start > x + LEAST_WAY;
+  const own = format.tabs.find((stop) => stop.pos > x + MIN_TAB_WIDTH && stop.val !== "bar");
+  const hangsBehind = format.firstLine < 0 && format.start > x + MIN_TAB_WIDTH;
   if (hangsBehind && !(own && own.pos <= format.start)) return leftStop(format.start);
-  if (!own) return leftStop((Math.floor((x + LEAST_WAY) / format.tabDistance) + 1) * format.tabDistance);
+  if (!own) return leftStop((Math.floor((x + MIN_TAB_WIDTH) / format.tabDistance) + 1) * format.tabDistance);
   const kind = kinds[own.val ?? "left"] ?? "left";
   // Tab stops can be in the right margin only in older files.
   const position = kind !== "left" && format.compatibility.mode >= 15 ? Math.min(own.pos, width) : own.pos;
@@ -42,7 +42,7 @@ export function findTabTarget(format: ParagraphFormat, x: number, width: number)
  * Returns the position for a tab with its own alignment: the start, centre or end of the column, or of the area between
  * the indents.
  */
-export function findPositionalTarget(
+export function findPositionalTabTarget(
   format: ParagraphFormat,
   stop: NonNullable<TabInline["stop"]>,
   width: number,

@@ -1,6 +1,6 @@
 import { textMeasurer } from "@zorvy/graphics";
 import type { Inline } from "./Inline.ts";
-import { nextLineBreak, SOFT_HYPHEN } from "./lineBreaks.ts";
+import { findNextLineBreak, SOFT_HYPHEN } from "./lineBreaks.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 
 /**
@@ -18,15 +18,15 @@ export interface Word {
 /** Returns the word at a position in the paragraph. A tab or break is a separate word with a width of 0. */
 export function wordAt(paragraph: ParagraphText, from: number): Word {
   const { text } = paragraph;
-  const to = nextLineBreak(text, from);
+  const to = findNextLineBreak(text, from);
   let spaceFrom = to;
   while (spaceFrom > from && text.charCodeAt(spaceFrom - 1) === 32) spaceFrom--;
-  const width = widthBetween(paragraph, from, spaceFrom);
-  return { from, to, width, spaceFrom, space: widthBetween(paragraph, spaceFrom, to) };
+  const width = textWidthBetween(paragraph, from, spaceFrom);
+  return { from, to, width, spaceFrom, space: textWidthBetween(paragraph, spaceFrom, to) };
 }
 
 /** Returns the width of a part of the text. Tabs have a width of 0. */
-export function widthBetween(paragraph: ParagraphText, from: number, to: number): number {
+export function textWidthBetween(paragraph: ParagraphText, from: number, to: number): number {
   const { text, inlines } = paragraph;
   let width = 0;
   for (let at = from, index = inlineIndexAt(paragraph, from); at < to; index++) {

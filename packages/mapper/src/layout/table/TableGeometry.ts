@@ -1,8 +1,8 @@
 import type { EffectiveCellMeta, TableNode } from "@zorvy/zizove";
-import type { Changes } from "../document/Changes.ts";
+import type { LayoutChanges } from "../document/LayoutChanges.ts";
 import type { TableLayout } from "../PageLayout.ts";
-import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
-import { findColumnWidths, SAMPLED_ROWS } from "./columnWidths.ts";
+import type { ParagraphCache } from "../paragraph/ParagraphCache.ts";
+import { findColumnWidths, MAX_SAMPLED_ROWS } from "./columnWidths.ts";
 
 /** The data that all rows of a table share, as plain values that can be compared quickly. */
 export interface TableGeometry {
@@ -24,7 +24,7 @@ export interface TableGeometry {
 const EDGE_AT_INDENT = 15;
 
 export function findTableGeometry(
-  { changes, paragraphs }: { readonly changes: Changes; readonly paragraphs: ParagraphStore },
+  { changes, paragraphs }: { readonly changes: LayoutChanges; readonly paragraphs: ParagraphCache },
   table: TableNode,
   available: number,
   isNested: boolean,
@@ -49,7 +49,7 @@ export function findTableGeometry(
 /** Returns 0 if all rows are header rows. */
 function countHeaders(matrix: readonly (readonly EffectiveCellMeta[])[]): number {
   const count = matrix
-    .slice(0, SAMPLED_ROWS)
+    .slice(0, MAX_SAMPLED_ROWS)
     .findIndex(([place]) => place?.positionNode.tableRow?.styles.getTableRowStyle("tblHeader") !== true);
   return Math.max(0, count);
 }

@@ -1,5 +1,5 @@
 import type { CellBorders, CellMargins, EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
-import { thicknessOf } from "../document/thicknessOf.ts";
+import { totalBorderWidth } from "../document/totalBorderWidth.ts";
 import type { CellLayout } from "../PageLayout.ts";
 
 /** A cell without its content. */
@@ -38,7 +38,7 @@ export function findCellFrames(
   spacing: number,
 ): CellFrame[] {
   const count = edges.length - 1;
-  const before = columnsBefore(row, count);
+  const before = countColumnsBefore(row, count);
   const edgeAt = (column: number, inward: number) => {
     const isOuter = column === 0 || column === count;
     return edges[column]! + inward * spacing * (isOuter ? 2 : 1);
@@ -57,8 +57,8 @@ export function findCellFrames(
       firstRow: origin.rowIndex,
       lastRow: origin.rowIndex + origin.rows - 1,
       borders,
-      margins: marginsOf(node, borders),
-      direction: directionOf(node),
+      margins: cellMarginsOf(node, borders),
+      direction: cellTextDirectionOf(node),
       fill: (node.shd ?? node.table?.styles.getTableStyle("shd"))?.shownColor,
       shareAbove: vAlign === "bottom" ? 1 : vAlign === "center" ? 0.5 : 0,
     });
@@ -70,17 +70,22 @@ export function findCellFrames(
  * Returns the number of columns that a row leaves empty before its first cell. `count` is the number of columns of the
  * table.
  */
-export function columnsBefore(row: readonly EffectiveCellMeta[], count: number): number {
+export function countColumnsBefore(row: readonly EffectiveCellMeta[], count: number): number {
   return Math.max(0, Math.min(row[0]?.gridColumn ?? 0, count - row.length));
 }
 
 /** Returns the margins of a cell, which include half the width of its left and right borders. */
-export function marginsOf(cell: TableCellNode, { left, right }: CellBorders): CellMargins {
+export function cellMarginsOf(cell: TableCellNode, { left, right }: CellBorders): CellMargins {
   const { start, end, top, bottom } = cell.tcMar;
-  return { start: Math.max(start, thicknessOf(left) / 2), end: Math.max(end, thicknessOf(right) / 2), top, bottom };
+  return {
+    start: Math.max(start, totalBorderWidth(left) / 2),
+    end: Math.max(end, totalBorderWidth(right) / 2),
+    top,
+    bottom,
+  };
 }
 
-export function directionOf(cell: TableCellNode): CellLayout["direction"] {
+export function cellTextDirectionOf(cell: TableCellNode): CellLayout["direction"] {
   return directions[cell.styles.getTableCellStyle("textDirection") ?? ""];
 }
 
@@ -99,7 +104,7 @@ function findBorders(origin: EffectiveCellMeta, standsApart: boolean): CellBorde
   return { ...own, right: at(0, columns - 1).right, bottom: at(rows - 1, 0).bottom };
 }
 
-export function findOutline({ styles }: TableNode): CellBorders {
+export function findTableBorders({ styles }: TableNode): CellBorders {
   const at = (side: "left" | "top" | "right" | "bottom") => styles.getTableStyle(`tblBorders.${side}`);
   return { left: at("left"), top: at("top"), right: at("right"), bottom: at("bottom") };
 }

@@ -1,26 +1,26 @@
 import { sum } from "@zorvy/utils";
 import type { EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
-import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
-import { columnsBefore, directionOf, marginsOf } from "./cellFrame.ts";
-import { findCellNeed, type Need } from "./findCellNeed.ts";
+import type { ParagraphCache } from "../paragraph/ParagraphCache.ts";
+import { cellMarginsOf, cellTextDirectionOf, countColumnsBefore } from "./cellFrame.ts";
+import { type ContentWidthRange, findCellWidthRange } from "./findCellWidthRange.ts";
 
 /**
  * Maximum number of rows that determine the column widths. The first page then doesn't have to wait for thousands of
  * rows.
  */
-export const SAMPLED_ROWS = 50;
+export const MAX_SAMPLED_ROWS = 50;
 
 /**
  * Minimum average column width of a valid grid, in pixels. Programs that leave the widths to the reader write narrower
  * columns.
  */
-const LEAST_COLUMN = 8;
+const MIN_COLUMN_WIDTH = 8;
 
 /**
  * Additional width for words in pixels. Other programs measure words slightly wider, and would otherwise break off the
  * last letter.
  */
-const SPARE_ROOM = 1;
+const SPARE_WIDTH = 1;
 
 /** The preferred width of a cell with rotated text, enough for one or two lines. */
 const TURNED_COLUMN = 32;
@@ -35,20 +35,20 @@ const WHOLE = 5000 / 15;
  * widths are fixed, columns are widened for words that would be cut off. Without a valid grid, the widths are
  * calculated from the content.
  */
-export function findColumnWidths(table: TableNode, available: number, paragraphs: ParagraphStore): readonly number[] {
+export function findColumnWidths(table: TableNode, available: number, paragraphs: ParagraphCache): readonly number[] {
   const asked = table.styles.getTableStyle("tblW");
   const width = resolveWidth(asked, available);
   const isFixed = table.styles.getTableStyle("tblLayout") === "fixed";
   const grid = table.getGrid() ?? [];
   const count = table.effectiveColsCount;
-  if (isSoundGrid(grid, count)) {
+  if (isValidGrid(grid, count)) {
     const widths = width && asked?.type === "pct" ? scale(grid, width) : grid;
     if (isFixed) return widths;
     const needs = findColumnNeeds(table, grid.length, (cell, columns) =>
       columns === 1 ? needOf(cell, paragraphs) : undefined,
     );
     const wanted = needs.map(({ least: word }, column) => {
-      const least = word > widths[column]! ? word + SPARE_ROOM : word;
+      const least = word > widths[column]! ? word + SPARE_WIDTH : word;
       return { least, most: Math.max(least, widths[column]!) };
     });
     const total = Math.max(sum(widths), width ?? Math.min(available, mostOf(wanted)));
@@ -59,7 +59,7 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
     const own = resolveWidth(cell.preferredWidth, width ?? available);
     if (own && isFixed) return { least: own, most: own };
     const need = needOf(cell, paragraphs);
-    const [least, most] = [need.least + SPARE_ROOM, need.most + SPARE_ROOM];
+    const [least, most] = [need.least + SPARE_WIDTH, need.most + SPARE_WIDTH];
     if (own) return { least, most: own };
     return { least: cell.styles.getTableCellStyle("noWrap") ? Math.min(most, available) : least, most };
   });
@@ -67,8 +67,8 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
 }
 
 /** Whether a grid has valid widths for a number of columns. */
-export function isSoundGrid(grid: readonly number[], count: number): boolean {
-  return grid.length >= count && sum(grid) >= count * LEAST_COLUMN;
+export function isValidGrid(grid: readonly number[], count: number): boolean {
+  return grid.length >= count && sum(grid) >= count * MIN_COLUMN_WIDTH;
 }
 
 function resolveWidth(width: TableCellNode["preferredWidth"], whole: number): number | undefined {
@@ -76,23 +76,23 @@ function resolveWidth(width: TableCellNode["preferredWidth"], whole: number): nu
   return width.type === "pct" ? (whole * width.w) / WHOLE : width.w;
 }
 
-function needOf(cell: TableCellNode, paragraphs: ParagraphStore): Need {
-  const { start, end } = marginsOf(cell, cell.effectiveTcBorders);
+function needOf(cell: TableCellNode, paragraphs: ParagraphCache): ContentWidthRange {
+  const { start, end } = cellMarginsOf(cell, cell.effectiveTcBorders);
   const margins = start + end + 2 * (cell.tableRow?.cellSpacing ?? 0);
-  if (directionOf(cell)) return { least: margins, most: margins + TURNED_COLUMN };
-  const { least, most } = findCellNeed(cell, paragraphs);
+  if (cellTextDirectionOf(cell)) return { least: margins, most: margins + TURNED_COLUMN };
+  const { least, most } = findCellWidthRange(cell, paragraphs);
   return { least: least + margins, most: most + margins };
 }
 
 function findColumnNeeds(
   table: TableNode,
   count: number,
-  findNeed: (cell: TableCellNode, columns: number) => Need | undefined,
-): Need[] {
+  findNeed: (cell: TableCellNode, columns: number) => ContentWidthRange | undefined,
+): ContentWidthRange[] {
   const needs = Array.from({ length: count }, () => ({ least: 0, most: 1 }));
   const places: { place: EffectiveCellMeta; column: number }[] = [];
-  for (const row of table.effectiveMatrix.slice(0, SAMPLED_ROWS)) {
-    const before = columnsBefore(row, count);
+  for (const row of table.effectiveMatrix.slice(0, MAX_SAMPLED_ROWS)) {
+    const before = countColumnsBefore(row, count);
     for (const place of row) if (place.isVisible) places.push({ place, column: before + place.colIndex });
   }
   // A merged cell only adds the width that its columns lack after all narrower cells.
@@ -112,7 +112,7 @@ function findColumnNeeds(
  * Gives each column its minimum width, and distributes the rest in proportion to the additional width that it could
  * use.
  */
-function divide(total: number, needs: readonly Need[]): number[] {
+function divide(total: number, needs: readonly ContentWidthRange[]): number[] {
   const least = leastOf(needs);
   const most = mostOf(needs);
   if (total > least && total < most) {
@@ -122,11 +122,11 @@ function divide(total: number, needs: readonly Need[]): number[] {
   return scale(shares, total);
 }
 
-function leastOf(needs: readonly Need[]): number {
+function leastOf(needs: readonly ContentWidthRange[]): number {
   return sum(needs.map(({ least }) => least));
 }
 
-function mostOf(needs: readonly Need[]): number {
+function mostOf(needs: readonly ContentWidthRange[]): number {
   return sum(needs.map(({ most }) => most));
 }
 

@@ -1,13 +1,13 @@
 import { runToEnd } from "@zorvy/utils";
 import { forwardWalker, type ModelTreeNode, type TableCellNode, TableNode, TextNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { layOut, linesOf, newRules, paragraph, section, textOfFlow, twips } from "../../testing/layOut.ts";
+import { layOut, linesOf, newRules, paragraph, section, textOfFlow, toTwips } from "../../testing/layOut.ts";
 import { cell, row, table } from "../../testing/tableXml.ts";
 import { DocumentLayout } from "../DocumentLayout.ts";
 import type { PageLayout, TableLayout } from "../PageLayout.ts";
 
-const length = (tag: string, pixels: number) => `<w:${tag} w:w="${twips(pixels)}" w:type="dxa"/>`;
-const height = (pixels: number, rule = "atLeast") => `<w:trHeight w:val="${twips(pixels)}" w:hRule="${rule}"/>`;
+const length = (tag: string, pixels: number) => `<w:${tag} w:w="${toTwips(pixels)}" w:type="dxa"/>`;
+const height = (pixels: number, rule = "atLeast") => `<w:trHeight w:val="${toTwips(pixels)}" w:hRule="${rule}"/>`;
 const margins = `<w:tblCellMar>${length("top", 3)}${length("left", 8)}${length("bottom", 5)}${length("right", 8)}</w:tblCellMar>`;
 const fixed = '<w:tblLayout w:type="fixed"/>';
 const header = "<w:tblHeader/>";

@@ -6,7 +6,7 @@ import { modelHasher } from "../../common/ModelHasher.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { lookNow } from "../../common/modelClock.ts";
+import { takeTimestamp } from "../../common/modelClock.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { CommentRanges } from "../comments/CommentRanges.ts";
 import { DocComments } from "../comments/DocComments.ts";
@@ -74,7 +74,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
 
   /** Marks the current state of the document as identical to its file. */
   markAsRead(): this {
-    this.#readAt = lookNow();
+    this.#readAt = takeTimestamp();
     return this;
   }
 
@@ -127,7 +127,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   observeChanges(): void {
     if (!isTracking()) return;
     // Starts a new timestamp, because only the first change with a timestamp is passed on to the document.
-    lookNow();
+    takeTimestamp();
     this.#changes.reportObserved();
   }
 

@@ -1,7 +1,7 @@
 import { displayedTree } from "../../common/displayedTree.ts";
 import { ParagraphIdentity, TableCellIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { currentMoment, lookNow } from "../../common/modelClock.ts";
+import { currentTimestamp, takeTimestamp } from "../../common/modelClock.ts";
 import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { ListCounters } from "../numbering/ListCounters.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
@@ -49,7 +49,7 @@ class ParagraphFacts {
   get runStyles(): readonly string[] {
     if (this.paragraph.changedAt > this.#runsSeen) {
       this.#runStyles = [...this.paragraph.children].flatMap((run) => ownRunProps(run)?.styleId ?? []);
-      this.#runsSeen = lookNow();
+      this.#runsSeen = takeTimestamp();
     }
     return this.#runStyles;
   }
@@ -171,7 +171,7 @@ export class DocumentParagraphs {
     }
     this.#lists = this.#headings = this.#usedStyles = this.#usedLists = undefined;
     this.#mode = mode;
-    this.#seen = lookNow();
+    this.#seen = takeTimestamp();
   }
 
   #readBelow(parent: ModelTreeNode, passage: Passage): void {
@@ -218,7 +218,7 @@ export class DocumentParagraphs {
       const isCounted = !tree || tree.paragraphStyleSourceOf(paragraph) === paragraph;
       facts.path = isCounted ? counters.next(list!, definition, level, path) : undefined;
     }
-    this.#numbersChangedAt = currentMoment();
+    this.#numbersChangedAt = currentTimestamp();
   }
 
   #read(paragraph: ParagraphNode): ParagraphFacts {

@@ -1,7 +1,7 @@
 import { AtomMap, AtomSet, action, GranularObservableSkipMap } from "@zorvy/signals";
 import { type Collection, collection as keyedView } from "../../common/Collection.ts";
 import { field, holds, nodeField, serialize, toNode } from "../../common/fields.ts";
-import { isQuietSince, lookNow } from "../../common/modelClock.ts";
+import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { StyleGroup } from "../styles/InheritStyles.ts";
@@ -165,10 +165,10 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
   }
 
   override layer(group: InheritedGroup): StyleLayer {
-    if (!isQuietSince(this.#seen)) this.#layers = {};
+    if (!isUnchangedSince(this.#seen)) this.#layers = {};
     const known = this.#layers[group];
     if (known) return known;
-    this.#seen = lookNow();
+    this.#seen = takeTimestamp();
     const implied = this.isFromFile ? new StyleLayer(group, impliedSource) : undefined;
     return (this.#layers[group] = new StyleLayer(group, this.ownStyles, 0, implied));
   }

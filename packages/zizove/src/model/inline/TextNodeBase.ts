@@ -3,7 +3,7 @@ import { nodeField } from "../../common/fields.ts";
 import { followDocument } from "../../common/followDocument.ts";
 import { Identical } from "../../common/Identical.ts";
 import { ModelLeafNode, ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { isQuietSince, lookNow } from "../../common/modelClock.ts";
+import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import type { FontString } from "../fonts/FontString.ts";
 import { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { findRenderStyle } from "./findRenderStyle.ts";
@@ -35,9 +35,9 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
     /** The resolved formatting for drawing. All text nodes with the same formatting share one object. */
     get renderStyle(): FontString {
       if (isTracking()) return followDocument(this, () => this.renderStyle);
-      if (this.#renderStyle && isQuietSince(this.#seen)) return this.#renderStyle;
+      if (this.#renderStyle && isUnchangedSince(this.#seen)) return this.#renderStyle;
       this.#renderStyle = findRenderStyle(this);
-      this.#seen = lookNow();
+      this.#seen = takeTimestamp();
       return this.#renderStyle;
     }
 

@@ -1,5 +1,5 @@
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { makeQuietly } from "../../common/modelClock.ts";
+import { runWithoutInvalidation } from "../../common/modelClock.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { type CharacterStyles, FontString } from "../fonts/FontString.ts";
 import { ownRunProps } from "../styles/ownRunProps.ts";
@@ -20,7 +20,7 @@ export function findRenderStyleWith(run: ModelTreeNode, rPr: Snapshot): FontStri
   const styles: CharacterStyles = {
     getCharStyle(path) {
       // The record needs the run as its base to find the theme. It never becomes part of the document.
-      own ??= makeQuietly(() => TextStyles.new({ rPr }).setBase(run, { isChange: false }));
+      own ??= runWithoutInvalidation(() => TextStyles.new({ rPr }).setBase(run, { isChange: false }));
       return own.getOwnCharStyle(path) ?? layer?.get(path);
     },
   };

@@ -4,7 +4,7 @@ import { deepMerge } from "../../common/applyData.ts";
 import { isBased } from "../../common/BasedNode.ts";
 import { field, holds } from "../../common/fields.ts";
 import { ModelNode } from "../../common/ModelNode.ts";
-import { lookNow } from "../../common/modelClock.ts";
+import { takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { changedValues } from "./appliedChange.ts";
@@ -71,7 +71,7 @@ export class ChangeRevisionNode extends RevisionNode {
       else if (classOf) values[name] = this.#makeRecord(base, source, values[name], classOf);
       else values[name] = deepMerge(plainCopy(source) ?? {}, values[name]);
     }
-    this.#applied = { values, diff, sources, moment: lookNow() };
+    this.#applied = { values, diff, sources, moment: takeTimestamp() };
     for (const name in previous?.values) {
       const record = previous.values[name];
       if (record instanceof ModelNode && record !== previous.sources[name]) record.destroy();

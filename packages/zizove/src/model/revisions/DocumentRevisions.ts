@@ -1,6 +1,6 @@
 import { AtomMap, action, event, observable } from "@zorvy/signals";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { currentMoment, stampChange } from "../../common/modelClock.ts";
+import { currentTimestamp, recordChange } from "../../common/modelClock.ts";
 import { type RevisionDisplay, RevisionDisplayMode, revisionDisplays } from "./RevisionDisplayMode.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
 import { DelRevisionNode, InsRevisionNode } from "./revisionNodes.ts";
@@ -23,8 +23,8 @@ export class DocumentRevisions implements RevisionDisplay {
   /** Fired if the mode has changed, or `altersStructure` may have. */
   readonly onDisplayChange = event();
 
-  /** The timestamp of the last change of the mode, for caches of displayed data: see `lookNow`. */
-  displayChangedAt = currentMoment();
+  /** The timestamp of the last change of the mode, for caches of displayed data: see `takeTimestamp`. */
+  displayChangedAt = currentTimestamp();
 
   get mode(): RevisionDisplayMode {
     return this.#mode;
@@ -37,7 +37,7 @@ export class DocumentRevisions implements RevisionDisplay {
   @action
   #show(mode: RevisionDisplayMode): void {
     this.#mode = mode;
-    this.displayChangedAt = stampChange();
+    this.displayChangedAt = recordChange();
     this.onDisplayChange.fire();
   }
 

@@ -1,7 +1,7 @@
 import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
 import { followDocument } from "../../common/followDocument.ts";
-import { isQuietSince, lookNow } from "../../common/modelClock.ts";
+import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
@@ -76,7 +76,7 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
    * the own formatting of the paragraph.
    */
   #styleLayer(group: InheritedGroup): StyleLayer | undefined {
-    if (!isQuietSince(this.#seen)) {
+    if (!isUnchangedSince(this.#seen)) {
       this.#layers = {};
       this.#runLayer = undefined;
     }
@@ -84,7 +84,7 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
     if (known) return known;
     const layer = group === "rPr" ? this.#characterLayer() : this.#paragraphLayer();
     this.#layers[group] = layer;
-    this.#seen = lookNow();
+    this.#seen = takeTimestamp();
     return layer;
   }
 

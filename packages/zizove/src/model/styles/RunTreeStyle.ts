@@ -2,7 +2,7 @@ import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
 import { followDocument } from "../../common/followDocument.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { isQuietSince, lookNow } from "../../common/modelClock.ts";
+import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
 import { isLinkInToc, runLayer, stylesAroundRun } from "./runLayer.ts";
@@ -45,9 +45,9 @@ export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
   /** Returns the formatting from the run's style and its surroundings. */
   override layer(group: InheritedGroup): StyleLayer | undefined {
     if (group !== "rPr") return super.layer(group);
-    if (!isQuietSince(this.#seen)) {
+    if (!isUnchangedSince(this.#seen)) {
       this.#layer = this.base && runLayer(this.base as ModelTreeNode, this.ownStyles.getRPr()?.styleId);
-      this.#seen = lookNow();
+      this.#seen = takeTimestamp();
     }
     return this.#layer;
   }

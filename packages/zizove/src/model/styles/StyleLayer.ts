@@ -15,7 +15,7 @@ export interface LayerSource {
  * formatting of the document at the bottom, then the styles of a table, a paragraph and a run. Each property is looked
  * up only once per layer.
  *
- * A layer is valid until anything in a document changes. Code that caches one must check `isQuietSince`.
+ * A layer is valid until anything in a document changes. Code that caches one must check `isUnchangedSince`.
  */
 export class StyleLayer {
   readonly #values = new Map<string, any>();

@@ -1,6 +1,6 @@
 import { untracked } from "@zorvy/signals";
 import { displayedTree } from "../../common/displayedTree.ts";
-import { lookNow } from "../../common/modelClock.ts";
+import { takeTimestamp } from "../../common/modelClock.ts";
 import type { BorderStyle } from "../properties/BorderStyle.ts";
 import type { ShadingStyle } from "../properties/ShadingStyle.ts";
 import { tableStyleFlags } from "../properties/TableStyleMask.ts";
@@ -45,7 +45,7 @@ const impliedMargins: CellMargins = { start: 7.2, top: 0, end: 7.2, bottom: 0 };
 
 /** Data of a table that its cells need for layout. Valid until anything in a document changes. */
 export class TableDisplay {
-  readonly madeAt = lookNow();
+  readonly madeAt = takeTimestamp();
 
   #meta: TableNodeMeta | undefined;
   #grid: readonly number[] | undefined;

@@ -2,7 +2,7 @@ import { isTracking, LazyAtom, untracked } from "@zorvy/signals";
 import type { Typed } from "@zorvy/xsd-types";
 import { field, holds, nodeField } from "../../common/fields.ts";
 import { TableIdentity } from "../../common/identities.ts";
-import { isQuietSince, lookNow } from "../../common/modelClock.ts";
+import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import type { TableRevisions } from "../revisions/TableRevisions.ts";
 import { TableTreeStyle } from "../styles/TableTreeStyle.ts";
@@ -39,7 +39,7 @@ export class TableNode extends TableContainer {
     if (this.#meta && this.changedAt <= this.#metaCheckedAt) return this.#meta;
     return untracked(() => {
       if (!this.#meta || this.#meta.hasShiftedRows(this.#metaCheckedAt)) this.#meta = TableNodeMeta.of(this);
-      this.#metaCheckedAt = lookNow();
+      this.#metaCheckedAt = takeTimestamp();
       return this.#meta;
     });
   }
@@ -54,7 +54,7 @@ export class TableNode extends TableContainer {
   /** The data for displaying the table in the current mode for revisions. */
   get display(): TableDisplay {
     if (isTracking() && this.hasRoot) this.root.observeChanges?.();
-    if (this.#display && isQuietSince(this.#display.madeAt)) return this.#display;
+    if (this.#display && isUnchangedSince(this.#display.madeAt)) return this.#display;
     return (this.#display = new TableDisplay(this));
   }
 

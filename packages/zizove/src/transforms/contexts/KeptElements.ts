@@ -14,7 +14,7 @@ import {
   TextIdentity,
 } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { lookNow } from "../../common/modelClock.ts";
+import { takeTimestamp } from "../../common/modelClock.ts";
 
 /**
  * The nodes whose elements depend only on the node. All others may be one of two markers, or share numbers, names or
@@ -59,7 +59,7 @@ export class KeptElements {
 
   /** Must be called at the start of each export. */
   begin(): void {
-    this.#seen = lookNow();
+    this.#seen = takeTimestamp();
   }
 
   /** Returns the element of a node, or `undefined` if the node or its surroundings have changed since `keep`. */

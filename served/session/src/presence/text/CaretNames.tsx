@@ -22,7 +22,7 @@ export const CaretNames = observer(() => {
 const CaretName = observer(({ place }: { place: CollaboratorSelection }) => {
   const { builder, pages } = documentView;
   if (!builder || !pages) return null;
-  const [first, last] = pages.inSight;
+  const [first, last] = pages.visiblePages;
   for (let index = first; index <= last; index++) {
     const page = builder.pages[index];
     const box = page && place.caretBoxOn(page);

@@ -1,7 +1,7 @@
-import { overlayLayers, type Shape, shapesOf } from "@zorvy/core";
+import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
 import { pointerInput, selectedCells } from "@zorvy/document-editor/view";
 import { type Box, viewport } from "@zorvy/graphics";
-import { boundingBoxOf, cellBoxes, type PageLayout, picturesOn, rangeBoxes } from "@zorvy/mapper";
+import { boundingBoxOf, cellBoxes, findPictures, type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { collaborators } from "../Collaborators.ts";
 import { CollaboratorSelection } from "./CollaboratorSelection.ts";
@@ -42,24 +42,24 @@ export class CollaboratorCarets extends Initable {
 
 export const collaboratorCarets = service(CollaboratorCarets);
 
-function shapesOfPlace(place: CollaboratorSelection, page: PageLayout): Shape[] {
+function shapesOfPlace(place: CollaboratorSelection, page: PageLayout): OverlayShape[] {
   const { ranges, collaborator } = place;
   const [first] = ranges;
   if (!first) return [];
   const tint = `color-mix(in srgb, ${collaborator.color} 22%, transparent)`;
   if (first.isCellRange) {
     const cells = selectedCells(ranges).map((cell) => cell.effectiveMeta?.visibleNode ?? cell);
-    return shapesOf(cellBoxes(page, new Set(cells)), "fill", tint);
+    return boxesToShapes(cellBoxes(page, new Set(cells)), "fill", tint);
   }
-  const picture = first.isCaret ? undefined : picturesOn(page).find(({ node }) => node === first.from.node);
+  const picture = first.isCaret ? undefined : findPictures(page).find(({ node }) => node === first.from.node);
   if (picture && first.to.node === picture.node)
-    return shapesOf([boundingBoxOf(picture.frame)], "outline", collaborator.color);
+    return boxesToShapes([boundingBoxOf(picture.frame)], "outline", collaborator.color);
   const caret = place.caretBoxOn(page);
   const thickness = CARET_WIDTH / viewport.zoom.value;
   const bar = caret && { ...caret, width: caret.width || thickness, height: caret.height || thickness };
   return [
-    ...(first.isCaret ? [] : shapesOf(rangeBoxes(page, first), "fill", tint)),
-    ...shapesOf(bar ? [bar] : [], "fill", collaborator.color),
+    ...(first.isCaret ? [] : boxesToShapes(rangeBoxes(page, first), "fill", tint)),
+    ...boxesToShapes(bar ? [bar] : [], "fill", collaborator.color),
   ];
 }
 

@@ -5,7 +5,7 @@ let heights = new WeakMap<FontString, TextMeasure>();
 let generation = 0;
 
 /** Returns the heights of text with this formatting. Each formatting is measured only once. */
-export function lookHeights(look: FontString): TextMeasure {
+export function measureTextHeights(look: FontString): TextMeasure {
   if (generation !== textMeasurer.generation) {
     generation = textMeasurer.generation;
     heights = new WeakMap();

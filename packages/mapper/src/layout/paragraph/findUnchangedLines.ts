@@ -5,15 +5,15 @@ import type { Line } from "./Line.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 
 /** Lines by the width of their column, and by the start of the line in the text. */
-export type KeptLines = Map<number, Map<number, Line>>;
+export type CachedLines = Map<number, Map<number, Line>>;
 
 /**
  * Returns the lines of a changed paragraph that are still valid. An edit near the end of a long paragraph then only
  * lays out the following lines again.
  */
-export function linesBeforeChange(before: ParagraphText, now: ParagraphText, kept: KeptLines): KeptLines {
+export function findUnchangedLines(before: ParagraphText, now: ParagraphText, kept: CachedLines): CachedLines {
   const same = findSameLength(before, now);
-  const holding: KeptLines = new Map();
+  const holding: CachedLines = new Map();
   for (const [width, lines] of same ? kept : []) {
     // The end of a line also depends on the first word of the next line.
     const holds = ({ to }: Line) => (lines.get(to)?.to ?? same) + 1 < same;

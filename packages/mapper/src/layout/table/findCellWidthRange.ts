@@ -1,22 +1,22 @@
 import { sum } from "@zorvy/utils";
 import { type TableCellNode, TableIdentity } from "@zorvy/zizove";
 import { firstBlock, nextBlock } from "../document/blocks.ts";
-import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
+import type { ParagraphCache } from "../paragraph/ParagraphCache.ts";
 import { wordAt } from "../paragraph/words.ts";
 
 /** Maximum number of words that determine the width of a cell, because a cell can contain a whole document. */
-const SAMPLED_WORDS = 200;
+const MAX_SAMPLED_WORDS = 200;
 
 /** The range of useful widths for some content: from its longest word to its longest paragraph. */
-export interface Need {
+export interface ContentWidthRange {
   least: number;
   most: number;
 }
 
 /** Returns the widths for the content of a cell, without the margins of the cell. */
-export function findCellNeed(cell: TableCellNode, paragraphs: ParagraphStore): Need {
+export function findCellWidthRange(cell: TableCellNode, paragraphs: ParagraphCache): ContentWidthRange {
   const need = { least: 0, most: 0 };
-  let left = SAMPLED_WORDS;
+  let left = MAX_SAMPLED_WORDS;
   for (let block = firstBlock(cell); block && left-- > 0; block = nextBlock(block)) {
     if (TableIdentity.is(block)) {
       need.most = Math.max(need.most, sum(block.getGrid() ?? []) || Number.MAX_SAFE_INTEGER);

@@ -12,7 +12,7 @@ import type {
 } from "../layout/PageLayout.ts";
 
 /** The surroundings of an element on its page. All positions are relative to the top left corner of the page. */
-export interface Surrounded {
+export interface ElementSurroundings {
   readonly page: PageLayout;
   /** `undefined` outside the body, such as in headers, notes and frames. */
   readonly column: ColumnLayout | undefined;
@@ -32,7 +32,7 @@ export interface PlacedFlow extends Box {
 
 export type PlacedPart = PlacedLine | PlacedCell;
 
-export interface PlacedLine extends Surrounded {
+export interface PlacedLine extends ElementSurroundings {
   readonly line: LineLayout;
   readonly paragraph: ParagraphLayout["node"];
   readonly flow: PlacedFlow;
@@ -42,21 +42,21 @@ export interface PlacedLine extends Surrounded {
 }
 
 /** The part of a cell on one page. */
-export interface PlacedCell extends Surrounded, Box, Pick<CellLayout, "node" | "direction"> {
+export interface PlacedCell extends ElementSurroundings, Box, Pick<CellLayout, "node" | "direction"> {
   /** The flow that contains the table. */
   readonly flow: PlacedFlow;
   readonly content: PlacedFlow;
 }
 
 /** The part of a table in one region, with its top left corner. */
-export interface PlacedTable extends Surrounded {
+export interface PlacedTable extends ElementSurroundings {
   readonly layout: TableLayout;
   readonly x: number;
   readonly y: number;
 }
 
 /** The positions of the model's nodes on a page, in text order. */
-export interface PagePlaces {
+export interface PagePositions {
   /** By paragraph. */
   readonly lines: ReadonlyMap<ModelTreeNode, readonly PlacedLine[]>;
   readonly cells: ReadonlyMap<ModelTreeNode, readonly PlacedCell[]>;
@@ -66,19 +66,19 @@ export interface PagePlaces {
   readonly flows: ReadonlyMap<FlowLayout | FloatLayout, PlacedFlow>;
 }
 
-const known = new WeakMap<PageLayout, PagePlaces>();
+const known = new WeakMap<PageLayout, PagePositions>();
 
 /**
  * Returns the positions of the model's nodes on a page. Omits repeated header rows. Positions in a cell with rotated
- * text are those before rotation: `turnBox` converts them.
+ * text are those before rotation: `flowBoxToPage` converts them.
  */
-export function placesOn(page: PageLayout): PagePlaces {
+export function findPagePositions(page: PageLayout): PagePositions {
   let places = known.get(page);
   if (!places) known.set(page, (places = findPlaces(page)));
   return places;
 }
 
-function findPlaces(page: PageLayout): PagePlaces {
+function findPlaces(page: PageLayout): PagePositions {
   const lines = new Map<ModelTreeNode, PlacedLine[]>();
   const cells = new Map<ModelTreeNode, PlacedCell[]>();
   const tables: PlacedTable[] = [];
@@ -97,7 +97,7 @@ function findPlaces(page: PageLayout): PagePlaces {
       const x = container.x + block.x;
       let y = container.y + block.y;
       if (block.kind === "paragraph") {
-        const own = listOf(lines, block.node);
+        const own = getOrAddList(lines, block.node);
         for (const line of block.lines) {
           const placed = { page, column, container, flow, paragraph: block.node, line, x: x + line.x, y };
           own.push(placed);
@@ -112,7 +112,7 @@ function findPlaces(page: PageLayout): PagePlaces {
           const box = { x: x + corner.x, y: y + row.y + corner.y, width, height };
           // The cell and its content refer to each other.
           const placed = { page, column, container, flow, node, direction, ...box, content: flow as PlacedFlow };
-          listOf(cells, node).push(placed);
+          getOrAddList(cells, node).push(placed);
           parts.push(placed);
           placed.content = addFlow(content, box.x, box.y, column, placed);
         }
@@ -130,7 +130,7 @@ function findPlaces(page: PageLayout): PagePlaces {
 }
 
 /** Returns the list for a key. Adds an empty one if there is none. */
-export function listOf<Key, T>(lists: Map<Key, T[]>, key: Key): T[] {
+export function getOrAddList<Key, T>(lists: Map<Key, T[]>, key: Key): T[] {
   let list = lists.get(key);
   if (!list) lists.set(key, (list = []));
   return list;

@@ -3,10 +3,10 @@ import { createMessages } from "@zorvy/i18n";
 import {
   type ColumnLayout,
   charactersOf,
+  findPagePositions,
   type LinePiece,
   type PageLayout,
   type PlacedLine,
-  placesOn,
 } from "@zorvy/mapper";
 import { BreakNode } from "@zorvy/zizove";
 
@@ -37,10 +37,10 @@ const { t } = createMessages({
 });
 
 /** Paints the formatting marks of a page: spaces, tabs, paragraph marks and breaks. */
-export function paintMarks(context: DrawingContext, page: PageLayout): void {
+export function paintFormattingMarks(context: DrawingContext, page: PageLayout): void {
   context.save();
   context.fillStyle = context.strokeStyle = MARK_COLOR;
-  for (const lines of placesOn(page).lines.values()) for (const line of lines) paintLineMarks(context, line);
+  for (const lines of findPagePositions(page).lines.values()) for (const line of lines) paintLineMarks(context, line);
   context.lineWidth = 1;
   context.setLineDash([2, 2]);
   for (const column of page.columns) paintSectionBreak(context, column);

@@ -3,7 +3,7 @@ import type { NoteMark } from "../document/NoteMarks.ts";
 import type { FigureLayout } from "../PageLayout.ts";
 
 /** Returns the displayed content of unsupported elements in a paragraph. */
-export interface RawContent {
+export interface UnsupportedContentReader {
   markOf(node: ModelTreeNode): NoteMark | undefined;
   layOutFigure(figure: FigureNode): FigureLayout;
 }

@@ -1,13 +1,13 @@
 import { textMeasurer } from "@zorvy/graphics";
-import { type DocumentNode, displayedTree, lookNow, type ModelTreeNode, type ParagraphNode } from "@zorvy/zizove";
+import { type DocumentNode, displayedTree, type ModelTreeNode, type ParagraphNode, takeTimestamp } from "@zorvy/zizove";
 import { layoutExtras } from "../LayoutExtras.ts";
-import { type Compatibility, readCompatibility } from "./Compatibility.ts";
+import { type CompatibilityRules, readCompatibilityRules } from "./CompatibilityRules.ts";
 
 /**
  * Determines when anything that the layout reads from a node has last changed, in the node itself or elsewhere in the
  * document. Layout results are valid if they are more recent.
  */
-export class Changes {
+export class LayoutChanges {
   /** The timestamp of the last change that can affect all paragraphs: styles, lists, settings or fonts. */
   everywhere = 0;
   /** The timestamps of changes that affect a node from outside, such as a new number of a list item. */
@@ -16,16 +16,16 @@ export class Changes {
   readonly #labels = new Map<ParagraphNode, readonly number[] | undefined>();
   /** Values that affect the layout of all nodes. */
   #conditions: readonly unknown[] = [];
-  /** The timestamp of the last call of `look`. */
+  /** The timestamp of the last call of `detectChanges`. */
   now = 0;
-  compatibility: Compatibility;
+  compatibility: CompatibilityRules;
 
   constructor(private readonly document: DocumentNode) {
-    this.compatibility = readCompatibility(document);
+    this.compatibility = readCompatibilityRules(document);
   }
 
   /** Detects the changes since the last call. */
-  look(): void {
+  detectChanges(): void {
     const { document } = this;
     const shared = [document.styles, document.numbering, document.theme];
     // The settings are compared separately, because they also include whether changes are tracked.
@@ -38,11 +38,11 @@ export class Changes {
       shared.some((node) => node && node.changedAt > this.now);
     this.#conditions = conditions;
     if (isAllNew) {
-      this.everywhere = lookNow();
+      this.everywhere = takeTimestamp();
       this.#labels.clear();
-      this.compatibility = readCompatibility(document);
+      this.compatibility = readCompatibilityRules(document);
     } else if (document.changedAt > this.now) this.#compareLabels();
-    this.now = lookNow();
+    this.now = takeTimestamp();
   }
 
   /**
@@ -77,7 +77,7 @@ export class Changes {
     this.#labels.set(paragraph, this.document.paragraphs.numberingPathOf(paragraph));
   }
 
-  /** Marks a node as changed because of data outside the node. Must be called directly after `look`. */
+  /** Marks a node as changed because of data outside the node. Must be called directly after `detectChanges`. */
   markElsewhere(node: ModelTreeNode): void {
     this.#markUpwards(node, this.now);
   }
@@ -86,7 +86,7 @@ export class Changes {
     if (!this.#labels.size) return;
     const { paragraphs } = this.document;
     if (paragraphs.numbersChangedAt <= this.now) return;
-    const now = lookNow();
+    const now = takeTimestamp();
     for (const [paragraph, path] of this.#labels) {
       if (paragraphs.numberingPathOf(paragraph) === path && path) continue;
       this.#labels.delete(paragraph);

@@ -1,28 +1,29 @@
 import type { Snapshot } from "@zorvy/zizove";
 
 /** A part of an equation that is written in a single line. */
-export interface EquationPiece {
+export interface LinearEquationPart {
   readonly text: string;
   readonly vertAlign: "baseline" | "subscript" | "superscript";
 }
 
-type Level = EquationPiece["vertAlign"];
+type Level = LinearEquationPart["vertAlign"];
 
 /**
  * Converts an equation from a file to a single line, as in plain text: "(a+b)/2", "√(x+1)". Subscripts and superscripts
  * are lowered or raised.
  */
-export function linearEquation(equation: Snapshot): EquationPiece[] {
+export function toLinearEquation(equation: Snapshot): LinearEquationPart[] {
   return write(equation, "baseline");
 }
 
-function write(element: Snapshot | undefined, level: Level): EquationPiece[] {
+function write(element: Snapshot | undefined, level: Level): LinearEquationPart[] {
   if (!element) return [];
-  const sign = (text: string): EquationPiece[] => (text ? [{ text, vertAlign: level }] : []);
+  const sign = (text: string): LinearEquationPart[] => (text ? [{ text, vertAlign: level }] : []);
   const part = (name: string) => write(element[name], level);
   const list = (elements: Snapshot[] | undefined, between: string) =>
     (elements ?? []).flatMap((one, index) => [...sign(index ? between : ""), ...write(one, level)]);
-  const grouped = (pieces: EquationPiece[]) => (isOneTerm(pieces) ? pieces : [...sign("("), ...pieces, ...sign(")")]);
+  const grouped = (pieces: LinearEquationPart[]) =>
+    isOneTerm(pieces) ? pieces : [...sign("("), ...pieces, ...sign(")")];
   const script = (name: string, own: Level) => {
     if (level === "baseline") return write(element[name], own);
     // Nested scripts can't be raised or lowered further.
@@ -80,7 +81,7 @@ function write(element: Snapshot | undefined, level: Level): EquationPiece[] {
 }
 
 /** Whether an operand needs no brackets, because it is a name or number, or already has brackets. */
-function isOneTerm(pieces: readonly EquationPiece[]): boolean {
+function isOneTerm(pieces: readonly LinearEquationPart[]): boolean {
   const text = pieces.map(({ text, vertAlign }) => (vertAlign === pieces[0]!.vertAlign ? text : "")).join("");
   return /^(?:[\p{L}\p{M}]|[\d.,]*|\([^()]*\))$/u.test(text);
 }

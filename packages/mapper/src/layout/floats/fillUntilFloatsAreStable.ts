@@ -2,19 +2,19 @@ import type { ModelTreeNode } from "@zorvy/zizove";
 import type { PlacedFloat } from "./Float.ts";
 
 /** Maximum number of times that a page is filled. The last result is kept. */
-const MOST_ATTEMPTS = 12;
+const MAX_ATTEMPTS = 12;
 
 /**
  * Fills a page repeatedly until text also flows around floats whose anchor is further down. Such a float keeps its
- * first position, to avoid oscillation. `fill` receives the values for `Surroundings`, and returns the floats of the
- * text. The result of its last call is the final one.
+ * first position, to avoid oscillation. `fill` receives the values for `PageSurroundings`, and returns the floats of
+ * the text. The result of its last call is the final one.
  */
-export function settleFloats(
+export function fillUntilFloatsAreStable(
   fill: (pinned: readonly PlacedFloat[], deferred: ReadonlySet<ModelTreeNode>) => readonly PlacedFloat[],
 ): void {
   let pinned: readonly PlacedFloat[] = [];
   const deferred = new Set<ModelTreeNode>();
-  for (let attempt = 0; attempt < MOST_ATTEMPTS; attempt++) {
+  for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
     const floats = fill(pinned, deferred);
     const lost = pinned.findLast((float) => !floats.includes(float));
     if (lost) {

@@ -38,7 +38,7 @@ const underlines: Record<string, readonly [kind: string, weight: number] | undef
 };
 
 /** Paints the underline and the strikethrough of a piece, including those that mark it as inserted or deleted. */
-export function paintTextRules(
+export function paintUnderlineAndStrikethrough(
   context: DrawingContext,
   piece: TextPiece | TabPiece,
   x: number,

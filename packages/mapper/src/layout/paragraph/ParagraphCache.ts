@@ -1,18 +1,18 @@
 import type { ParagraphNode } from "@zorvy/zizove";
-import type { Changes } from "../document/Changes.ts";
+import type { LayoutChanges } from "../document/LayoutChanges.ts";
 import { breakLine } from "./breakLine.ts";
+import { type CachedLines, findUnchangedLines } from "./findUnchangedLines.ts";
 import type { Line } from "./Line.ts";
-import { type KeptLines, linesBeforeChange } from "./linesBeforeChange.ts";
-import { gridPitchAround } from "./ParagraphFormat.ts";
+import type { PageFieldContext } from "./PageFieldContext.ts";
+import { gridPitchOf } from "./ParagraphFormat.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
-import type { RawContent } from "./RawContent.ts";
-import { isOnlyAnEnd, readParagraphText } from "./readParagraphText.ts";
-import type { ShownPage } from "./ShownPage.ts";
+import { isEmptyAddedParagraph, readParagraphText } from "./readParagraphText.ts";
+import type { UnsupportedContentReader } from "./UnsupportedContentReader.ts";
 
 interface KeptParagraph {
   readonly seen: number;
-  readonly page: ShownPage | undefined;
-  readonly rescale: ParagraphStore["rescale"];
+  readonly page: PageFieldContext | undefined;
+  readonly rescale: ParagraphCache["rescale"];
   /**
    * Whether the paragraph takes up no space because it only ends a cell. This depends on its siblings, which can change
    * without a change of the paragraph.
@@ -22,20 +22,20 @@ interface KeptParagraph {
   readonly gridPitch: number;
   readonly text: ParagraphText;
   /** The lines that have been laid out. */
-  readonly lines: KeptLines;
+  readonly lines: CachedLines;
 }
 
 /**
  * Maximum number of widths for which lines are cached. Columns can have different widths, but dragging a margin would
  * otherwise cache lines for every width.
  */
-const MOST_WIDTHS = 4;
+const MAX_WIDTHS = 4;
 
 /** Caches the text and lines of paragraphs until anything that they depend on changes. */
-export class ParagraphStore {
+export class ParagraphCache {
   readonly #kept = new WeakMap<ParagraphNode, KeptParagraph>();
   /** The page that is being laid out. */
-  page: ShownPage | undefined;
+  page: PageFieldContext | undefined;
   /** Scales text while a section is fitted to its page. */
   rescale: ((text: ParagraphText) => ParagraphText) | undefined;
   /**
@@ -45,8 +45,8 @@ export class ParagraphStore {
   #perPageCount = 0;
 
   constructor(
-    private readonly changes: Changes,
-    private readonly raw: RawContent,
+    private readonly changes: LayoutChanges,
+    private readonly raw: UnsupportedContentReader,
   ) {}
 
   read(paragraph: ParagraphNode): ParagraphText {
@@ -58,7 +58,7 @@ export class ParagraphStore {
     const kept = this.#find(paragraph);
     let lines = kept.lines.get(width);
     if (!lines) {
-      if (kept.lines.size === MOST_WIDTHS) kept.lines.clear();
+      if (kept.lines.size === MAX_WIDTHS) kept.lines.clear();
       kept.lines.set(width, (lines = new Map()));
     }
     let line = lines.get(from);
@@ -68,8 +68,8 @@ export class ParagraphStore {
 
   #find(paragraph: ParagraphNode): KeptParagraph {
     let kept = this.#kept.get(paragraph);
-    const isEnd = isOnlyAnEnd(paragraph);
-    const gridPitch = gridPitchAround(paragraph);
+    const isEnd = isEmptyAddedParagraph(paragraph);
+    const gridPitch = gridPitchOf(paragraph);
     if (kept?.isOnlyAnEnd !== isEnd || kept.gridPitch !== gridPitch) kept = undefined;
     const changedAt = this.changes.changedAt(paragraph);
     const isCurrent = kept && changedAt <= kept.seen && (!kept.text.isPerPage || kept.page === this.page);
@@ -81,7 +81,7 @@ export class ParagraphStore {
       if (rescale) text = rescale(text);
       if (text.label) this.changes.followLabel(paragraph);
       const before = kept && this.changes.everywhere <= kept.seen ? kept : undefined;
-      const lines = before ? linesBeforeChange(before.text, text, before.lines) : new Map();
+      const lines = before ? findUnchangedLines(before.text, text, before.lines) : new Map();
       kept = { seen: this.changes.now, page, rescale, isOnlyAnEnd: isEnd, gridPitch, text, lines };
       this.#kept.set(paragraph, kept);
     }

@@ -3,6 +3,6 @@ import { sum } from "@zorvy/utils";
 import type { BorderStyle } from "@zorvy/zizove";
 
 /** Returns the total width of a border's lines. */
-export function thicknessOf(border: BorderStyle | undefined): number {
+export function totalBorderWidth(border: BorderStyle | undefined): number {
   return border && !border.isEmpty ? sum(lineProfile(border.val, border.sz)) : 0;
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { floatingPicture, layOut, paragraph, section } from "@zorvy/mapper/testing";
 import { expect, test, vi } from "vitest";
-import { SidePictures } from "./SidePictures.ts";
+import { OverhangingPictures } from "./OverhangingPictures.ts";
 
 const none = "<wp:wrapNone/>";
 
@@ -17,7 +17,7 @@ test.each([
     const picture = floatingPicture({ ...options, xFrom: "page", yFrom: "page" });
     const { pages } = await layOut(paragraph(picture) + section(14.875, 5));
     const sheet = document.createElement("div");
-    new SidePictures(sheet).paint(pages[0]!, 1);
+    new OverhangingPictures(sheet).paint(pages[0]!, 1);
     const { left, width } = sheet.querySelector("canvas")?.style ?? {};
     expect(left && [left, width].map((share) => Math.round(2 * Number.parseFloat(share!)))).toEqual(expected);
   },

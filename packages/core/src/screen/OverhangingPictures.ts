@@ -1,5 +1,5 @@
 import { toDrawingContext } from "@zorvy/graphics";
-import { boundingBoxOf, type FloatLayout, frameOf, type PageLayout } from "@zorvy/mapper";
+import { boundingBoxOf, type FloatLayout, findPictureFrame, type PageLayout } from "@zorvy/mapper";
 import { clamp } from "@zorvy/utils";
 import { paintFloat } from "../painting/paintFlow.ts";
 
@@ -7,7 +7,7 @@ import { paintFloat } from "../painting/paintFlow.ts";
  * The parts of pictures beside a page. Only pictures that text doesn't wrap around are displayed there. They may extend
  * beyond the left and right edges by the width of the page, but not beyond the top and the bottom.
  */
-export class SidePictures {
+export class OverhangingPictures {
   #canvas: HTMLCanvasElement | undefined;
 
   constructor(private readonly sheet: HTMLElement) {}
@@ -53,7 +53,7 @@ export class SidePictures {
 /** Returns how far pictures extend beyond the left and the right edge of their page. */
 function findOverhang(page: PageLayout, floats: readonly FloatLayout[]): [left: number, right: number] {
   const boxes = floats.flatMap(({ node }) => {
-    const frame = frameOf(node, page);
+    const frame = findPictureFrame(node, page);
     return frame ? [boundingBoxOf(frame)] : [];
   });
   const within = (length: number) => clamp(length, 0, page.width);

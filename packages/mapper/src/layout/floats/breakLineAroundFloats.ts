@@ -1,19 +1,19 @@
 import type { BreakNode } from "@zorvy/zizove";
 import { breakLine } from "../paragraph/breakLine.ts";
 import type { Line } from "../paragraph/Line.ts";
-import { lookHeights } from "../paragraph/lookHeights.ts";
+import { measureTextHeights } from "../paragraph/measureTextHeights.ts";
 import type { ParagraphText } from "../paragraph/ParagraphText.ts";
 import type { Obstacles } from "./Obstacles.ts";
 
 /** Creates a line next to floats, and moves it down to where there is enough space. */
-export function breakAround(
+export function breakLineAroundFloats(
   paragraph: ParagraphText,
   from: number,
   y: number,
   width: number,
   obstacles: Obstacles,
 ): Line {
-  let height = lookHeights(paragraph.markLook).height;
+  let height = measureTextHeights(paragraph.markLook).height;
   for (let top = obstacles.clearedOf(sideToClear(paragraph, from), y, width / 2); ; ) {
     const line = breakLine(paragraph, from, width, (left, right) => obstacles.freeSpans(top, height, left, right));
     if (line && line.height - line.leading > height + 0.5) {

@@ -4,7 +4,7 @@ import type { DocumentNode } from "@zorvy/zizove";
 const OLDEST_MODE = 12;
 
 /** The layout rules that a file selects, usually to match the program that wrote it. */
-export interface Compatibility {
+export interface CompatibilityRules {
   /** The version of the layout rules: 15 in new files, 14 or less in older ones. */
   readonly mode: number;
   /** Whether the spacing between two paragraphs is the sum of both values. Otherwise it is the larger one. */
@@ -18,7 +18,7 @@ export interface Compatibility {
   readonly hasGutterAtTop: boolean;
 }
 
-export function readCompatibility({ settings }: DocumentNode): Compatibility {
+export function readCompatibilityRules({ settings }: DocumentNode): CompatibilityRules {
   const { compat = {}, mirrorMargins, gutterAtTop } = settings.unsupported ?? {};
   const named: { name?: string; val?: string }[] = compat.children ?? [];
   return {

@@ -1,12 +1,12 @@
 import type { ModelTreeNode, TableNode, TableRowNode } from "@zorvy/zizove";
-import type { Changes } from "../document/Changes.ts";
-import type { ParagraphStore } from "../paragraph/ParagraphStore.ts";
+import type { LayoutChanges } from "../document/LayoutChanges.ts";
+import type { ParagraphCache } from "../paragraph/ParagraphCache.ts";
 import { type CellFrame, findCellFrames } from "./cellFrame.ts";
-import { SAMPLED_ROWS } from "./columnWidths.ts";
+import { MAX_SAMPLED_ROWS } from "./columnWidths.ts";
 import { findTableGeometry, type TableGeometry } from "./TableGeometry.ts";
 
 /** The properties of a region that determine the width of a table. */
-interface TableRoom {
+interface TableRegion {
   readonly width: number;
   /** The number of nested cells around the region, or `undefined`. */
   readonly cellDepth?: number;
@@ -23,7 +23,7 @@ interface ReadTable {
   readonly rows: Map<number, TableRowNode | undefined>;
 }
 
-export type ReadTables = ReadonlyMap<ModelTreeNode, ReadTable>;
+export type TablesOnPage = ReadonlyMap<ModelTreeNode, ReadTable>;
 
 interface KeptTable {
   readonly seen: number;
@@ -53,7 +53,7 @@ interface KeptRow extends RowFrames {
 }
 
 /** Caches data about whole tables, and determines which pages a change affects. */
-export class TableStore {
+export class TableCache {
   readonly #kept = new WeakMap<TableNode, KeptTable>();
   /** The formatting that the text of a row inherited from the table when it was last read. */
   readonly #rowLooks = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
@@ -61,15 +61,16 @@ export class TableStore {
   #read = new Map<ModelTreeNode, ReadTable>();
 
   constructor(
-    readonly changes: Changes,
-    readonly paragraphs: ParagraphStore,
+    readonly changes: LayoutChanges,
+    readonly paragraphs: ParagraphCache,
   ) {}
 
-  geometryOf(table: TableNode, { width, cellDepth }: TableRoom): TableGeometry {
+  geometryOf(table: TableNode, { width, cellDepth }: TableRegion): TableGeometry {
     const { geometries, matrix, style } = this.#find(table);
     let geometry = geometries.get(width);
     if (geometry) return geometry;
-    for (let index = 0; index < Math.min(matrix.length, SAMPLED_ROWS); index++) this.#followLook(matrix, index, style);
+    for (let index = 0; index < Math.min(matrix.length, MAX_SAMPLED_ROWS); index++)
+      this.#followLook(matrix, index, style);
     geometries.set(width, (geometry = findTableGeometry(this, table, width, cellDepth !== undefined)));
     return geometry;
   }
@@ -97,7 +98,7 @@ export class TableStore {
   }
 
   /** Starts recording the rows that are read, and returns the record. */
-  beginPage(): ReadTables {
+  beginPage(): TablesOnPage {
     return (this.#read = new Map());
   }
 
@@ -105,7 +106,7 @@ export class TableStore {
    * Records that the page reads a row. This includes the adjacent rows, which affect its borders, and the rows of
    * merged cells.
    */
-  noteRow(table: TableNode, room: TableRoom, index: number): void {
+  noteRow(table: TableNode, room: TableRegion, index: number): void {
     const { style } = this.#find(table);
     const matrix = table.effectiveMatrix;
     this.#followLook(matrix, index, style);
@@ -147,7 +148,7 @@ export class TableStore {
     const [matrix, grid] = [table.effectiveMatrix, table.getGrid()];
     const isSameFrame = isSameStyle && kept!.matrix === matrix && kept!.grid === grid;
     // Only the sampled rows affect the column widths. The row below them affects their borders.
-    const holds = isSameFrame && this.#areRowsUnchanged(matrix, 0, SAMPLED_ROWS, kept!.seen);
+    const holds = isSameFrame && this.#areRowsUnchanged(matrix, 0, MAX_SAMPLED_ROWS, kept!.seen);
     const geometries = holds ? kept!.geometries : new Map();
     this.#kept.set(table, (kept = { seen: this.changes.now, style, matrix, grid, geometries }));
     return kept;

@@ -1,11 +1,11 @@
 import { logger } from "@zorvy/signals";
 import type { AutofitOptions } from "@zorvy/zizove";
-import type { FlowPlace } from "../flow/FlowPlace.ts";
+import type { FlowPosition } from "../flow/FlowPosition.ts";
 import type { FilledFlow, FlowTools } from "../flow/FlowTools.ts";
 import type { BlockLayout } from "../PageLayout.ts";
-import { type ColumnsRoom, fillColumns } from "../page/fillColumns.ts";
+import { type ColumnsRegion, fillColumns } from "../page/fillColumns.ts";
 import type { Line } from "../paragraph/Line.ts";
-import { nextLineBreak } from "../paragraph/lineBreaks.ts";
+import { findNextLineBreak } from "../paragraph/lineBreaks.ts";
 import { scaleText } from "./scaleText.ts";
 
 /** Smaller differences between scales aren't visible. */
@@ -32,10 +32,10 @@ interface Attempt {
  * the limits of `options`. Returns `undefined` if no scaling is requested. The result doesn't depend on the previous
  * scale, so text is enlarged again after some of it is deleted.
  */
-export function fillToFit(
+export function fillColumnsToFit(
   tools: FlowTools,
-  from: FlowPlace | undefined,
-  room: ColumnsRoom,
+  from: FlowPosition | undefined,
+  room: ColumnsRegion,
   options: AutofitOptions,
 ): FilledFlow[] | undefined {
   const limits = normalizeAutofitOptions(options);
@@ -91,12 +91,12 @@ function bisectMaxScale(
   return best;
 }
 
-function fillAt(scale: number, tools: FlowTools, from: FlowPlace | undefined, room: ColumnsRoom): Attempt {
+function fillAt(scale: number, tools: FlowTools, from: FlowPosition | undefined, room: ColumnsRegion): Attempt {
   const { paragraphs } = tools;
   const cutsWord = (block: BlockLayout) =>
     block.kind === "paragraph" &&
     (block.lines as Line[]).some(
-      ({ from, to }) => from < to && nextLineBreak(paragraphs.read(block.node).text, from) > to,
+      ({ from, to }) => from < to && findNextLineBreak(paragraphs.read(block.node).text, from) > to,
     );
   paragraphs.rescale = (text) => scaleText(text, scale);
   try {
