@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { Calculation, loadDistributions } from "@zorvy/calculation";
-import { withoutResults } from "@zorvy/calculation/testing";
+import { Calculation, loadDistributionFunctions } from "@zorvy/calculation";
+import { removeResults } from "@zorvy/calculation/testing";
 import { InstructionContext, processCalculationResult } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -17,16 +17,16 @@ export default async function formulas([from, to, ...words]: string[]): Promise<
   const isKept = words[0] === "kept";
   const wanted = isKept ? words.slice(1) : words;
   const isWanted = (name: string) => !wanted.length || wanted.some((word) => name.includes(word));
-  await loadDistributions();
+  await loadDistributionFunctions();
   mkdirSync(to, { recursive: true });
   let count = 0;
   for (const name of readdirSync(from).filter((name) => /\.xlsx$/i.test(name) && isWanted(name))) {
     const read = await readWorkbook(readFileSync(join(from, name)));
     if (!read.ok) continue;
     const start = performance.now();
-    const before = isKept ? read.payload : withoutResults(read.payload);
+    const before = isKept ? read.payload : removeResults(read.payload);
     const calculation = new Calculation(before, { locale: "en", now: () => Date.now() / 86_400_000 + 25_569 });
-    calculation.demandAll();
+    calculation.markAllDue();
     calculation.run();
     const time = performance.now() - start;
     const context = new InstructionContext(before, testHost);

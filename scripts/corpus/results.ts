@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { crc32 } from "node:zlib";
-import { loadDistributions } from "@zorvy/calculation";
+import { loadDistributionFunctions } from "@zorvy/calculation";
 import { findChangedResults } from "@zorvy/calculation/testing";
 import { readWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { findWorkbooks } from "./common/findWorkbooks.ts";
@@ -15,7 +15,7 @@ export default async function results([from, to, ...words]: string[]): Promise<v
   if (!from || !to) throw new Error("usage: npm run corpus -- results FROM TO [SEED] [PATTERN]");
   const seed = /^\d+$/.test(words[0] ?? "") ? Number(words.shift()) : 0;
   const wanted = new RegExp(words[0] ?? "", "i");
-  await loadDistributions();
+  await loadDistributionFunctions();
   mkdirSync(to, { recursive: true });
   const counts = { saved: 0, changed: 0 };
   // Failures are reported once, below.

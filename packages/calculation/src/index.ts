@@ -1,7 +1,7 @@
 export { Calculation, type FormulaRequest } from "./engine/Calculation.ts";
-export { presentDay } from "./engine/presentDay.ts";
-export { loadDistributions } from "./functions/bodyOf.ts";
-export type { ExternalAnswers, ExternalCall, ExternalDetails } from "./functions/external.ts";
+export { currentSerialNumber } from "./engine/currentSerialNumber.ts";
+export type { ExternalCall, ExternalDetails, ExternalValues } from "./functions/externalFunctions.ts";
+export { loadDistributionFunctions } from "./functions/implementationOf.ts";
 export { ArrayValue } from "./values/ArrayValue.ts";
 export { FormulaError } from "./values/FormulaError.ts";
 export { isGrid } from "./values/grids.ts";

@@ -10,22 +10,22 @@ export { calendarUnitOf, currencyFormatOf, currencySymbolOf, formatKindOf } from
 export { dateFormatsOf, fractionFormats, timeFormats } from "./formats/formatLists.ts";
 export { getLocaleDateNames, localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
 export {
+  defaultNumberSettings,
   type FormatCategory,
   formatCategoryOf,
   type NumberSettings,
-  negativeLooks,
+  negativeStyles,
   numberFormatOf,
   readNumberSettings,
-  usualNumberSettings,
 } from "./formats/formatSettings.ts";
 export { type NumberFormatter, numberFormatterOf } from "./formats/numberFormatterOf.ts";
 export { readTypedFormat } from "./formats/readTypedFormat.ts";
 export {
+  acceptsArgumentCount,
   type FunctionCategory,
   type FunctionDeclaration,
   type ParameterKind,
   parameterAt,
-  takesCount,
 } from "./functions/FunctionDeclaration.ts";
 export { declarationOf, functionCatalogue } from "./functions/functionCatalogue.ts";
 export type { FunctionHelpEntry, Suggestion } from "./help/functionHelp.ts";
@@ -39,7 +39,7 @@ export {
   type FormulaReference,
   type RangeReference,
   type TableReference,
-  withPath,
+  withRange,
 } from "./references/FormulaReference.ts";
 export { LOST_REFERENCE, mapFormulaReferences, type ReferenceMap } from "./references/mapFormulaReferences.ts";
 export { RowPattern } from "./references/RowPattern.ts";

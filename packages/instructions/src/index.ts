@@ -2,16 +2,16 @@ export { type AppliedBundle, applyBundle } from "./execution/applyBundle.ts";
 export { executeInstruction } from "./execution/executeInstruction.ts";
 export { FILTER_NAME, filterReference } from "./execution/filterNames.ts";
 export { KeptCommand } from "./execution/KeptCommand.ts";
-export { type Merge, mergeIndexOf } from "./execution/mergeIndexOf.ts";
+export { type MergedRange, mergeIndexOf } from "./execution/mergeIndexOf.ts";
 export { mergedRefShifter } from "./execution/merges.ts";
-export { movesWholeLines, pushesCellsOff, shiftStore } from "./execution/runShiftCells.ts";
+export { movesCellsOffSheet, shiftStore, shiftsWholeRowsOrColumns } from "./execution/runShiftCells.ts";
 export { withSectionIds } from "./execution/securedRanges.ts";
-export { removalOfNames } from "./execution/worksheets.ts";
+export { deletionsOfLocalNames } from "./execution/worksheets.ts";
+export { adjustCutFormulas } from "./formulas/adjustFormulasForCut.ts";
+export { cellMotionOf } from "./formulas/adjustFormulasForShift.ts";
 export { copyToRow, OwnRowFormulas } from "./formulas/copyToRow.ts";
-export { FormulaMover, type Motion, stay } from "./formulas/FormulaMover.ts";
-export { moveCutFormulas } from "./formulas/followCut.ts";
-export { motionOf } from "./formulas/followShift.ts";
-export { movedFormulas } from "./formulas/movedFormulas.ts";
+export { type CellMotion, FormulaMover, keepInPlace } from "./formulas/FormulaMover.ts";
+export { findMovedFormulas } from "./formulas/findMovedFormulas.ts";
 export {
   moveReference,
   type ReferenceTransform,
@@ -20,9 +20,8 @@ export {
   referenceAfterShift,
   SheetNames,
 } from "./formulas/moveReferences.ts";
-export { readInSorting } from "./formulas/readInSorting.ts";
-export { formulaTextAt, looseCellsOf } from "./formulas/sharedFormulas.ts";
-export { carryNote } from "./instruction/carryNote.ts";
+export { referenceTransformForSorting } from "./formulas/referenceTransformForSorting.ts";
+export { cellsWithOwnFormulas, formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { cellsAfterStep, movesCells } from "./instruction/cellsAfterStep.ts";
 export { cellsOf } from "./instruction/cellsOf.ts";
 export { changesMerges } from "./instruction/changesMerges.ts";
@@ -45,11 +44,12 @@ export {
   INDEXED_LISTS,
   type IndexedList,
   indexedListAt,
-  STRINGS,
+  SHARED_STRINGS,
 } from "./instruction/indexedLists.ts";
 export { isEditInstruction } from "./instruction/isEditInstruction.ts";
-export { changeAfter, isWithin, itemAfter, type ListChange } from "./instruction/listChanges.ts";
+export { isPathWithin, type ListChange, rebaseItemPath, rebaseListChange } from "./instruction/listChanges.ts";
 export { type FieldMap, mapContent, mapFields, tagOf } from "./instruction/mapFields.ts";
-export { isTaken, nameOfCopy, SHEET_NAME_LENGTH } from "./instruction/nameOfCopy.ts";
+export { moveElementWithAuthor } from "./instruction/moveElementWithAuthor.ts";
+export { isSheetNameTaken, nameOfCopy, SHEET_NAME_LENGTH } from "./instruction/nameOfCopy.ts";
 export { SheetOp } from "./instruction/SheetOp.ts";
 export { isSheetChange, type SheetChange, sheetIndexAfter } from "./instruction/sheetIndexAfter.ts";

@@ -1,7 +1,7 @@
 export { arraysIn } from "./areas/arraysIn.ts";
 export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.ts";
 export { growToData, hasData } from "./areas/growToData.ts";
-export { type Merge, mergeIndexOf } from "./areas/mergeIndexOf.ts";
+export { type MergedRange, mergeIndexOf } from "./areas/mergeIndexOf.ts";
 export { meetsPivotTable, tableNameAt } from "./areas/tablesAndPivotTablesOf.ts";
 export { isTotalLabel, summedLines } from "./areas/totalLines.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 import { createFromObject } from "./nodes/createFromObject.ts";
-import { derived, toValueAt, WorkbookDraft } from "./WorkbookDraft.ts";
+import { memoizeByObject, toValueAt, WorkbookDraft } from "./WorkbookDraft.ts";
 
 const sheet = () => createFromObject("s:CT_Worksheet", { mergeCells: { mergeCell: [{ ref: "A1:B1" }] } });
 const model = { worksheet: [sheet(), sheet()], sst: createFromObject("s:CT_Sst") } as unknown as SpreadsheetModel;
@@ -20,7 +20,7 @@ test("a draft changes neither the original workbook nor a finished one, and shar
 });
 
 test("values derived from a list are updated when a draft changes its items", () => {
-  const refsOf = derived((list: readonly { ref?: string }[]) => list.map(({ ref }) => ref));
+  const refsOf = memoizeByObject((list: readonly { ref?: string }[]) => list.map(({ ref }) => ref));
   const draft = new WorkbookDraft(model);
   for (const ref of ["C1:D1", "E1:F1"]) {
     draft.writable([...MERGES, 0])!.ref = ref;

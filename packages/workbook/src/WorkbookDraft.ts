@@ -5,7 +5,7 @@ import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 import { StringList } from "./model/StringList.ts";
 import { toFieldValue, toPlainValue } from "./nodes/createFromObject.ts";
 import { modelPlan } from "./nodes/modelPlan.ts";
-import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf } from "./nodes/NodePlan.ts";
+import { type AnyNode, type NodeField, type NodePlan, nodeKindOf, planOf } from "./nodes/NodePlan.ts";
 
 /** The path to a node or array in the model, with field names and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */
 export type ModelPath = readonly (string | number)[];
@@ -72,7 +72,9 @@ export class WorkbookDraft {
  * Returns a function that caches its result for each node, array or cell store. As every change replaces these objects,
  * even in a draft, cached results are never outdated.
  */
-export function derived<Source extends object, Value>(derive: (source: Source) => Value): (source: Source) => Value {
+export function memoizeByObject<Source extends object, Value>(
+  derive: (source: Source) => Value,
+): (source: Source) => Value {
   const known = new WeakMap<Source, Value>();
   return (source) => {
     if (!known.has(source)) {
@@ -118,7 +120,7 @@ export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unkno
     if (at === path.length - 1) return toFieldValue(value, field, !!list);
     holder = holder?.[step];
     list = !list && field.shape === "list" ? field : undefined;
-    const kind = list ? undefined : holder && kindOf(field, holder);
+    const kind = list ? undefined : holder && nodeKindOf(field, holder);
     if (kind) plan = planOf(kind.type);
     else if (!list) return undefined;
   }

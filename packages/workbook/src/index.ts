@@ -1,7 +1,8 @@
 export { CellStore } from "./cells/CellStore.ts";
-export { columnAt, inheritedStyleAt, rowStyleOf } from "./cells/inheritedStyleAt.ts";
+export { columnRecordAt, inheritedStyleAt, rowStyleOf } from "./cells/inheritedStyleAt.ts";
 export { hasSameRows, walkChanges } from "./cells/walkChanges.ts";
 export { CellKind, type Cells, type RowProperties, type WritableCells } from "./model/Cells.ts";
+export { InvalidValueError } from "./model/InvalidValueError.ts";
 export type {
   AnchorNode,
   CellNode,
@@ -23,8 +24,7 @@ export { richTextAt } from "./model/richTextAt.ts";
 export type { SecuredSection, SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 export { StringList } from "./model/StringList.ts";
 export { type SharedString, textOfRichText } from "./model/sharedStrings.ts";
-export { UnsoundValueError } from "./model/UnsoundValueError.ts";
-export { cloneOutOf } from "./nodes/cloneOutOf.ts";
+export { cloneFromPart } from "./nodes/cloneFromPart.ts";
 export { createFromObject } from "./nodes/createFromObject.ts";
 export { cloneFrom } from "./nodes/nodeFunctions.ts";
 export {
@@ -38,4 +38,4 @@ export { emptySpreadsheet } from "./package/emptySpreadsheet.ts";
 export { readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";
 export { packModel, packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packing/packWorkbook.ts";
-export { derived, type ModelPath, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";
+export { type ModelPath, memoizeByObject, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";

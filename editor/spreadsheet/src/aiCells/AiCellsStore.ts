@@ -1,8 +1,8 @@
 import {
   ArrayValue,
-  type ExternalAnswers,
   type ExternalCall,
   type ExternalDetails,
+  type ExternalValues,
   FormulaError,
   type Value,
 } from "@zorvy/calculation";
@@ -73,7 +73,7 @@ export class AiCellsStore implements FollowingAnswers {
     this.#interval = interval;
   }
 
-  answerTo({ cell, values: [prompt, ...ranges] }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
+  valueOf({ cell, values: [prompt, ...ranges] }: ExternalCall): ReturnType<ExternalValues["valueOf"]> {
     const question = { prompt: String(prompt ?? ""), ranges: ranges.map(textsOf) };
     const key = JSON.stringify(question);
     const place = cell.join();

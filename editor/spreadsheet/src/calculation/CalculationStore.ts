@@ -1,4 +1,10 @@
-import { Calculation, type FormulaRequest, type PlainValue, presentDay, type Scalar } from "@zorvy/calculation";
+import {
+  Calculation,
+  currentSerialNumber,
+  type FormulaRequest,
+  type PlainValue,
+  type Scalar,
+} from "@zorvy/calculation";
 import { appStore, isPrintPreparationRenderer, runInSlices } from "@zorvy/editor-shared";
 import { growColumnsToNumbers } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
@@ -88,7 +94,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 
   /** Whether such a formula gives more than one value. */
   givesSeveral(formula: string, cell: CellPath): boolean {
-    const found = this.#calculation.findAt(formula, cell);
+    const found = this.#calculation.evaluateCompletelyAt(formula, cell);
     if (!found) return false;
     if ("values" in found) return found.values.length > 1;
     const [, top, left, bottom, right] = found.cells;
@@ -104,7 +110,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   demand(cells: readonly CellPath[]): void {
-    this.#calculation.demand(cells);
+    this.#calculation.markDue(cells);
     this.#start();
   }
 
@@ -147,7 +153,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   #newCalculation(): Calculation {
     return new Calculation(commandManager.model, {
       locale: getLocale(),
-      now: presentDay,
+      now: currentSerialNumber,
       onFailure: (error) => logger.error(error.message, "formula-sync-recalc", { error }),
       ...(this.#answers && { external: this.#answers }),
     });
@@ -196,7 +202,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       const additional = detailsOf("failed");
       logger.error(error.message || "Sync formula recalculation failed", "formula-sync-recalc", { error, additional });
       this.#calculation = this.#newCalculation();
-      this.#calculation.demandAll();
+      this.#calculation.markAllDue();
     } finally {
       // Not a moment later: whoever has awaited this may make the next change at once.
       this.#running = undefined;
@@ -249,7 +255,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       this.#workerFailures++;
       this.#endBackground();
       this.#calculation = this.#newCalculation();
-      this.#calculation.demandAll();
+      this.#calculation.markAllDue();
     }
   }
 

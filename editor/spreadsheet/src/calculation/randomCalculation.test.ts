@@ -1,5 +1,5 @@
-import { presentDay } from "@zorvy/calculation";
-import { EditedWorkbook, withoutResults } from "@zorvy/calculation/testing";
+import { currentSerialNumber } from "@zorvy/calculation";
+import { EditedWorkbook, removeResults } from "@zorvy/calculation/testing";
 import { AppLoadingState, appStore } from "@zorvy/editor-shared";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
@@ -131,7 +131,10 @@ async function editAtRandom(seed: number, count: number, fixture = growing): Pro
     // Now and then the next edit comes while formulas are being calculated.
     if (dice.oneIn(3)) continue;
     await calculationStore.finish();
-    const fresh = new EditedWorkbook(withoutResults(commandManager.model), { locale: getLocale(), now: presentDay });
+    const fresh = new EditedWorkbook(removeResults(commandManager.model), {
+      locale: getLocale(),
+      now: currentSerialNumber,
+    });
     expect(valuesOf(commandManager.model), `seed ${seed}, step ${step}: ${steps.slice(-8)}`).toEqual(
       valuesOf(fresh.model),
     );

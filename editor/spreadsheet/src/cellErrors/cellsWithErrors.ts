@@ -1,11 +1,11 @@
 import { containsCell, fromSqref, intersectRanges, type Range } from "@zorvy/ranges";
 import { linkIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
-import { CellKind, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { findCellError } from "./findCellError.ts";
 
 /** To try a value can mean to work formulas out, and the sheet is painted often. */
-const knownErrors = derived((_: SpreadsheetModel) => new Map<string, boolean>());
+const knownErrors = memoizeByObject((_: SpreadsheetModel) => new Map<string, boolean>());
 
 /** The cells of a range with which something is wrong, and not just late. */
 export function cellsWithErrors(model: SpreadsheetModel, sheet: number, range: Range): Range[] {

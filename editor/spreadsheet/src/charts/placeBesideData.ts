@@ -77,7 +77,7 @@ function isFree(box: Box): boolean {
   const cells = sheetsStore.worksheet!.sheetData;
   let isFree = drawingsStore.drawings.every(({ position }) => !overlap(boundingBoxOf(position), box));
   cells.walk(covered, (row, column) => {
-    isFree &&= cells.isBareAt(row, column);
+    isFree &&= cells.isFormatOnlyAt(row, column);
     // Returning true ends the walk.
     return !isFree;
   });

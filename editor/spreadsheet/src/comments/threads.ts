@@ -1,6 +1,6 @@
 import { MAX_COLUMNS, MAX_ROWS, type Range, toA1Text } from "@zorvy/ranges";
 import { commentIndexOf, type Note, noteIndexOf, readNote, type Thread, threadsOf } from "@zorvy/sheet-operations";
-import { derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 
 const WHOLE_SHEET: Range = [0, 0, MAX_ROWS - 1, MAX_COLUMNS - 1];
 
@@ -38,7 +38,7 @@ export function threadAt(model: SpreadsheetModel, sheet: number, range: Range): 
 /**
  * All that is said in a workbook, sheet by sheet in the order of reading. Comments without a cell come last on theirs.
  */
-export const allThreads = derived((model: SpreadsheetModel): readonly CellThread[] =>
+export const allThreads = memoizeByObject((model: SpreadsheetModel): readonly CellThread[] =>
   model.worksheet.flatMap((worksheet, sheet) => {
     if (!worksheet) return [];
     const threads = threadsOf(worksheet).map((thread) => ofThread(model, sheet, thread));

@@ -1,4 +1,4 @@
-import { loadDistributions } from "@zorvy/calculation";
+import { loadDistributionFunctions } from "@zorvy/calculation";
 import { DocumentKind } from "@zorvy/constants";
 import { type EncodedPackage, type PackedPart, packPart } from "@zorvy/core-contracts";
 import { decodeValue, type EncodedValue, type FirstRows, type PrintSnapshot } from "@zorvy/desktop-ipc";
@@ -57,8 +57,8 @@ export class SpreadsheetDesktopService extends DesktopService {
 
   protected override async open(): Promise<TrackedDocument> {
     const [pieces] = await (isPrintPreparationRenderer()
-      ? Promise.all([this.#receiveCaptured(), loadDistributions()])
-      : Promise.all([this.#receiveConverted(), loadDistributions(), this.#showBeginning()]));
+      ? Promise.all([this.#receiveCaptured(), loadDistributionFunctions()])
+      : Promise.all([this.#receiveConverted(), loadDistributionFunctions(), this.#showBeginning()]));
     appStore.appLoadingState = AppLoadingState.Chunks;
     const { model, source } = await runInLongSlices(unpackWorkbook(pieces)).catch((error) => {
       appStore.initError = "TRANSFORMATOR_FAILED";
@@ -154,7 +154,7 @@ export class SpreadsheetDesktopService extends DesktopService {
   /** The first screen of a long sheet doesn't wait for the rest. The workbook opens without it too. */
   async #showBeginning(): Promise<void> {
     try {
-      const [answer] = await Promise.all([this.api.Beginning.ask(), loadDistributions()]);
+      const [answer] = await Promise.all([this.api.Beginning.ask(), loadDistributionFunctions()]);
       if (!answer.ok || !answer.payload) return;
       const { pieces, rows } = decodeValue(answer.payload as EncodedValue<FirstRows>);
       const { model } = await runInSlices(unpackWorkbook(pieces));

@@ -1,4 +1,4 @@
-import { Calculation, presentDay } from "@zorvy/calculation";
+import { Calculation, currentSerialNumber } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
 import { rowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
@@ -42,7 +42,10 @@ export class PageSheetContext implements SheetContext {
 
   evaluate(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaAnswer | undefined {
     try {
-      return new Calculation(model, { locale: getLocale(), now: presentDay }).findAt(formula, cell);
+      return new Calculation(model, { locale: getLocale(), now: currentSerialNumber }).evaluateCompletelyAt(
+        formula,
+        cell,
+      );
     } catch (thrown) {
       logger.error("A formula can't be worked out", "formulas", { error: toError(thrown), additional: { formula } });
       return undefined;

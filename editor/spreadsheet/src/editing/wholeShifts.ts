@@ -39,7 +39,7 @@ export function countFilled({ worksheet }: SpreadsheetModel, path: RangePath): n
   const { sheetData } = worksheet[path[0]]!;
   let count = 0;
   sheetData.walk(limitRangeToGrid(rangeOf(path)), (row, col) => {
-    if (!sheetData.isBareAt(row, col)) count++;
+    if (!sheetData.isFormatOnlyAt(row, col)) count++;
   });
   return count;
 }

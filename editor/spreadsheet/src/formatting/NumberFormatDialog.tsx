@@ -12,16 +12,16 @@ import {
 import { actionTable } from "@zorvy/editor-shared";
 import {
   dateFormatsOf,
+  defaultNumberSettings,
   type FormatCategory,
   formatCategoryOf,
   fractionFormats,
   type NumberSettings,
-  negativeLooks,
+  negativeStyles,
   numberFormatOf,
   readNumberSettings,
   readTypedFormat,
   timeFormats,
-  usualNumberSettings,
 } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { setNumberFormatDecimals } from "@zorvy/sheet-operations";
@@ -100,7 +100,7 @@ function firstCodeOf(category: FormatCategory, code: string): string {
   const [first] = codesOf(category);
   if (first) return first;
   const hasDecimals = NUMERIC.includes(former);
-  const settings = hasDecimals ? readNumberSettings(code) : { ...usualNumberSettings, isGrouped: true };
+  const settings = hasDecimals ? readNumberSettings(code) : { ...defaultNumberSettings, isGrouped: true };
   const symbol = settings.symbol || SYMBOLS[0];
   return numberFormatOf(category as "number", { ...settings, symbol });
 }
@@ -155,7 +155,7 @@ function NumberOptions({ category, code, onChange }: OptionsProps) {
   const hasSymbol = category === "currency" || category === "accounting";
   const isListed = !settings.symbol || SYMBOLS.includes(settings.symbol);
   const symbols = [...(isListed ? [] : [settings.symbol]), ...SYMBOLS, ...(category === "accounting" ? [""] : [])];
-  const looks = negativeLooks.map((negative, at): MenuItem => {
+  const looks = negativeStyles.map((negative, at): MenuItem => {
     const { value, color } = formatSample(numberFormatOf(category as "number", { ...settings, negative }), -1234.5);
     return { itemKey: `${at}`, label: <span style={{ color: color?.toString() }}>{value}</span> };
   });
@@ -197,8 +197,8 @@ function NumberOptions({ category, code, onChange }: OptionsProps) {
           popupWidth="fit"
           placeholder={formatSample(code, -1234.5).value}
           items={looks}
-          selectedKey={`${negativeLooks.indexOf(settings.negative!)}`}
-          onChange={(at) => write({ negative: negativeLooks[Number(at)] })}
+          selectedKey={`${negativeStyles.indexOf(settings.negative!)}`}
+          onChange={(at) => write({ negative: negativeStyles[Number(at)] })}
         />
       )}
     </>

@@ -1,6 +1,6 @@
 import type { MenuItem } from "@zorvy/design-system/core";
 import { type Action, choice, lazyComponent, openDialog, type Submenu } from "@zorvy/editor-shared";
-import { currencyFormatOf, fractionFormats, numberFormatOf, usualNumberSettings } from "@zorvy/formulas";
+import { currencyFormatOf, defaultNumberSettings, fractionFormats, numberFormatOf } from "@zorvy/formulas";
 import { setNumberFormat, setNumberFormatDecimals } from "@zorvy/sheet-operations";
 import { observable, service } from "@zorvy/signals";
 import { changeCells } from "../editing/changeCells.ts";
@@ -152,7 +152,7 @@ export function numberFormatItems(selected: string | undefined): MenuItem[] {
   const [symbol] = currencySymbols();
   const others = [
     { itemKey: fractionFormats[0]!, label: t("format_fraction") },
-    { itemKey: numberFormatOf("accounting", { ...usualNumberSettings, symbol }), label: t("format_accounting") },
+    { itemKey: numberFormatOf("accounting", { ...defaultNumberSettings, symbol }), label: t("format_accounting") },
   ];
   const currencies = currencySymbols().map((symbol) => ({
     itemKey: currencyFormatOf(symbol, 2),

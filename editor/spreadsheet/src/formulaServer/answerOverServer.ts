@@ -29,7 +29,7 @@ export function answerOverServer(
   void refresh();
   const timer = setInterval(refresh, REFRESHING_INTERVAL);
   return {
-    answerTo: (call) => (call.name === "IMPORTRANGE" ? importRanges : aiCells).answerTo(call),
+    valueOf: (call) => (call.name === "IMPORTRANGE" ? importRanges : aiCells).valueOf(call),
     detailsOf: (cell, row, column) => (importRanges.linkAt(cell) ? importRanges : aiCells).detailsOf(cell, row, column),
     get unanswered() {
       return importRanges.unreadCells;

@@ -1,8 +1,8 @@
 import {
   ArrayValue,
-  type ExternalAnswers,
   type ExternalCall,
   type ExternalDetails,
+  type ExternalValues,
   FormulaError,
   type Scalar,
 } from "@zorvy/calculation";
@@ -111,7 +111,7 @@ export class ImportRangesStore implements FollowingAnswers {
     });
   }
 
-  answerTo(call: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
+  valueOf(call: ExternalCall): ReturnType<ExternalValues["valueOf"]> {
     const answer = this.#answerTo(call);
     const place = call.cell.join();
     const link = this.#links.get(place);
@@ -123,7 +123,7 @@ export class ImportRangesStore implements FollowingAnswers {
     return answer;
   }
 
-  #answerTo({ cell, values }: ExternalCall): ReturnType<ExternalAnswers["answerTo"]> {
+  #answerTo({ cell, values }: ExternalCall): ReturnType<ExternalValues["valueOf"]> {
     const [given = "", range = ""] = values.map((value) => textsOf(value)[0]![0]!.trim());
     const url = this.#lasting.get(given) ?? given;
     if (!isImportRangeReferenceText(range)) {

@@ -1,5 +1,5 @@
 import { isUserName } from "@zorvy/sheet-operations";
-import { type DefinedNameNode, derived } from "@zorvy/workbook";
+import { type DefinedNameNode, memoizeByObject } from "@zorvy/workbook";
 
 export interface ListedName {
   readonly node: DefinedNameNode;
@@ -8,6 +8,6 @@ export interface ListedName {
 }
 
 /** The names that users have given, in the order of the file. */
-export const listNames = derived((names: readonly DefinedNameNode[]): readonly ListedName[] =>
+export const listNames = memoizeByObject((names: readonly DefinedNameNode[]): readonly ListedName[] =>
   names.flatMap((node, index) => (isUserName(node) ? [{ node, key: `${index}` }] : [])),
 );

@@ -1,7 +1,7 @@
 import { type ExternalCall, FormulaError, isGrid, type Scalar, type Value } from "@zorvy/calculation";
 import type { CellPath } from "@zorvy/ranges";
 import type { InstructionContext } from "@zorvy/sheet-operations";
-import { type Cells, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { type Cells, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** What those who answer formulas from outside need of the workbook. */
 export interface CalculatedWorkbook {
@@ -17,7 +17,7 @@ export interface CalculatedWorkbook {
 }
 
 /** The formulas of a sheet that ask a server. They are few among many, so they are looked for once. */
-const outsideCalls = derived((cells: Cells) => {
+const outsideCalls = memoizeByObject((cells: Cells) => {
   const calls: (readonly [row: number, column: number, formula: string])[] = [];
   cells.walkFormulas((row, column, { v_: formula = "" }) => {
     if (/(?:ELVANIPRO|IMPORTRANGE)\(/i.test(formula)) calls.push([row, column, formula.toUpperCase()]);

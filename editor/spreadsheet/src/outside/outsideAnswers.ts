@@ -1,10 +1,10 @@
-import type { ExternalAnswers } from "@zorvy/calculation";
+import type { ExternalValues } from "@zorvy/calculation";
 import type { CellPath } from "@zorvy/ranges";
 import { observable, service } from "@zorvy/signals";
 import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 
 /** Gives formulas answers from a server, and follows what becomes of these formulas. */
-export interface FollowingAnswers extends ExternalAnswers {
+export interface FollowingAnswers extends ExternalValues {
   /** The workbook has been opened or changed, and all its formulas are worked out. */
   afterCalculation(): void;
   /** Asks nobody any more, and forgets what is still to come. */

@@ -16,7 +16,7 @@ export function getSelectionDataBoundaries(
   if (selection[0] >= 0 && selection[1] >= 0) return [top, left, bottom, right];
   let [lastRow, lastColumn] = [-1, -1];
   sheetData.walk([top, left, bottom, right], (row, column) => {
-    if (sheetData.isBareAt(row, column)) return;
+    if (sheetData.isFormatOnlyAt(row, column)) return;
     [lastRow, lastColumn] = [Math.max(lastRow, row), Math.max(lastColumn, column)];
   });
   if (lastRow < 0) return undefined;

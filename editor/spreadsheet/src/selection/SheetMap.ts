@@ -1,6 +1,6 @@
 import type { SheetGeometry } from "@zorvy/grid";
 import { MAX_COLUMNS, MAX_ROWS, type Range, type RangeIndex } from "@zorvy/ranges";
-import { type Direction, type Merge, mergeIndexOf } from "@zorvy/sheet-operations";
+import { type Direction, type MergedRange, mergeIndexOf } from "@zorvy/sheet-operations";
 import { CellKind, type Cells, type WorksheetNode } from "@zorvy/workbook";
 
 export type Cell = readonly [row: number, column: number];
@@ -16,7 +16,7 @@ const WAYS: Readonly<Record<Direction, readonly [axis: 0 | 1, step: 1 | -1]>> = 
 /** Finds the way from cell to cell on a sheet, past what is hidden. */
 export class SheetMap {
   readonly #cells: Cells;
-  readonly merges: RangeIndex<Merge>;
+  readonly merges: RangeIndex<MergedRange>;
   readonly hiddenRows = { has: (row: number) => this.isHidden(0, row) };
   readonly hiddenColumns = { has: (column: number) => this.isHidden(1, column) };
 

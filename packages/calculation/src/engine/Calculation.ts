@@ -2,26 +2,26 @@ import { type CellPath, MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges"
 import { type CalculatedCell, type FormulaAnswer, mergeIndexOf } from "@zorvy/sheet-operations";
 import { runToEnd, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { evaluate } from "../formula/evaluate.ts";
+import { EvaluationScope, type FormulaWorkbook } from "../formula/EvaluationScope.ts";
+import { evaluateFormula } from "../formula/evaluateFormula.ts";
 import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
-import { type FormulaWorkbook, Scope } from "../formula/Scope.ts";
-import { settle } from "../formula/settle.ts";
-import type { ExternalAnswers } from "../functions/external.ts";
-import type { CellLook, PivotFilter } from "../functions/FunctionBody.ts";
+import { toOperand } from "../formula/toOperand.ts";
+import type { ExternalValues } from "../functions/externalFunctions.ts";
+import type { CellFormatInfo, PivotFilter } from "../functions/FunctionImplementation.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
-import { FormulaError, LOST_CELLS } from "../values/FormulaError.ts";
+import { FormulaError, REF_ERROR } from "../values/FormulaError.ts";
 import { toGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import type { PlainValue, Scalar } from "../values/Value.ts";
+import { convertR1C1ToA1 } from "./convertR1C1ToA1.ts";
 import { FormulaCells } from "./FormulaCells.ts";
-import { fromRowColumnText } from "./fromRowColumnText.ts";
-import { digestOf, type KnownEntries, KnownResults } from "./KnownResults.ts";
-import { valuesOfFile } from "./valuesOfFile.ts";
+import { hashRangeValues, type KnownEntries, KnownResults } from "./KnownResults.ts";
+import { storedValuesOfFile } from "./storedValuesOfFile.ts";
 import { isDataTable, WorkbookFormulas } from "./WorkbookFormulas.ts";
 
 function digestOfCells(cells: Reference): string {
-  return digestOf(cells.range, (visit) => cells.reader.walk(cells.sheet, cells.range, visit));
+  return hashRangeValues(cells.range, (visit) => cells.reader.walk(cells.sheet, cells.range, visit));
 }
 
 export interface CalculationOptions {
@@ -32,7 +32,7 @@ export interface CalculationOptions {
   /** The name of the workbook's file, which CELL returns. */
   readonly fileName?: string;
   /** Provides the values of functions that need an external service. */
-  readonly external?: ExternalAnswers;
+  readonly external?: ExternalValues;
   /**
    * Called when a formula fails because of a bug; its result is then "#ERROR!". Without this callback, the calculation
    * fails.
@@ -54,12 +54,12 @@ const FAILURE = FormulaError.of("#ERROR!");
 /** Thrown when a formula reads a cell that must be calculated first. */
 const AWAITS = Symbol("awaits another formula");
 /** An array that has changed its range this often in one calculation depends on the cells that it fills. */
-const MOST_SPILLS = 16;
+const MAX_SPILLS = 16;
 /** Formulas that are calculated between two pauses. */
 const PORTION = 16;
 // The default settings for calculating cycles iteratively.
 const ROUNDS = 100;
-const SMALLEST_CHANGE = 0.001;
+const MIN_CHANGE = 0.001;
 
 /**
  * Calculates the formulas of a workbook. Receives each new state of the workbook, calculates everything that depends on
@@ -78,7 +78,7 @@ export class Calculation implements FormulaWorkbook {
   hasCalculatedAll = false;
   readonly #options: CalculationOptions;
   readonly #formulas: WorkbookFormulas;
-  readonly #scope: Scope;
+  readonly #scope: EvaluationScope;
   #clock = 0;
   /** The formula that is being calculated, and the one that it is waiting for. */
   #current = -1;
@@ -93,7 +93,7 @@ export class Calculation implements FormulaWorkbook {
     this.#options = options;
     this.#formulas = new WorkbookFormulas(model);
     this.reader = new FormulaCells(this.#formulas, (formula) => this.#await(formula));
-    this.#scope = new Scope(this);
+    this.#scope = new EvaluationScope(this);
   }
 
   get model(): SpreadsheetModel {
@@ -120,13 +120,13 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /** Marks every formula for calculation, as `fullCalcOnLoad` requires. */
-  demandAll(): void {
+  markAllDue(): void {
     this.#lacking = 0;
     this.#formulas.demandAll();
   }
 
   /** Marks the formulas of some cells for calculation, because new external values for them have arrived. */
-  demand(cells: readonly CellPath[]): void {
+  markDue(cells: readonly CellPath[]): void {
     for (const cell of cells) this.#formulas.takeWithReaders(this.#formulas.table.at(...cell));
   }
 
@@ -166,7 +166,7 @@ export class Calculation implements FormulaWorkbook {
    * an external service.
    */
   evaluateAt(text: string, cell: CellPath): Scalar | undefined {
-    const result = this.#ask(text, cell, (formula, scope) => evaluate(formula, scope, true));
+    const result = this.#ask(text, cell, (formula, scope) => evaluateFormula(formula, scope, true));
     return result instanceof ArrayValue ? result.at(0, 0) : result;
   }
 
@@ -184,7 +184,7 @@ export class Calculation implements FormulaWorkbook {
   /** Returns the target of the link that a formula without its "=" creates in `cell`, or `undefined`. */
   linkAt(text: string, cell: CellPath): string | undefined {
     return this.#ask(text, cell, (formula, scope) => {
-      evaluate(formula, scope, true);
+      evaluateFormula(formula, scope, true);
       return scope.link;
     });
   }
@@ -193,9 +193,9 @@ export class Calculation implements FormulaWorkbook {
    * Returns the complete result of a formula without its "=" in `cell`: the cells that it refers to, or the values of
    * an array. Returns `undefined` if the formula needs something that isn't available.
    */
-  findAt(text: string, cell: CellPath): FormulaAnswer | undefined {
+  evaluateCompletelyAt(text: string, cell: CellPath): FormulaAnswer | undefined {
     return this.#ask(text, cell, (formula, scope) => {
-      const found = settle(formula.evaluate(scope, true), scope, true);
+      const found = toOperand(formula.evaluate(scope, true), scope, true);
       if (scope.lacks) return undefined;
       if (found instanceof Reference) return { cells: [found.sheet, ...found.range] };
       const values: (string | number | boolean | null)[] = [];
@@ -207,12 +207,12 @@ export class Calculation implements FormulaWorkbook {
   #ask<Answer>(
     text: string,
     [sheet, row, column]: CellPath,
-    work: (formula: Formula, scope: Scope) => Answer,
+    work: (formula: Formula, scope: EvaluationScope) => Answer,
   ): Answer | undefined {
     const { library, due, isUnread } = this.#formulas;
     const formula = library.get(text, row, column);
     if (formula.description.external) return undefined;
-    const scope = new Scope(this);
+    const scope = new EvaluationScope(this);
     scope.moveTo(sheet, row, column);
     scope.wraps = true;
     this.#current = -1;
@@ -247,13 +247,13 @@ export class Calculation implements FormulaWorkbook {
    * Continues the calculation of another instance. Reads the formulas immediately, which is normally the first part of
    * `calculate`.
    */
-  goOnFrom({ due, isAllDemanded, hasChanged, known }: CalculationProgress): void {
+  resume({ due, isAllDemanded, hasChanged, known }: CalculationProgress): void {
     const formulas = this.#formulas;
     formulas.hasChanged = hasChanged;
     formulas.known = known && new KnownResults(known);
     runToEnd(formulas.read());
-    if (isAllDemanded) this.demandAll();
-    for (let at = 0; at < due.length; at += 3) this.demand([[due[at]!, due[at + 1]!, due[at + 2]!]]);
+    if (isAllDemanded) this.markAllDue();
+    for (let at = 0; at < due.length; at += 3) this.markDue([[due[at]!, due[at + 1]!, due[at + 2]!]]);
   }
 
   *#calculateDue(): Task<void> {
@@ -327,7 +327,7 @@ export class Calculation implements FormulaWorkbook {
   }
 
   #resolveCycle(cycle: readonly number[]): void {
-    const { iterate, iterateCount = ROUNDS, iterateDelta = SMALLEST_CHANGE } = this.model.workbook.calcPr ?? {};
+    const { iterate, iterateCount = ROUNDS, iterateDelta = MIN_CHANGE } = this.model.workbook.calcPr ?? {};
     if (!iterate) {
       for (const formula of cycle) this.#storeCycle(formula);
       return;
@@ -385,7 +385,7 @@ export class Calculation implements FormulaWorkbook {
     scope.moveTo(table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!);
     this.#current = formula;
     const isArray = table.isArray[formula] === 1;
-    const found = evaluate(table.formulas[formula]!, scope, isArray);
+    const found = evaluateFormula(table.formulas[formula]!, scope, isArray);
     if (scope.link === undefined) table.links.delete(formula);
     else table.links.set(formula, scope.link);
     const former = table.valueOf(formula);
@@ -394,7 +394,7 @@ export class Calculation implements FormulaWorkbook {
     // The workbook contains only those cells of another file that formulas have read, and values instead of references,
     // so an error may be caused by missing data.
     if (scope.readsFile && found instanceof FormulaError) scope.lacks = true;
-    const result = scope.readsFile && !isResult ? LOST_CELLS : found;
+    const result = scope.readsFile && !isResult ? REF_ERROR : found;
     const answer = scope.lacks ? this.#storedAnswerOf(formula) : undefined;
     if (answer) {
       this.#formulas.results.addKept(formula);
@@ -488,7 +488,7 @@ export class Calculation implements FormulaWorkbook {
     }
     const count = (this.#spillCounts.get(formula) ?? 0) + 1;
     this.#spillCounts.set(formula, count);
-    if (count > MOST_SPILLS) this.#storeCycle(formula);
+    if (count > MAX_SPILLS) this.#storeCycle(formula);
     // If the formula has read the cells that it fills, it must be calculated again.
     else if (!this.#fill(formula, range, value)) this.#store(formula, value.at(0, 0));
   }
@@ -538,7 +538,7 @@ export class Calculation implements FormulaWorkbook {
     return this.#options.locale;
   }
 
-  get external(): ExternalAnswers | undefined {
+  get external(): ExternalValues | undefined {
     return this.#options.external;
   }
 
@@ -559,7 +559,7 @@ export class Calculation implements FormulaWorkbook {
   }
 
   valuesOfFile(file: string, sheet: string | undefined, range: Range): Scalar | ArrayValue | undefined {
-    return valuesOfFile(this.#formulas.facts.model, file, sheet, range);
+    return storedValuesOfFile(this.#formulas.facts.model, file, sheet, range);
   }
 
   definedName(name: string, sheet: number): Formula | undefined {
@@ -589,8 +589,8 @@ export class Calculation implements FormulaWorkbook {
     return this.#options.fileName ?? "";
   }
 
-  lookAt(sheet: number, row: number, column: number): CellLook {
-    return this.#formulas.facts.lookAt(sheet, row, column);
+  cellFormatAt(sheet: number, row: number, column: number): CellFormatInfo {
+    return this.#formulas.facts.cellFormatAt(sheet, row, column);
   }
 
   columnWidthAt(sheet: number, column: number): number {
@@ -616,7 +616,7 @@ export class Calculation implements FormulaWorkbook {
 
   resolve(text: string, isA1: boolean): Reference | undefined {
     const { row, column } = this.#scope;
-    const address = isA1 ? text.trim() : fromRowColumnText(text.trim(), row, column);
+    const address = isA1 ? text.trim() : convertR1C1ToA1(text.trim(), row, column);
     const value = address && this.#formulas.library.get(address, row, column).evaluate(this.#scope, true);
     return value instanceof Reference ? value : undefined;
   }

@@ -26,7 +26,7 @@ interface SheetGraph {
 }
 
 /** A range on a sheet. */
-export type Area = readonly [sheet: number, range: Range];
+export type SheetRange = readonly [sheet: number, range: Range];
 
 /** Up to this many changed cells of a column, the ranges are searched for each cell separately. */
 const FEW_CELLS = 8;
@@ -97,7 +97,7 @@ export class DependencyGraph {
    * Finds all formulas that depend on changed cells or formulas, directly or indirectly. `take` is called for
    * each, possibly repeatedly, and returns whether to search for its readers, too.
    */
-  spread(changed: readonly Area[], take: (formula: number) => boolean, formulas: readonly number[] = []): void {
+  spread(changed: readonly SheetRange[], take: (formula: number) => boolean, formulas: readonly number[] = []): void {
     this.#search++;
     const { table } = this;
     const found: number[] = formulas.slice();
@@ -116,7 +116,7 @@ export class DependencyGraph {
       if (rows) rows.push(row);
       else columns.set(key, [row]);
     };
-    const visitArea = ([sheet, range]: Area) => {
+    const visitArea = ([sheet, range]: SheetRange) => {
       if (range[0] === range[2] && range[1] === range[3]) return visitCell(sheet, range[0], range[1]);
       const graph = this.#sheets[sheet];
       graph?.cells.walk(range, (edge) => this.#visitChain(edge, visit));

@@ -1,5 +1,5 @@
 import { MAX_COLUMNS, type Range } from "@zorvy/ranges";
-import { itemOf } from "../formula/settle.ts";
+import { itemInLargerArray } from "../formula/toOperand.ts";
 import type { CellReader } from "../values/CellReader.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import type { Reference } from "../values/Reference.ts";
@@ -30,7 +30,7 @@ export class FormulaCells implements CellReader {
     if (spiller >= 0) {
       if (table.isDirty[spiller] && !this.takesFormer) this.onDue(spiller);
       const { value, range } = table.arrays.get(spiller)!;
-      if (value) return itemOf(value, row - range[0], column - range[1]);
+      if (value) return itemInLargerArray(value, row - range[0], column - range[1]);
     }
     return table.isVacated(sheet, row, column) ? null : facts.storedValueAt(sheet, row, column);
   }

@@ -4,7 +4,7 @@ import { parseFormula } from "../formula/parseFormula.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 
 /** The limit after which the cache is cleared. */
-const MOST_FORMULAS = 100_000;
+const MAX_FORMULAS = 100_000;
 
 /**
  * Parses each formula once, however many cells use it: in relative form, the formulas of a column of sums are the same.
@@ -29,7 +29,7 @@ export class FormulaLibrary {
     let formula = this.#formulas.get(key);
     if (!formula) {
       formula = new Formula(parseFormula(text, row, column) ?? { type: "value", value: FormulaError.of("#ERROR!") });
-      if (this.#formulas.size >= MOST_FORMULAS) this.#formulas.clear();
+      if (this.#formulas.size >= MAX_FORMULAS) this.#formulas.clear();
       this.#formulas.set(key, formula);
     }
     return formula;

@@ -60,7 +60,7 @@ function isSameItem(first: Item, second: Item): boolean {
 }
 
 /** Returns the text of a formula without the addresses that change when cells move. */
-export function withoutAddresses(formula: string): string {
+export function removeAddresses(formula: string): string {
   let text = "";
   for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
     const moves = scanner.address && !scanner.prefix?.workbook;
@@ -73,7 +73,7 @@ export function withoutAddresses(formula: string): string {
  * Returns a hash of a range's values. Empty cells before the first value are ignored, because they can result from
  * inserted rows.
  */
-export function digestOf(
+export function hashRangeValues(
   range: Range,
   walk: (visit: (value: Scalar, row: number, column: number) => void) => void,
 ): string {

@@ -1,9 +1,9 @@
 import { toA1Text } from "@zorvy/ranges";
 import type { CalculatedCell } from "@zorvy/sheet-operations";
-import { itemOf } from "../formula/settle.ts";
-import type { ExternalAnswers } from "../functions/external.ts";
+import { itemInLargerArray } from "../formula/toOperand.ts";
+import type { ExternalValues } from "../functions/externalFunctions.ts";
 import type { Scalar } from "../values/Value.ts";
-import type { Area } from "./DependencyGraph.ts";
+import type { SheetRange } from "./DependencyGraph.ts";
 import type { FormulaTable } from "./FormulaTable.ts";
 
 const NONE: ReadonlySet<number> = new Set();
@@ -18,10 +18,10 @@ export class UnwrittenResults {
   /** Formulas that continue to use the external value stored in their cells. */
   readonly #kept = new Set<number>();
   /** Cells that arrays no longer fill. */
-  #left: Area[] = [];
+  #left: SheetRange[] = [];
 
   /** The last returned results. */
-  #handed: { readonly formulas: readonly number[]; readonly left: readonly Area[] } = { formulas: [], left: [] };
+  #handed: { readonly formulas: readonly number[]; readonly left: readonly SheetRange[] } = { formulas: [], left: [] };
 
   constructor(private readonly table: FormulaTable) {}
 
@@ -55,7 +55,7 @@ export class UnwrittenResults {
     this.#kept.add(formula);
   }
 
-  addLeft(area: Area): void {
+  addLeft(area: SheetRange): void {
     this.#left.push(area);
   }
 
@@ -74,7 +74,7 @@ export class UnwrittenResults {
   /**
    * Removes and returns approximately `most` results. Formulas that need calculation stay until they are calculated.
    */
-  take(most: number, external?: ExternalAnswers): CalculatedCell[] {
+  take(most: number, external?: ExternalValues): CalculatedCell[] {
     const { table } = this;
     const results: CalculatedCell[] = [];
     const waiting: number[] = [];
@@ -104,7 +104,7 @@ export class UnwrittenResults {
     this.#handed = { formulas: [], left: [] };
   }
 
-  #hand(formula: number, results: CalculatedCell[], external: ExternalAnswers | undefined): void {
+  #hand(formula: number, results: CalculatedCell[], external: ExternalValues | undefined): void {
     const { table } = this;
     const isOutdated = this.#outdated.has(formula);
     const keepsAnswer = this.#kept.has(formula);
@@ -129,13 +129,13 @@ export class UnwrittenResults {
     for (let r = top; r <= bottom; r++) {
       for (let c = left; c <= right; c++) {
         if (r === row && c === column) continue;
-        const item = toCalculated(sheet, r, c, itemOf(array.value, r - top, c - left));
+        const item = toCalculated(sheet, r, c, itemInLargerArray(array.value, r - top, c - left));
         results.push({ ...item, spillRoot, ...detailsAt(r, c) });
       }
     }
   }
 
-  #handLeft([sheet, [top, left, bottom, right]]: Area, results: CalculatedCell[]): void {
+  #handLeft([sheet, [top, left, bottom, right]]: SheetRange, results: CalculatedCell[]): void {
     for (let row = top; row <= bottom; row++) {
       for (let column = left; column <= right; column++) {
         if (this.table.isVacated(sheet, row, column)) results.push({ path: [sheet, row, column] });

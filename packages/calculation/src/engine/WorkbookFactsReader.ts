@@ -12,13 +12,13 @@ import {
 import { CellKind, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 import type { Formula } from "../formula/Formula.ts";
 import type { TableNode } from "../formula/FormulaNode.ts";
-import type { CellLook, PivotFilter, WorkbookFacts } from "../functions/FunctionBody.ts";
+import type { CellFormatInfo, PivotFilter, WorkbookFacts } from "../functions/FunctionImplementation.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import type { Scalar } from "../values/Value.ts";
-import { daysOfIsoDate } from "./daysOfIsoDate.ts";
 import type { FormulaLibrary } from "./FormulaLibrary.ts";
 import { findPivotCell } from "./findPivotCell.ts";
+import { serialNumberOfIsoDate } from "./serialNumberOfIsoDate.ts";
 
 type TablePlace = { readonly sheet: number; readonly range: Range; readonly table: Table };
 type Table = NonNullable<SpreadsheetModel["worksheet"][number]>["tableParts"]["tablePart"][number]["table"];
@@ -60,7 +60,7 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
       case CellKind.Error:
         return FormulaError.parse(cells.textAt(row, column)!);
       case CellKind.Date:
-        return daysOfIsoDate(cells.textAt(row, column)!);
+        return serialNumberOfIsoDate(cells.textAt(row, column)!);
       default:
         return null;
     }
@@ -132,7 +132,7 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
     return text ? `=${text}` : undefined;
   }
 
-  lookAt(sheet: number, row: number, column: number): CellLook {
+  cellFormatAt(sheet: number, row: number, column: number): CellFormatInfo {
     const { formatCode, alignment } = cellFormatAt(this.model, [sheet, row, column]);
     const style = styleAt(this.model.worksheet[sheet]!, row, column);
     const isLocked = this.model.styleSheet.cellXfs.xf[style]?.protection?.locked ?? true;

@@ -13,23 +13,23 @@ import {
 } from "@zorvy/workbook";
 import type { Formula } from "../formula/Formula.ts";
 import type { CellsNode, NameNode, TableNode } from "../formula/FormulaNode.ts";
-import { needsArrays } from "../formula/needsArrays.ts";
+import { needsArrayFormula } from "../formula/needsArrayFormula.ts";
 import { rangeOfCells } from "../formula/rangeOfCells.ts";
 import { FormulaError } from "../values/FormulaError.ts";
-import { changedNames, lostNames } from "./changedNames.ts";
-import { type Area, DependencyGraph } from "./DependencyGraph.ts";
+import { DependencyGraph, type SheetRange } from "./DependencyGraph.ts";
 import { FormulaLibrary } from "./FormulaLibrary.ts";
 import { FormulaTable } from "./FormulaTable.ts";
-import { digestOf, KnownResults, withoutAddresses } from "./KnownResults.ts";
+import { findChangedNames, namesWithLostCells } from "./findChangedNames.ts";
+import { hashRangeValues, KnownResults, removeAddresses } from "./KnownResults.ts";
 import { UnwrittenResults } from "./UnwrittenResults.ts";
 import { WorkbookFactsReader } from "./WorkbookFactsReader.ts";
 
 /** Formulas that are read between two pauses. */
 const PORTION = 200;
 /** If more formulas than this were removed, the tables are rebuilt. */
-const MOST_GONE = 50_000;
+const MAX_REMOVED = 50_000;
 /** Limits the nesting of names, which can refer to each other in a cycle. */
-const DEEPEST_NAME = 8;
+const MAX_NAME_DEPTH = 8;
 
 /** The formulas of a workbook, with the cells that they read, and the formulas that need calculation. */
 export class WorkbookFormulas {
@@ -86,7 +86,7 @@ export class WorkbookFormulas {
       this.#isUnread = true;
       return;
     }
-    const changed: Area[] = [];
+    const changed: SheetRange[] = [];
     model.worksheet.forEach((worksheet, sheet) => {
       const former = before.worksheet[sheet];
       if (!worksheet || !former || worksheet === former) return;
@@ -107,16 +107,16 @@ export class WorkbookFormulas {
   #isTooOld(before: SpreadsheetModel): boolean {
     const { table, facts } = this;
     let gone = table.end - table.count;
-    if (table.end <= MOST_GONE) return false;
+    if (table.end <= MAX_REMOVED) return false;
     for (const [sheet, { sheetData } = {}] of facts.model.worksheet.entries()) {
       const former = before.worksheet[sheet]?.sheetData;
       if (!sheetData || !former || sheetData === former) continue;
       walkChanges(former, sheetData, (row, column) => {
         if (table.at(sheet, row, column) >= 0) gone++;
-        return gone > MOST_GONE;
+        return gone > MAX_REMOVED;
       });
     }
-    return gone > MOST_GONE;
+    return gone > MAX_REMOVED;
   }
 
   /** Sets the state that results from writing the calculated values. Marks nothing for calculation. */
@@ -137,7 +137,7 @@ export class WorkbookFormulas {
     for (const [sheet, worksheet] of facts.model.worksheet.entries()) {
       if (!worksheet) continue;
       const dynamic = this.#dynamicArraysOf(sheet);
-      for (const { row: top, col: column, formulas } of worksheet.sheetData.formulaRuns()) {
+      for (const { row: top, col: column, formulas } of worksheet.sheetData.consecutiveFormulas()) {
         for (const [at, node] of formulas.entries()) {
           if (!node) continue;
           const row = top + at;
@@ -214,9 +214,9 @@ export class WorkbookFormulas {
     [sheet, row, column]: CellPath,
     digest: (sheet: number, range: Range) => string,
   ): string {
-    const parts = [withoutAddresses(formulaTextAt(facts.model.worksheet[sheet]!.sheetData, row, column) ?? "")];
+    const parts = [removeAddresses(formulaTextAt(facts.model.worksheet[sheet]!.sheetData, row, column) ?? "")];
     for (const { name } of formula.description.names) {
-      parts.push(withoutAddresses(findDefinedName(facts.model, name, sheet)?.v_ ?? ""));
+      parts.push(removeAddresses(findDefinedName(facts.model, name, sheet)?.v_ ?? ""));
     }
     const visit = (other: number, range: Range) => void parts.push(digest(other, range));
     this.#eachReadOf(facts, formula, { sheet, row, column }, visit, 0);
@@ -225,7 +225,7 @@ export class WorkbookFormulas {
 
   /** Whether a formula, or a defined name that it uses, may need something that isn't available. */
   #mayLack({ description }: Formula, sheet: number, depth = 0): boolean {
-    if (description.mayLack || depth >= DEEPEST_NAME) return description.mayLack;
+    if (description.mayLack || depth >= MAX_NAME_DEPTH) return description.mayLack;
     return description.names.some(({ name }) => {
       const named = this.facts.definedName(name.toLowerCase(), sheet);
       return named !== undefined && this.#mayLack(named, sheet, depth + 1);
@@ -250,11 +250,12 @@ export class WorkbookFormulas {
     const digest = (sheet: number, range: Range) => {
       const key = `${sheet},${range.join()}`;
       let text = digests.get(key);
-      if (text === undefined) digests.set(key, (text = digestOf(range, (visit) => facts.walk(sheet, range, visit))));
+      if (text === undefined)
+        digests.set(key, (text = hashRangeValues(range, (visit) => facts.walk(sheet, range, visit))));
       return text;
     };
     for (const [sheet, worksheet] of model.worksheet.entries()) {
-      for (const { row: top, col: column, formulas } of worksheet?.sheetData.formulaRuns() ?? []) {
+      for (const { row: top, col: column, formulas } of worksheet?.sheetData.consecutiveFormulas() ?? []) {
         for (const [at, node] of formulas.entries()) {
           if (++count % PORTION === 0) yield;
           const row = top + at;
@@ -276,7 +277,7 @@ export class WorkbookFormulas {
     return known;
   }
 
-  #spread(changed: readonly Area[], formulas?: readonly number[]): void {
+  #spread(changed: readonly SheetRange[], formulas?: readonly number[]): void {
     this.graph.spread(changed, (formula) => this.take(formula), formulas);
   }
 
@@ -303,7 +304,7 @@ export class WorkbookFormulas {
    * a lost reference although all their names are valid, or vice versa.
    */
   #takeLost(): void {
-    const lost = lostNames(this.facts.model, this.library);
+    const lost = namesWithLostCells(this.facts.model, this.library);
     this.table.formulas.forEach((formula, number) => {
       const { names = [] } = formula?.description ?? {};
       if (names.length === 0) return;
@@ -320,11 +321,11 @@ export class WorkbookFormulas {
   #takeChangesSince(before: SpreadsheetModel): void {
     const [oldIds, ids] = [sheetIdsOf(before), sheetIdsOf(this.facts.model)];
     const formerSheets = ids.map((id) => before.worksheet[oldIds.indexOf(id)]);
-    const changed: Area[] = [];
+    const changed: SheetRange[] = [];
     formerSheets.forEach((former, sheet) => {
       const worksheet = this.facts.model.worksheet[sheet];
       if (!former || !worksheet) return;
-      const runs: Run[] = [];
+      const runs: CellSpan[] = [];
       walkChanges(former.sheetData, worksheet.sheetData, (row, column) => {
         addToRuns(runs, row, column);
         this.take(this.table.at(sheet, row, column));
@@ -345,10 +346,10 @@ export class WorkbookFormulas {
     return new Set(arrays.flatMap(({ root, isDynamic }) => (isDynamic ? [`${root[0]},${root[1]}`] : [])));
   }
 
-  #readChanges(sheet: number, former: WorksheetNode, changed: Area[]): void {
+  #readChanges(sheet: number, former: WorksheetNode, changed: SheetRange[]): void {
     const { sheetData } = this.facts.model.worksheet[sheet]!;
     const { table } = this;
-    const runs: Run[] = [];
+    const runs: CellSpan[] = [];
     const reshared = new Set<number | undefined>();
     const leaveCell = (row: number, column: number) => {
       addToRuns(runs, row, column);
@@ -435,7 +436,7 @@ export class WorkbookFormulas {
   #takeAsTyped(formula: number): void {
     const { table, facts } = this;
     const [sheet, row, column] = [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!];
-    const isArray = needsArrays(
+    const isArray = needsArrayFormula(
       table.formulas[formula]!.node,
       (name) => facts.definedName(name.name.toLowerCase(), sheet)?.node,
     );
@@ -522,7 +523,7 @@ export class WorkbookFormulas {
     }
     for (const node of description.names) {
       const named = facts.definedName(node.name.toLowerCase(), sheetOf(node.sheet) ?? cell.sheet);
-      if (named && depth < DEEPEST_NAME) this.#eachReadOf(facts, named, cell, visit, depth + 1);
+      if (named && depth < MAX_NAME_DEPTH) this.#eachReadOf(facts, named, cell, visit, depth + 1);
     }
   }
 
@@ -537,7 +538,7 @@ export class WorkbookFormulas {
     const readsOthers = ({ sheet, lastSheet }: CellsNode) =>
       isChanged(sheet) || isChanged(lastSheet) || (lastSheet !== undefined && !isInOrder);
     const hasSameSheets = sheets.size === 0 && isInOrder;
-    const changed = changedNames(before, model, this.library, hasSameSheets ? undefined : readsOthers);
+    const changed = findChangedNames(before, model, this.library, hasSameSheets ? undefined : readsOthers);
     if (changed.size === 0 && hasSameSheets) return [];
     const isNameChanged = ({ name, sheet }: NameNode) => changed.has(name.toLowerCase()) || isChanged(sheet);
     const isTableChanged = ({ table }: TableNode) => table === undefined || changed.has(table.toLowerCase());
@@ -577,18 +578,18 @@ function dataTableText({ ref = "", r1, r2 }: FormulaNode): string {
 }
 
 /** Consecutive cells of a column. */
-type Run = [top: number, column: number, bottom: number, column: number];
+type CellSpan = [top: number, column: number, bottom: number, column: number];
 
 /** An insertion changes all cells of a sheet, but these are only a few spans. */
-function addToRuns(runs: Run[], row: number, column: number): void {
+function addToRuns(runs: CellSpan[], row: number, column: number): void {
   const last = runs.at(-1);
   if (last && last[1] === column && last[2] === row - 1) last[2] = row;
   else runs.push([row, column, row, column]);
 }
 
 /** Joins spans of the same rows in adjacent columns, so that sorted rows are searched for as one area. */
-function joined(runs: readonly Run[]): Run[] {
-  const areas: Run[] = [];
+function joined(runs: readonly CellSpan[]): CellSpan[] {
+  const areas: CellSpan[] = [];
   for (const run of runs) {
     const last = areas.at(-1);
     if (last && last[0] === run[0] && last[2] === run[2] && last[3] === run[1] - 1) last[3] = run[3];

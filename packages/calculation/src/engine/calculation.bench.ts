@@ -76,7 +76,7 @@ export default [
     limit: 60,
     prepare: async () => {
       const calculation = calculated(await chain());
-      calculation.demandAll();
+      calculation.markAllDue();
       return calculation;
     },
     run: (calculation) => void calculation.run(),

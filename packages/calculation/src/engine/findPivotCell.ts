@@ -1,9 +1,9 @@
 import { isSameText } from "@zorvy/i18n";
 import { type CellPath, containsCell, fromA1Text, limitRangeToGrid } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
-import type { PivotFilter } from "../functions/FunctionBody.ts";
+import type { PivotFilter } from "../functions/FunctionImplementation.ts";
 import type { Scalar } from "../values/Value.ts";
-import { daysOfIsoDate } from "./daysOfIsoDate.ts";
+import { serialNumberOfIsoDate } from "./serialNumberOfIsoDate.ts";
 
 type PivotTable = PartNode<"s:CT_pivotTableDefinition">;
 type CacheField = PartNode<"s:CT_CacheField">;
@@ -93,7 +93,7 @@ function findItem(table: PivotTable, fields: readonly CacheField[], field: numbe
     const item = known[x];
     const value = item && "v" in item ? item.v : "";
     if (n !== undefined && isSameText(n, String(sought))) return true;
-    if (item?.t_ === "d" && typeof sought === "number") return daysOfIsoDate(String(value)) === sought;
+    if (item?.t_ === "d" && typeof sought === "number") return serialNumberOfIsoDate(String(value)) === sought;
     return isSameText(String(value), String(sought ?? ""));
   });
 }

@@ -1,11 +1,11 @@
-import type { Grid, Scalar, Value } from "../values/Value.ts";
+import type { Scalar, Value, ValueGrid } from "../values/Value.ts";
+import type { EvaluationScope } from "./EvaluationScope.ts";
 import type { FormulaNode } from "./FormulaNode.ts";
-import type { Scope } from "./Scope.ts";
 
-export type Expression = (scope: Scope) => Value;
+export type Expression = (scope: EvaluationScope) => Value;
 
 /** Returns the value of an operand: a plain value, or an array that the operator processes item by item. */
-export type Operand = (scope: Scope) => Scalar | Grid;
+export type Operand = (scope: EvaluationScope) => Scalar | ValueGrid;
 
 /** Compiles parts of a formula to functions. An empty argument returns `null`. */
 export interface Compiler {

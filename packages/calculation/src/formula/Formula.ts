@@ -2,8 +2,8 @@ import type { Value } from "../values/Value.ts";
 import type { Expression } from "./Compiler.ts";
 import { compileNode } from "./compileNode.ts";
 import { describeFormula, type FormulaDescription } from "./describeFormula.ts";
+import type { EvaluationScope } from "./EvaluationScope.ts";
 import type { FormulaNode } from "./FormulaNode.ts";
-import type { Scope } from "./Scope.ts";
 
 /**
  * A formula that can be evaluated in any cell. All cells whose formulas are the same in relative form share one
@@ -24,7 +24,7 @@ export class Formula {
    * In an array formula, operators and functions process whole ranges. Otherwise, they use the cell in their own row or
    * column.
    */
-  evaluate(scope: Scope, isArray: boolean): Value {
+  evaluate(scope: EvaluationScope, isArray: boolean): Value {
     if (isArray) return (this.#array ??= compileNode(this.node, true))(scope);
     return (this.#plain ??= compileNode(this.node, false))(scope);
   }

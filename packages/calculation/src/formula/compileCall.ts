@@ -1,8 +1,14 @@
-import { declarationOf, type FunctionDeclaration, type ParameterKind, parameterAt, takesCount } from "@zorvy/formulas";
-import { bodyOf } from "../functions/bodyOf.ts";
-import type { ContextualBody } from "../functions/FunctionBody.ts";
+import {
+  acceptsArgumentCount,
+  declarationOf,
+  type FunctionDeclaration,
+  type ParameterKind,
+  parameterAt,
+} from "@zorvy/formulas";
+import type { ContextualImplementation } from "../functions/FunctionImplementation.ts";
+import { implementationOf } from "../functions/implementationOf.ts";
 import { toBoolean, toNumber, toText } from "../values/convert.ts";
-import { EMPTY_ARRAY, FormulaError, UNKNOWN_NAME, WRONG_NUMBER, WRONG_VALUE } from "../values/FormulaError.ts";
+import { CALC_ERROR, FormulaError, NAME_ERROR, NUM_ERROR, VALUE_ERROR } from "../values/FormulaError.ts";
 import { FunctionValue } from "../values/FunctionValue.ts";
 import { isGrid, toGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
@@ -10,28 +16,30 @@ import { ReferenceArray } from "../values/ReferenceArray.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Scalar, Value } from "../values/Value.ts";
 import type { Compiler, Expression } from "./Compiler.ts";
-import { compileLambdaForm } from "./compileLambdaForm.ts";
-import { compileLazyForm } from "./compileLazyForm.ts";
-import { compileReferenceForm } from "./compileReferenceForm.ts";
+import { compileLambdaFunction } from "./compileLambdaFunction.ts";
+import { compileLazyFunction } from "./compileLazyFunction.ts";
+import { compileReferenceFunction } from "./compileReferenceFunction.ts";
+import type { EvaluationScope } from "./EvaluationScope.ts";
 import type { CallNode, FormulaNode } from "./FormulaNode.ts";
-import type { Scope } from "./Scope.ts";
-import { lift } from "./settle.ts";
-import { valueOfName, variableKey } from "./variables.ts";
+import { mapArrays } from "./toOperand.ts";
+import { normalizeVariableName, valueOfDefinedName } from "./variables.ts";
 
 type Invocation = Extract<FormulaNode, { type: "invocation" }>;
 
 export function compileCall(node: CallNode, compiler: Compiler): Expression {
   const form =
-    compileLazyForm(node, compiler) ?? compileLambdaForm(node, compiler) ?? compileReferenceForm(node, compiler);
+    compileLazyFunction(node, compiler) ??
+    compileLambdaFunction(node, compiler) ??
+    compileReferenceFunction(node, compiler);
   if (form) return form;
   const declaration = declarationOf(node.name);
-  const body = bodyOf(node.name);
+  const body = implementationOf(node.name);
   if (!declaration || !body) return compileNamedFunction(node, compiler);
-  if (!takesCount(declaration, node.values.length)) return () => WRONG_VALUE;
+  if (!acceptsArgumentCount(declaration, node.values.length)) return () => VALUE_ERROR;
   return compileFunction(declaration, body, node.values, compiler);
 }
 
-const CONVERSIONS: Partial<Record<ParameterKind, (value: Scalar, scope: Scope) => Scalar>> = {
+const CONVERSIONS: Partial<Record<ParameterKind, (value: Scalar, scope: EvaluationScope) => Scalar>> = {
   number: toNumber,
   text: toText,
   boolean: toBoolean,
@@ -41,7 +49,7 @@ const CONVERSIONS: Partial<Record<ParameterKind, (value: Scalar, scope: Scope) =
 
 function compileFunction(
   declaration: FunctionDeclaration,
-  body: ContextualBody,
+  body: ContextualImplementation,
   nodes: readonly (FormulaNode | undefined)[],
   compiler: Compiler,
 ): Expression {
@@ -58,7 +66,7 @@ function compileFunction(
   const firstRepeated = declaration.parameters.length - declaration.repeated;
   const takesError = kinds.map((kind, at) => kind === "outcome" || (kind === "values" && at >= firstRepeated));
 
-  const call = (scope: Scope, given: readonly unknown[]): Value => {
+  const call = (scope: EvaluationScope, given: readonly unknown[]): Value => {
     const converted = new Array<unknown>(given.length);
     for (let at = 0; at < given.length; at++) {
       const convert = given[at] === undefined ? undefined : conversions[at];
@@ -67,7 +75,7 @@ function compileFunction(
       converted[at] = value;
     }
     const result = body(scope, ...converted);
-    return typeof result === "number" && !Number.isFinite(result) ? WRONG_NUMBER : result;
+    return typeof result === "number" && !Number.isFinite(result) ? NUM_ERROR : result;
   };
 
   return (scope) => {
@@ -75,7 +83,7 @@ function compileFunction(
     let isLifted = false;
     for (let at = 0; at < values.length; at++) {
       const value = values[at]!(scope);
-      if (value === NO_RANGE) return WRONG_VALUE;
+      if (value === NO_RANGE) return VALUE_ERROR;
       given[at] = value;
       isLifted ||= conversions[at] ? isGrid(value as Value) : takesEach(value, kinds[at]!);
     }
@@ -83,7 +91,7 @@ function compileFunction(
     const lifted = given.map((value, at) =>
       conversions[at] || takesEach(value, kinds[at]!) ? (value as Scalar) : null,
     );
-    return lift(lifted, (items, row, column) => {
+    return mapArrays(lifted, (items, row, column) => {
       const own = items.map((item, at) => {
         const value = given[at];
         if (conversions[at]) return item;
@@ -102,7 +110,11 @@ function takesEach(value: unknown, kind: ParameterKind): value is ReferenceArray
 /** Replaces an argument that isn't a reference where only references are allowed. */
 const NO_RANGE = Symbol("no range");
 
-function compileArgument(node: FormulaNode, kind: ParameterKind, compiler: Compiler): (scope: Scope) => unknown {
+function compileArgument(
+  node: FormulaNode,
+  kind: ParameterKind,
+  compiler: Compiler,
+): (scope: EvaluationScope) => unknown {
   if (CONVERSIONS[kind]) return compiler.operand(node);
   const compiled = (kind === "array" ? compiler.forArrays : compiler).expression(node);
   switch (kind) {
@@ -118,7 +130,7 @@ function compileArgument(node: FormulaNode, kind: ParameterKind, compiler: Compi
     default:
       return (scope) => {
         const value = compiled(scope);
-        if (value instanceof FunctionValue) return EMPTY_ARRAY;
+        if (value instanceof FunctionValue) return CALC_ERROR;
         return kind === "array" && !(value instanceof FormulaError) ? toGrid(value) : value;
       };
   }
@@ -126,17 +138,17 @@ function compileArgument(node: FormulaNode, kind: ParameterKind, compiler: Compi
 
 /** Compiles the call of a function that is defined by LET, LAMBDA or a defined name, or that is unknown. */
 function compileNamedFunction(node: CallNode, compiler: Compiler): Expression {
-  const key = variableKey(node.name);
+  const key = normalizeVariableName(node.name);
   const values = compileValues(node.values, compiler);
   return (scope) => {
     let callee: Value | undefined;
     for (let variable = scope.variables; variable && !callee; variable = variable.next) {
       if (variable.name === key) callee = variable.value;
     }
-    callee ??= valueOfName(key, scope.sheet, scope);
+    callee ??= valueOfDefinedName(key, scope.sheet, scope);
     if (callee !== undefined) return callFunction(callee, values(scope));
     scope.lacks = true;
-    return UNKNOWN_NAME;
+    return NAME_ERROR;
   };
 }
 
@@ -148,10 +160,10 @@ export function compileInvocation({ callee, values }: Invocation, compiler: Comp
 
 function compileValues(nodes: readonly (FormulaNode | undefined)[], compiler: Compiler) {
   const values = nodes.map((node) => node && compiler.expression(node));
-  return (scope: Scope) => values.map((value) => value?.(scope));
+  return (scope: EvaluationScope) => values.map((value) => value?.(scope));
 }
 
 function callFunction(callee: Value, values: readonly (Value | undefined)[]): Value {
   if (callee instanceof FormulaError) return callee;
-  return callee instanceof FunctionValue ? callee.call(...(values as Value[])) : WRONG_VALUE;
+  return callee instanceof FunctionValue ? callee.call(...(values as Value[])) : VALUE_ERROR;
 }

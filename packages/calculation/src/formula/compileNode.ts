@@ -1,19 +1,19 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import { toNumber } from "../values/convert.ts";
-import { FormulaError, LOST_CELLS, NO_CELLS, UNKNOWN_NAME, WRONG_VALUE } from "../values/FormulaError.ts";
+import { FormulaError, NAME_ERROR, NULL_ERROR, REF_ERROR, VALUE_ERROR } from "../values/FormulaError.ts";
 import { isGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
-import type { Grid, Scalar, Value } from "../values/Value.ts";
+import type { Scalar, Value, ValueGrid } from "../values/Value.ts";
 import type { Compiler, Expression, Operand } from "./Compiler.ts";
 import { compileCall, compileInvocation } from "./compileCall.ts";
+import type { EvaluationScope } from "./EvaluationScope.ts";
 import type { BinaryOperator, CellsNode, ExternalNode, FormulaNode, NameNode } from "./FormulaNode.ts";
 import { add, type Operate, operators, subtract } from "./operators.ts";
 import { rangeOfCells } from "./rangeOfCells.ts";
-import type { Scope } from "./Scope.ts";
-import { lift, settle } from "./settle.ts";
-import { valueOfName, variableKey } from "./variables.ts";
+import { mapArrays, toOperand } from "./toOperand.ts";
+import { normalizeVariableName, valueOfDefinedName } from "./variables.ts";
 
 type BinaryNode = Extract<FormulaNode, { type: "binary" }>;
 
@@ -30,7 +30,7 @@ export function compileNode(node: FormulaNode, isArray: boolean): Expression {
     case "name":
       return compileName(node);
     case "table":
-      return ({ workbook, sheet, row }) => workbook.tableCells(node, sheet, row) ?? LOST_CELLS;
+      return ({ workbook, sheet, row }) => workbook.tableCells(node, sheet, row) ?? REF_ERROR;
     case "external":
       return compileExternal(node);
     case "call":
@@ -82,7 +82,7 @@ function compileOperand(node: FormulaNode, isArray: boolean): Operand {
   // column.
   const isRangeOfFile = node.type === "external" && !isArray && !node.cells?.isCell;
   const compiled = compileNode(isRangeOfFile ? { type: "external" } : node, isArray);
-  return (scope) => settle(compiled(scope), scope, isArray);
+  return (scope) => toOperand(compiled(scope), scope, isArray);
 }
 
 /**
@@ -90,7 +90,7 @@ function compileOperand(node: FormulaNode, isArray: boolean): Operand {
  * recursively.
  */
 function compileBinary(node: BinaryNode, isArray: boolean): Operand {
-  const steps: ((left: Scalar | Grid, scope: Scope) => Scalar | Grid)[] = [];
+  const steps: ((left: Scalar | ValueGrid, scope: EvaluationScope) => Scalar | ValueGrid)[] = [];
   let first: FormulaNode = node;
   for (; first.type === "binary"; first = first.left) {
     steps.push(compileStep(first.operator, compileOperand(first.right, isArray)));
@@ -101,7 +101,10 @@ function compileBinary(node: BinaryNode, isArray: boolean): Operand {
   return (scope) => steps.reduce((value, step) => step(value, scope), start(scope));
 }
 
-function compileStep(operator: BinaryOperator, right: Operand): (left: Scalar | Grid, scope: Scope) => Scalar | Grid {
+function compileStep(
+  operator: BinaryOperator,
+  right: Operand,
+): (left: Scalar | ValueGrid, scope: EvaluationScope) => Scalar | ValueGrid {
   const operate = operators[operator];
   if (operator !== "+" && operator !== "-" && operator !== "*") {
     return (left, scope) => operateOn(operate, left, right(scope), scope);
@@ -119,20 +122,25 @@ function compileStep(operator: BinaryOperator, right: Operand): (left: Scalar | 
 
 const multiply = (a: number, b: number) => a * b;
 
-function operateOn(operate: Operate, a: Scalar | Grid, b: Scalar | Grid, scope: Scope): Scalar | Grid {
-  if (isGrid(a) || isGrid(b)) return lift([a, b], ([x, y]) => operate(x!, y!, scope));
+function operateOn(
+  operate: Operate,
+  a: Scalar | ValueGrid,
+  b: Scalar | ValueGrid,
+  scope: EvaluationScope,
+): Scalar | ValueGrid {
+  if (isGrid(a) || isGrid(b)) return mapArrays([a, b], ([x, y]) => operate(x!, y!, scope));
   return operate(a, b, scope);
 }
 
 function compileSign(of: FormulaNode, isArray: boolean, change: (number: number) => number): Operand {
   const operand = compileOperand(of, isArray);
-  const operate = (value: Scalar, scope: Scope) => {
+  const operate = (value: Scalar, scope: EvaluationScope) => {
     const number = toNumber(value, scope);
     return number instanceof FormulaError ? number : change(number);
   };
   return (scope) => {
     const value = operand(scope);
-    return isGrid(value) ? lift([value], ([item]) => operate(item!, scope)) : operate(value, scope);
+    return isGrid(value) ? mapArrays([value], ([item]) => operate(item!, scope)) : operate(value, scope);
   };
 }
 
@@ -140,7 +148,7 @@ function compileCell(node: CellsNode): Expression {
   const sheetOf = compileSheet(node.sheet);
   return (scope) => {
     const sheet = sheetOf(scope);
-    return sheet === undefined ? LOST_CELLS : cellsAt(node, sheet, scope);
+    return sheet === undefined ? REF_ERROR : cellsAt(node, sheet, scope);
   };
 }
 
@@ -152,7 +160,7 @@ function compileExternal({ file, cells }: ExternalNode): Expression {
     if (values instanceof ArrayValue) scope.readsFile = true;
     if (values !== undefined) return values;
     scope.lacks = true;
-    return LOST_CELLS;
+    return REF_ERROR;
   };
 }
 
@@ -162,7 +170,7 @@ function compileCells(node: CellsNode): Expression {
   const lastOf = compileSheet(node.lastSheet);
   return (scope) => {
     const [first, last] = [firstOf(scope), lastOf(scope)];
-    if (first === undefined || last === undefined) return LOST_CELLS;
+    if (first === undefined || last === undefined) return REF_ERROR;
     const areas: Reference[] = [];
     for (let sheet = Math.min(first, last); sheet <= Math.max(first, last); sheet++) {
       const cells = cellsAt(node, sheet, scope);
@@ -173,26 +181,26 @@ function compileCells(node: CellsNode): Expression {
   };
 }
 
-function compileSheet(name: string | undefined): (scope: Scope) => number | undefined {
+function compileSheet(name: string | undefined): (scope: EvaluationScope) => number | undefined {
   if (name === undefined) return ({ sheet }) => sheet;
   const key = name.toLowerCase();
   return ({ workbook }) => workbook.sheetNamed(key);
 }
 
 /** Returns the cells of a reference, relative to the scope's cell. */
-function cellsAt(node: CellsNode, sheet: number, scope: Scope): Reference | FormulaError {
+function cellsAt(node: CellsNode, sheet: number, scope: EvaluationScope): Reference | FormulaError {
   const range = rangeOfCells(node, scope.row, scope.column, scope.wraps);
-  return range ? new Reference(scope.workbook.reader, sheet, range) : LOST_CELLS;
+  return range ? new Reference(scope.workbook.reader, sheet, range) : REF_ERROR;
 }
 
 function compileName(node: NameNode): Expression {
-  const key = variableKey(node.name);
+  const key = normalizeVariableName(node.name);
   const sheetOf = compileSheet(node.sheet);
   return (scope) => {
     for (let variable = scope.variables; variable; variable = variable.next) {
       if (variable.name === key) return variable.value ?? null;
     }
-    return valueOfName(key, sheetOf(scope) ?? scope.sheet, scope) ?? UNKNOWN_NAME;
+    return valueOfDefinedName(key, sheetOf(scope) ?? scope.sheet, scope) ?? NAME_ERROR;
   };
 }
 
@@ -204,8 +212,8 @@ function compileJoin(type: "span" | "intersection" | "union", left: Expression, 
     if (second instanceof FormulaError) return second;
     if (type === "union") return new ReferenceUnion([...first, ...second]);
     const joined = type === "span" ? [boundsOf([...first, ...second])] : commonCells(first, second);
-    if (joined.some((cells) => cells === undefined)) return WRONG_VALUE;
-    if (joined.length === 0) return NO_CELLS;
+    if (joined.some((cells) => cells === undefined)) return VALUE_ERROR;
+    if (joined.length === 0) return NULL_ERROR;
     if (type === "span") scope.workbook.follow(joined[0]!);
     return joined.length === 1 ? joined[0]! : new ReferenceUnion(joined as Reference[]);
   };
@@ -214,7 +222,7 @@ function compileJoin(type: "span" | "intersection" | "union", left: Expression, 
 function areasOf(value: Value): readonly Reference[] | FormulaError {
   if (value instanceof Reference) return [value];
   if (value instanceof ReferenceUnion) return value.areas;
-  return value instanceof FormulaError ? value : WRONG_VALUE;
+  return value instanceof FormulaError ? value : VALUE_ERROR;
 }
 
 function boundsOf(areas: readonly Reference[]): Reference | undefined {

@@ -1,13 +1,13 @@
 import { compareValues } from "../values/compareValues.ts";
 import { toNumber, toText } from "../values/convert.ts";
-import { DIVISION_BY_ZERO, FormulaError, WRONG_NUMBER } from "../values/FormulaError.ts";
-import { difference } from "../values/fifteenDigits.ts";
+import { DIV_ERROR, FormulaError, NUM_ERROR } from "../values/FormulaError.ts";
+import { subtractExactly } from "../values/fifteenDigits.ts";
 import { power } from "../values/power.ts";
 import type { Scalar } from "../values/Value.ts";
+import type { EvaluationScope } from "./EvaluationScope.ts";
 import type { BinaryOperator } from "./FormulaNode.ts";
-import type { Scope } from "./Scope.ts";
 
-export type Operate = (left: Scalar, right: Scalar, scope: Scope) => Scalar;
+export type Operate = (left: Scalar, right: Scalar, scope: EvaluationScope) => Scalar;
 
 function arithmetic(calculate: (left: number, right: number) => number | FormulaError): Operate {
   return (left, right, scope) => {
@@ -16,7 +16,7 @@ function arithmetic(calculate: (left: number, right: number) => number | Formula
     const b = toNumber(right, scope);
     if (b instanceof FormulaError) return b;
     const result = calculate(a, b);
-    return typeof result === "number" && !Number.isFinite(result) ? WRONG_NUMBER : result;
+    return typeof result === "number" && !Number.isFinite(result) ? NUM_ERROR : result;
   };
 }
 
@@ -30,7 +30,7 @@ function comparison(isTrue: (order: number) => boolean): Operate {
 /** Returns 0 if two numbers cancel out except for their last digits, as in 0.1 + 0.2 - 0.3. */
 export function add(a: number, b: number): number {
   const sum = a + b;
-  return Math.abs(sum) < Math.abs(a) * 1e-14 ? difference(a, -b) : sum;
+  return Math.abs(sum) < Math.abs(a) * 1e-14 ? subtractExactly(a, -b) : sum;
 }
 
 export const subtract = (a: number, b: number): number => add(a, -b);
@@ -39,7 +39,7 @@ export const operators: Readonly<Record<BinaryOperator, Operate>> = {
   "+": arithmetic(add),
   "-": arithmetic(subtract),
   "*": arithmetic((a, b) => a * b),
-  "/": arithmetic((a, b) => (b === 0 ? DIVISION_BY_ZERO : a / b)),
+  "/": arithmetic((a, b) => (b === 0 ? DIV_ERROR : a / b)),
   "^": arithmetic(power),
   "&": (left, right, scope) => {
     const a = toText(left, scope);

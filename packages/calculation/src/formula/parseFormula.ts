@@ -1,11 +1,11 @@
 import { FormulaScanner, type FormulaTokenType } from "@zorvy/formulas";
 import { ArrayValue } from "../values/ArrayValue.ts";
-import { FormulaError, LOST_CELLS } from "../values/FormulaError.ts";
+import { FormulaError, REF_ERROR } from "../values/FormulaError.ts";
 import type { Scalar } from "../values/Value.ts";
 import type { BinaryOperator, CellsNode, FormulaNode } from "./FormulaNode.ts";
 
 /** The maximum nesting of brackets, calls and signs. More than any real formula has, and few enough for the stack. */
-const MOST_LEVELS = 256;
+const MAX_LEVELS = 256;
 
 /** The precedence of operators, from the lowest. Reference operators come before all others, and signs before "^". */
 const STRENGTHS: Readonly<Record<BinaryOperator, number>> = {
@@ -84,7 +84,7 @@ class Parser {
   }
 
   readExpression(weakest: number): FormulaNode | Nothing {
-    if (this.#levels > MOST_LEVELS) return undefined;
+    if (this.#levels > MAX_LEVELS) return undefined;
     this.#levels++;
     let left = this.#readSigned();
     while (left) {
@@ -111,7 +111,7 @@ class Parser {
       signs.push(this.#type === "subtraction" ? "negation" : "plus");
       this.#advance();
     }
-    if (signs.length > MOST_LEVELS) return undefined;
+    if (signs.length > MAX_LEVELS) return undefined;
     let node = this.#readUnion();
     for (const type of signs.reverse()) node = node && { type, of: node };
     while (node && this.#take("percent")) node = { type: "percent", of: node };
@@ -280,7 +280,7 @@ class Parser {
       case "boolean":
         return text.toUpperCase() === "TRUE";
       case "error":
-        return this.#scanner.prefix || /^#REF!./i.test(text) ? LOST_CELLS : FormulaError.parse(text);
+        return this.#scanner.prefix || /^#REF!./i.test(text) ? REF_ERROR : FormulaError.parse(text);
       default:
         return undefined;
     }

@@ -1,10 +1,10 @@
 import { type TextOptions, toNumber } from "../values/convert.ts";
-import { FormulaError, NOT_AVAILABLE, WRONG_VALUE } from "../values/FormulaError.ts";
+import { FormulaError, NA_ERROR, VALUE_ERROR } from "../values/FormulaError.ts";
 import { FunctionValue } from "../values/FunctionValue.ts";
 import { isGrid, usedSize } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
-import type { Grid, Scalar, Value } from "../values/Value.ts";
-import type { ContextualBody, FunctionBody } from "./FunctionBody.ts";
+import type { Scalar, Value, ValueGrid } from "../values/Value.ts";
+import type { ContextualImplementation, FunctionImplementation } from "./FunctionImplementation.ts";
 
 /** Returns the number that an item of a range or an array counts as, or `undefined` to ignore it. */
 type Counting = (item: Scalar) => number | FormulaError | undefined;
@@ -36,7 +36,7 @@ export function visitNumbers(
   };
   for (const value of values) {
     if (isGrid(value)) value.walk((item) => take(count(item)));
-    else take(value instanceof FunctionValue ? WRONG_VALUE : toNumber(value, context));
+    else take(value instanceof FunctionValue ? VALUE_ERROR : toNumber(value, context));
     if (error) return error;
   }
   return undefined;
@@ -44,31 +44,31 @@ export function visitNumbers(
 
 const bodyOf =
   (count: Counting) =>
-  (work: (numbers: number[]) => Value): ContextualBody =>
+  (work: (numbers: number[]) => Value): ContextualImplementation =>
   (context, ...values: Value[]) => {
     const numbers: number[] = [];
     return visitNumbers(context, values, (number) => numbers.push(number), count) ?? work(numbers);
   };
 
 /** Returns the implementation of a function of all numbers in its arguments. */
-export const ofNumbers = bodyOf(onlyNumbers);
+export const functionOfNumbers = bodyOf(onlyNumbers);
 
 /** Returns the implementation of a function that also counts text and booleans in ranges. */
-export const ofAllValues = bodyOf(allValues);
+export const functionOfAllValues = bodyOf(allValues);
 
 /** Returns the numbers of a range or an array in ascending order. Those of a range are sorted once for all formulas. */
-export function sortedNumbers(value: Scalar | Grid): readonly number[] | FormulaError {
+export function sortedNumbers(value: Scalar | ValueGrid): readonly number[] | FormulaError {
   if (value instanceof Reference) return value.reader.derived(value, collectSorted);
-  return isGrid(value) ? collectSorted(value) : typeof value === "number" ? [value] : WRONG_VALUE;
+  return isGrid(value) ? collectSorted(value) : typeof value === "number" ? [value] : VALUE_ERROR;
 }
 
-function collectSorted(grid: Grid): readonly number[] | FormulaError {
+function collectSorted(grid: ValueGrid): readonly number[] | FormulaError {
   const numbers = numbersIn(grid);
   return numbers instanceof FormulaError ? numbers : numbers.sort((a, b) => a - b);
 }
 
 /** Returns the numbers of a range or an array in their original order, or its first error. */
-export function numbersIn(grid: Grid): number[] | FormulaError {
+export function numbersIn(grid: ValueGrid): number[] | FormulaError {
   const numbers: number[] = [];
   let error: FormulaError | undefined;
   grid.walk((item) => {
@@ -79,7 +79,7 @@ export function numbersIn(grid: Grid): number[] | FormulaError {
   return error ?? numbers;
 }
 
-export function errorIn(grid: Grid): FormulaError | undefined {
+export function errorIn(grid: ValueGrid): FormulaError | undefined {
   let error: FormulaError | undefined;
   grid.walk((item) => {
     if (item instanceof FormulaError) error = item;
@@ -88,7 +88,7 @@ export function errorIn(grid: Grid): FormulaError | undefined {
   return error;
 }
 
-function usedCount(grid: Grid): number {
+function usedCount(grid: ValueGrid): number {
   const [rows, columns] = usedSize(grid);
   return rows * columns;
 }
@@ -97,9 +97,9 @@ function usedCount(grid: Grid): number {
  * Returns the pairs of numbers from two ranges or arrays. Pairs with another type of value are omitted. The shapes may
  * differ, but not the number of items.
  */
-export function pairsOf(first: Grid, second: Grid): [number[], number[]] | FormulaError {
+export function numberPairsOf(first: ValueGrid, second: ValueGrid): [number[], number[]] | FormulaError {
   const hasSameSize = first.rows * first.columns === second.rows * second.columns;
-  if (!hasSameSize && usedCount(first) !== usedCount(second)) return NOT_AVAILABLE;
+  if (!hasSameSize && usedCount(first) !== usedCount(second)) return NA_ERROR;
   const error = errorIn(first) ?? errorIn(second);
   if (error) return error;
   const pairs: [number[], number[]] = [[], []];
@@ -114,9 +114,11 @@ export function pairsOf(first: Grid, second: Grid): [number[], number[]] | Formu
 }
 
 /** Returns the implementation of a function of such pairs. */
-export function ofPairs(work: (first: readonly number[], second: readonly number[]) => Value): FunctionBody {
-  return (first: Grid, second: Grid) => {
-    const pairs = pairsOf(first, second);
+export function functionOfPairs(
+  work: (first: readonly number[], second: readonly number[]) => Value,
+): FunctionImplementation {
+  return (first: ValueGrid, second: ValueGrid) => {
+    const pairs = numberPairsOf(first, second);
     return pairs instanceof FormulaError ? pairs : work(...pairs);
   };
 }

@@ -1,16 +1,16 @@
 import { fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
-import { evaluate } from "../formula/evaluate.ts";
+import { EvaluationScope, type FormulaWorkbook } from "../formula/EvaluationScope.ts";
+import { evaluateFormula } from "../formula/evaluateFormula.ts";
 import { Formula } from "../formula/Formula.ts";
 import { parseFormula } from "../formula/parseFormula.ts";
-import { type FormulaWorkbook, Scope } from "../formula/Scope.ts";
-import { loadDistributions } from "../functions/bodyOf.ts";
+import { loadDistributionFunctions } from "../functions/implementationOf.ts";
 import { ArrayValue } from "../values/ArrayValue.ts";
 import type { CellReader } from "../values/CellReader.ts";
 import { FormulaError } from "../values/FormulaError.ts";
 import { Reference } from "../values/Reference.ts";
 import type { Scalar } from "../values/Value.ts";
 
-await loadDistributions();
+await loadDistributionFunctions();
 
 type Plain = number | string | boolean;
 
@@ -50,9 +50,9 @@ export function calculate(
   const run = (text: string, row: number, column: number, isArray: boolean): Scalar | ArrayValue => {
     const node = parseFormula(text.slice(1), row, column);
     if (!node) return FormulaError.of("#ERROR!");
-    const scope = new Scope(workbook);
+    const scope = new EvaluationScope(workbook);
     scope.moveTo(0, row, column);
-    return evaluate(new Formula(node), scope, isArray);
+    return evaluateFormula(new Formula(node), scope, isArray);
   };
   const valueAt = (_sheet: number, row: number, column: number): Scalar => {
     const content = contents.get(`${row},${column}`) ?? null;
@@ -104,7 +104,7 @@ export function calculate(
       return typeof content === "string" && content.startsWith("=") ? content : undefined;
     },
     fileName: "Book.xlsx",
-    lookAt: (_sheet, row) => ({
+    cellFormatAt: (_sheet, row) => ({
       formatCode: options.formatCodes?.[row] ?? "General",
       horizontal: "right",
       isLocked: true,

@@ -5,7 +5,7 @@ import { cellsOfReference, storedTextAt } from "@zorvy/sheet-operations";
 import { quietOperations, SheetDice } from "@zorvy/sheet-operations/testing";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { EditedWorkbook } from "./EditedWorkbook.ts";
-import { withoutResults } from "./withoutResults.ts";
+import { removeResults } from "./removeResults.ts";
 
 /**
  * Functions whose results depend on more than values, such as positions, sizes, the order of cells, empty cells, hidden
@@ -25,7 +25,7 @@ export function findChangedResults(
   { seed, count }: { seed: number; count: number },
 ): { faults: string[]; edited: SpreadsheetModel } {
   const faults: string[] = [];
-  const book = new EditedWorkbook(withoutResults(original));
+  const book = new EditedWorkbook(removeResults(original));
   for (let step = 0; step < count; step++) {
     const { model } = book;
     const before = resultsOf(model);

@@ -1,3 +1,3 @@
 export { EditedWorkbook } from "./EditedWorkbook.ts";
 export { findChangedResults } from "./findChangedResults.ts";
-export { withoutResults } from "./withoutResults.ts";
+export { removeResults } from "./removeResults.ts";

@@ -1,10 +1,10 @@
-import type { Grid, Scalar } from "./Value.ts";
+import type { Scalar, ValueGrid } from "./Value.ts";
 
 /** The cells in 16 columns of a sheet. */
-const MOST_ITEMS = 1 << 24;
+const MAX_ITEMS = 1 << 24;
 
 /** An array that a formula has calculated, or an array constant: `{1,2;3,4}`. */
-export class ArrayValue implements Grid {
+export class ArrayValue implements ValueGrid {
   /** `items` are listed row by row. There is at least one. */
   constructor(
     readonly rows: number,
@@ -14,7 +14,7 @@ export class ArrayValue implements Grid {
 
   /** Creates an array from its items. Throws if it is too large, which gives "#NUM!" as the result of the formula. */
   static from(rows: number, columns: number, itemAt: (row: number, column: number) => Scalar): ArrayValue {
-    if (!(rows * columns <= MOST_ITEMS)) throw new RangeError("The array is too large");
+    if (!(rows * columns <= MAX_ITEMS)) throw new RangeError("The array is too large");
     const items = new Array<Scalar>(rows * columns);
     for (let at = 0, row = 0; row < rows; row++) {
       for (let column = 0; column < columns; column++) items[at++] = itemAt(row, column);

@@ -46,11 +46,11 @@ export class FormulaError {
   }
 }
 
-export const DIVISION_BY_ZERO = FormulaError.of("#DIV/0!");
-export const WRONG_VALUE = FormulaError.of("#VALUE!");
-export const LOST_CELLS = FormulaError.of("#REF!");
-export const UNKNOWN_NAME = FormulaError.of("#NAME?");
-export const WRONG_NUMBER = FormulaError.of("#NUM!");
-export const NOT_AVAILABLE = FormulaError.of("#N/A");
-export const NO_CELLS = FormulaError.of("#NULL!");
-export const EMPTY_ARRAY = FormulaError.of("#CALC!");
+export const DIV_ERROR = FormulaError.of("#DIV/0!");
+export const VALUE_ERROR = FormulaError.of("#VALUE!");
+export const REF_ERROR = FormulaError.of("#REF!");
+export const NAME_ERROR = FormulaError.of("#NAME?");
+export const NUM_ERROR = FormulaError.of("#NUM!");
+export const NA_ERROR = FormulaError.of("#N/A");
+export const NULL_ERROR = FormulaError.of("#NULL!");
+export const CALC_ERROR = FormulaError.of("#CALC!");

@@ -1,17 +1,17 @@
 import type { Reference } from "./Reference.ts";
-import type { Grid } from "./Value.ts";
+import type { ValueGrid } from "./Value.ts";
 
 /** The first searches read the cells directly, which is faster than sorting them. */
 const SEARCHES_WITHOUT_ORDER = 4;
 
 /** The sorted numbers of a range or an array, to quickly find those in an interval or the nearest one. */
 export class NumberOrder {
-  readonly #grid: Grid;
+  readonly #grid: ValueGrid;
   #searches = 0;
   #numbers: Float64Array | undefined;
   #places: number[] = [];
 
-  constructor(grid: Grid) {
+  constructor(grid: ValueGrid) {
     this.#grid = grid;
   }
 

@@ -1,9 +1,9 @@
 import { intersectRanges, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { CellReader } from "./CellReader.ts";
-import type { Grid, Scalar } from "./Value.ts";
+import type { Scalar, ValueGrid } from "./Value.ts";
 
 /** A range on a sheet, whose cells are read when a function needs them. */
-export class Reference implements Grid {
+export class Reference implements ValueGrid {
   readonly rows: number;
   readonly columns: number;
   /** Without -1 for whole rows and columns. */

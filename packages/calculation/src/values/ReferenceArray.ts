@@ -1,12 +1,12 @@
 import { FormulaError } from "./FormulaError.ts";
 import type { Reference } from "./Reference.ts";
-import type { Grid, Scalar } from "./Value.ts";
+import type { Scalar, ValueGrid } from "./Value.ts";
 
 /**
  * The references that OFFSET or INDIRECT return for each item of an array: `SUBTOTAL(9,OFFSET(A1,{0,1,2},0))`. A
  * function that takes ranges is called for each of them. Elsewhere, the first cell of each is used.
  */
-export class ReferenceArray implements Grid {
+export class ReferenceArray implements ValueGrid {
   constructor(
     readonly rows: number,
     readonly columns: number,

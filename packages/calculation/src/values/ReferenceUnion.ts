@@ -1,10 +1,10 @@
 import type { Reference } from "./Reference.ts";
-import type { Grid, Scalar } from "./Value.ts";
+import type { Scalar, ValueGrid } from "./Value.ts";
 
 /**
  * Several ranges, such as `(A1:B2,C3)` or the same cells of several sheets. As a grid, all their cells form one column.
  */
-export class ReferenceUnion implements Grid {
+export class ReferenceUnion implements ValueGrid {
   readonly columns = 1;
   readonly rows: number;
 

@@ -9,7 +9,7 @@ export type Scalar = number | string | boolean | FormulaError | null;
 export type PlainValue = Exclude<Scalar, FormulaError>;
 
 /** Rows and columns of values: a calculated array, or the cells of a range. */
-export interface Grid {
+export interface ValueGrid {
   readonly rows: number;
   readonly columns: number;
   /** Positions are counted from 0. Returns `null` outside the grid. */
@@ -22,4 +22,4 @@ export interface Grid {
 }
 
 /** The result of an expression. */
-export type Value = Scalar | Grid | Reference | FunctionValue;
+export type Value = Scalar | ValueGrid | Reference | FunctionValue;

@@ -1,7 +1,7 @@
 import { foldCase, isSameText } from "@zorvy/i18n";
-import { blocksOf, ofBlock } from "./blocksOf.ts";
 import { Reference } from "./Reference.ts";
-import type { Grid, Scalar } from "./Value.ts";
+import { cachedForBlock, splitIntoBlocks } from "./splitIntoBlocks.ts";
+import type { Scalar, ValueGrid } from "./Value.ts";
 
 /**
  * The first searches read the cells directly. If every formula used another range, indexes for all of them would take
@@ -15,11 +15,11 @@ const NOTHING: readonly number[] = [];
  * row. Numbers are equal if they agree in 15 digits, letter case is ignored, and empty cells can't be found.
  */
 export class ValueIndex {
-  readonly #grid: Grid;
+  readonly #grid: ValueGrid;
   #searches = 0;
   #placesByKey: Map<Scalar, number | number[]> | undefined;
 
-  constructor(grid: Grid) {
+  constructor(grid: ValueGrid) {
     this.#grid = grid;
   }
 
@@ -39,7 +39,7 @@ export class ValueIndex {
   #find(value: Scalar, isOneEnough: boolean): readonly number[] {
     const key = keyOf(value);
     if (!this.#placesByKey && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
-      const blocks = this.#grid instanceof Reference ? blocksOf(this.#grid) : undefined;
+      const blocks = this.#grid instanceof Reference ? splitIntoBlocks(this.#grid) : undefined;
       if (blocks) return this.#findInBlocks(blocks, value, isOneEnough);
       const found: number[] = [];
       this.#grid.walk((item, row, column) => {
@@ -61,7 +61,8 @@ export class ValueIndex {
     const [{ range: start }] = blocks as [Reference];
     for (const block of blocks) {
       const before = block.range[0] - start[0];
-      for (const place of ofBlock(block, ValueIndex.ofCells).#find(value, isOneEnough)) found.push(before + place);
+      for (const place of cachedForBlock(block, ValueIndex.ofCells).#find(value, isOneEnough))
+        found.push(before + place);
       if (isOneEnough && found.length > 0) break;
     }
     return found;

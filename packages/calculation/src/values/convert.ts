@@ -6,7 +6,7 @@ import {
   separatorsOf,
   type TypedNumber,
 } from "@zorvy/formulas";
-import { FormulaError, WRONG_VALUE } from "./FormulaError.ts";
+import { FormulaError, VALUE_ERROR } from "./FormulaError.ts";
 import type { Scalar } from "./Value.ts";
 
 /** The settings that determine how text is parsed. */
@@ -28,7 +28,7 @@ export function toNumber(value: Scalar, options: TextOptions): number | FormulaE
 
 function numberOfText(text: string, options: TextOptions): number | FormulaError {
   if (/^-?\d{1,15}$/.test(text)) return Number(text);
-  return readTyped(text, options)?.value ?? WRONG_VALUE;
+  return readTyped(text, options)?.value ?? VALUE_ERROR;
 }
 
 /** Parses text as if it were typed into a cell. Returns `undefined` if it isn't a number. */
@@ -52,6 +52,6 @@ export function textOfNumber(value: number, locale: string): string {
 export function toBoolean(value: Scalar): boolean | FormulaError {
   if (typeof value === "boolean") return value;
   // The Russian and English names are always accepted, whatever the user's language.
-  if (typeof value === "string") return booleanNamed(value, "ru") ?? WRONG_VALUE;
+  if (typeof value === "string") return booleanNamed(value, "ru") ?? VALUE_ERROR;
   return value instanceof FormulaError ? value : Boolean(value);
 }

@@ -10,21 +10,21 @@ export function snapToWhole(number: number): number {
 }
 
 /** Returns the greatest integer that isn't above a number, after `snapToWhole`. */
-export function floorOf(number: number): number {
+export function floorExactly(number: number): number {
   return Math.floor(snapToWhole(number));
 }
 
 /** Returns the smallest integer that isn't below a number, after `snapToWhole`. */
-export function ceilingOf(number: number): number {
+export function ceilExactly(number: number): number {
   return Math.ceil(snapToWhole(number));
 }
 
 /** Rounds half away from zero. */
-export function roundOf(number: number): number {
+export function roundHalfAway(number: number): number {
   return Math.sign(number) * Math.floor(snapToWhole(Math.abs(number) * 2) / 2 + 0.5);
 }
 
 /** Subtracts, and returns zero if the numbers agree in 15 significant digits. */
-export function difference(first: number, second: number): number {
+export function subtractExactly(first: number, second: number): number {
   return isSameNumber(first, second) ? 0 : first - second;
 }

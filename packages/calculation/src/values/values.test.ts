@@ -5,7 +5,7 @@ import { compareValues } from "./compareValues.ts";
 import { NumberOrder } from "./NumberOrder.ts";
 import type { Scalar } from "./Value.ts";
 import { ValueIndex } from "./ValueIndex.ts";
-import { wildcardPattern } from "./wildcards.ts";
+import { wildcardRegExp } from "./wildcards.ts";
 
 it.each<[Scalar, Scalar, number]>([
   [0.1 + 0.2, 0.3, 0],
@@ -41,7 +41,7 @@ it.each([
   ["*ab*b", "ab", false],
   ["*", "line\nline", true],
 ])("the pattern %s matches the right strings", (pattern, text, isMatch) => {
-  expect(wildcardPattern(pattern).test(text)).toBe(isMatch);
+  expect(wildcardRegExp(pattern).test(text)).toBe(isMatch);
 });
 
 it("the nearest numbers are found in sorted and unsorted cells", () => {

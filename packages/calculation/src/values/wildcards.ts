@@ -11,7 +11,7 @@ export function hasWildcards(text: string): boolean {
  * Returns a case-insensitive regular expression for a pattern. It matches whole strings or, if `isWhole` is `false`,
  * any part of them.
  */
-export function wildcardPattern(pattern: string, isWhole = true): RegExp {
+export function wildcardRegExp(pattern: string, isWhole = true): RegExp {
   const pieces = [""];
   for (const [piece] of pattern.matchAll(/~[*?~]|./gs)) {
     if (piece === "*") pieces.push("");

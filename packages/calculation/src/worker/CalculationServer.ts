@@ -3,8 +3,8 @@ import { KeptCommand } from "@zorvy/instructions";
 import { runToEnd, sleep, type Task, unwrap } from "@zorvy/utils";
 import { unpackWorkbook } from "@zorvy/workbook";
 import { Calculation } from "../engine/Calculation.ts";
-import { presentDay } from "../engine/presentDay.ts";
-import { loadDistributions } from "../functions/bodyOf.ts";
+import { currentSerialNumber } from "../engine/currentSerialNumber.ts";
+import { loadDistributionFunctions } from "../functions/implementationOf.ts";
 import { FuncQueue } from "./FuncQueue.ts";
 import type { WorkerEvent, WorkerFunctions, WorkerRequest } from "./messages.ts";
 
@@ -28,11 +28,11 @@ export class CalculationServer {
     ) => ReturnType<WorkerFunctions[Name]> | Promise<ReturnType<WorkerFunctions[Name]>>;
   } = {
     open: async (pieces, localeTag, progress) => {
-      await loadDistributions();
+      await loadDistributionFunctions();
       setLocale(localeTag);
       const { model } = runToEnd(unpackWorkbook(pieces));
-      this.#calculation = new Calculation(model, { locale: getLocale(), now: presentDay });
-      this.#calculation.goOnFrom(progress);
+      this.#calculation = new Calculation(model, { locale: getLocale(), now: currentSerialNumber });
+      this.#calculation.resume(progress);
     },
     update: (command, isResult) => {
       const { model } = unwrap(KeptCommand.parse(command).apply(this.#calculation.model), (error) => error);

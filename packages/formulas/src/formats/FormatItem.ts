@@ -33,7 +33,7 @@ export interface FormatItem {
 export type ItemWriter = (value: number) => (string | undefined)[] | undefined;
 
 /** Returns the indexes of the items with a type, within a part of a section. */
-export function placesOf(
+export function indexesOfType(
   items: readonly FormatItem[],
   type: FormatItem["type"],
   from = 0,

@@ -4,7 +4,7 @@ import { dateSeparatorOf, getLocaleDateNames, languageOfCode, separatorsOf } fro
 
 const DAY_SECONDS = 86_400;
 /** The maximum number of decimals for seconds. */
-const MOST_PLACES = 3;
+const MAX_DECIMALS = 3;
 /** The serial number of the last supported day, counted from 1900. */
 const END_OF_9999 = 2_958_465;
 
@@ -39,10 +39,10 @@ export function buildDateWriter(
   const hourOf = ({ seconds }: Moment) => Math.floor(seconds / 3600) % 24;
   const isSubseconds = (at: number) =>
     letters.includes("s") && items[at]?.type === "numeric" && items[at - 1]?.type === "point";
-  const places = Math.min(MOST_PLACES, items.find((_, at) => isSubseconds(at))?.value.length ?? 0);
+  const places = Math.min(MAX_DECIMALS, items.find((_, at) => isSubseconds(at))?.value.length ?? 0);
   const hasTime = parts.some(({ type, value }) => type === "elapsed" || /^[hsa]/i.test(value));
   // A time is rounded to the displayed precision, but a date doesn't change before midnight.
-  const roundsTo = hasTime ? places : MOST_PLACES;
+  const roundsTo = hasTime ? places : MAX_DECIMALS;
 
   const writers = items.map((item, at): ((moment: Moment) => string) | undefined => {
     if (isSubseconds(at + 1)) return () => separatorsOf(locale).decimal;

@@ -1,5 +1,5 @@
 import { roundDecimalDigits, splitAtPoint, toDecimalText } from "./DecimalText.ts";
-import { type FormatItem, type ItemWriter, placesOf } from "./FormatItem.ts";
+import { type FormatItem, type ItemWriter, indexesOfType } from "./FormatItem.ts";
 import type { Separators } from "./formatLocales.ts";
 
 /** What a placeholder shows if there is no digit for it. */
@@ -53,17 +53,17 @@ function placeholdersOf({ value }: FormatItem): string {
 
 /** Returns the writer for a section with integers, decimals or an exponent. */
 export function buildDigitWriter(items: readonly FormatItem[], separators: Separators): ItemWriter {
-  const [exponentAt = items.length] = placesOf(items, "exponent");
-  const [pointAt = exponentAt] = placesOf(items, "point", 0, exponentAt);
-  const wholes = placesOf(items, "numeric", 0, pointAt);
-  const decimals = placesOf(items, "numeric", pointAt, exponentAt);
-  const exponents = placesOf(items, "numeric", exponentAt);
+  const [exponentAt = items.length] = indexesOfType(items, "exponent");
+  const [pointAt = exponentAt] = indexesOfType(items, "point", 0, exponentAt);
+  const wholes = indexesOfType(items, "numeric", 0, pointAt);
+  const decimals = indexesOfType(items, "numeric", pointAt, exponentAt);
+  const exponents = indexesOfType(items, "numeric", exponentAt);
   const count = (places: number[]) => places.map((at) => placeholdersOf(items[at]!)).join("").length;
   const scalingCommas = (places: number[]) => /,*$/.exec(items[places.at(-1) ?? -1]?.value ?? "")![0].length;
 
   const decimalCount = count(decimals);
   const wholeCount = count(wholes);
-  const power = 2 * placesOf(items, "percent").length - 3 * (scalingCommas(wholes) + scalingCommas(decimals));
+  const power = 2 * indexesOfType(items, "percent").length - 3 * (scalingCommas(wholes) + scalingCommas(decimals));
   const writeWhole = splitDigitsAcrossNumerics(items, wholes, separators.group);
   const writeDecimals = splitDecimalsAcrossNumerics(items, decimals);
   const writeExponent = splitDigitsAcrossNumerics(items, exponents);

@@ -1,6 +1,6 @@
 import { splitDigitsAcrossNumerics } from "./buildDigitWriter.ts";
 import { splitAtPoint, toDecimalText } from "./DecimalText.ts";
-import { type FormatItem, type ItemWriter, placesOf } from "./FormatItem.ts";
+import { type FormatItem, type ItemWriter, indexesOfType } from "./FormatItem.ts";
 import type { Separators } from "./formatLocales.ts";
 
 const MOST_DENOMINATOR_DIGITS = 7;
@@ -23,15 +23,15 @@ function approximateFraction(value: number, digits: number): [numerator: number,
 
 /** Returns the writer for a section with a fraction, or `undefined`. */
 export function buildFractionWriter(items: readonly FormatItem[], separators: Separators): ItemWriter | undefined {
-  const [strokeAt = items.length] = placesOf(items, "fraction");
-  const wholes = placesOf(items, "numeric", 0, strokeAt);
+  const [strokeAt = items.length] = indexesOfType(items, "fraction");
+  const wholes = indexesOfType(items, "numeric", 0, strokeAt);
   const numeratorAt = wholes.pop();
-  const [denominatorAt] = placesOf(items, "numeric", strokeAt);
+  const [denominatorAt] = indexesOfType(items, "numeric", strokeAt);
   if (numeratorAt === undefined || denominatorAt === undefined) return;
 
   const pattern = items[denominatorAt]!.value;
   const fixed = /^[1-9]/.test(pattern) ? Number(pattern) : undefined;
-  const scale = 100 ** placesOf(items, "percent").length;
+  const scale = 100 ** indexesOfType(items, "percent").length;
   const writeWhole = splitDigitsAcrossNumerics(items, wholes, separators.group);
   const writeNumerator = splitDigitsAcrossNumerics(items, [numeratorAt]);
   const numeratorPattern = items[numeratorAt]!.value;

@@ -1,7 +1,7 @@
 import { setLocale } from "@zorvy/i18n";
 import { expect, onTestFinished, test } from "vitest";
 import { dateFormatsOf, fractionFormats, timeFormats } from "./formatLists.ts";
-import { formatCategoryOf, negativeLooks, numberFormatOf, readNumberSettings } from "./formatSettings.ts";
+import { formatCategoryOf, negativeStyles, numberFormatOf, readNumberSettings } from "./formatSettings.ts";
 import { numberFormatterOf } from "./numberFormatterOf.ts";
 
 const showIn = (code: string, locale = "ru") => {
@@ -17,7 +17,7 @@ test.each([
 ] as const)(
   "a %s format in %s shows negative numbers as chosen, and its settings are recognised",
   (category, symbol, looks) => {
-    for (const [at, negative] of negativeLooks.entries()) {
+    for (const [at, negative] of negativeStyles.entries()) {
       const settings = { decimals: 1, isGrouped: true, negative, symbol };
       const code = numberFormatOf(category, settings);
       expect(showIn(code)(-1234.5)).toBe(looks[at]);

@@ -9,14 +9,14 @@ import { parseFormatCode } from "./parseFormatCode.ts";
 export type FormatCategory = FormatKind | "accounting" | "custom";
 
 /** How negative numbers are highlighted. */
-export interface NegativeLook {
+export interface NegativeStyle {
   readonly minus?: boolean;
   readonly red?: boolean;
   readonly brackets?: boolean;
 }
 
 /** The first one is used by formats without a section for negative numbers. */
-export const negativeLooks: readonly NegativeLook[] = [
+export const negativeStyles: readonly NegativeStyle[] = [
   { minus: true },
   { red: true },
   { minus: true, red: true },
@@ -29,16 +29,16 @@ export interface NumberSettings {
   readonly decimals: number;
   /** Whether there is a thousands separator. */
   readonly isGrouped: boolean;
-  /** `undefined` if the format doesn't match any of `negativeLooks`. */
-  readonly negative: NegativeLook | undefined;
+  /** `undefined` if the format doesn't match any of `negativeStyles`. */
+  readonly negative: NegativeStyle | undefined;
   /** The currency symbol. An empty string is possible in accounting formats. */
   readonly symbol: string;
 }
 
-export const usualNumberSettings: NumberSettings = {
+export const defaultNumberSettings: NumberSettings = {
   decimals: 2,
   isGrouped: false,
-  negative: negativeLooks[0],
+  negative: negativeStyles[0],
   symbol: "",
 };
 
@@ -63,19 +63,19 @@ export function readNumberSettings(code: string): NumberSettings {
   return {
     decimals: decimals?.value.replaceAll(",", "").length ?? 0,
     isGrouped: items.some(({ type, value }) => type === "numeric" && /,[0#?]/.test(value)),
-    negative: negative?.length ? findLook(negative) : negativeLooks[0],
+    negative: negative?.length ? findLook(negative) : negativeStyles[0],
     symbol: currencySymbolOf(code) ?? "",
   };
 }
 
-function findLook(items: readonly FormatItem[]): NegativeLook | undefined {
+function findLook(items: readonly FormatItem[]): NegativeStyle | undefined {
   const hasText = (text: string) => items.some(({ type, value }) => type === "text" && value.includes(text));
   const look = {
     minus: hasText("-"),
     red: items.some(({ type, value }) => type === "meta" && /^red$/i.test(value)),
     brackets: hasText("(") && hasText(")"),
   };
-  return negativeLooks.find(
+  return negativeStyles.find(
     ({ minus = false, red = false, brackets = false }) =>
       minus === look.minus && red === look.red && brackets === look.brackets,
   );

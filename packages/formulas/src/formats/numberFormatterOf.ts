@@ -11,7 +11,7 @@ type Condition = readonly [operator: string, limit: number];
 
 const GENERAL: readonly FormatItem[] = [{ type: "general", value: "General" }];
 /** The cache is limited, because formulas can create any number of formats. */
-const MOST_KEPT = 2000;
+const MAX_CACHED = 2000;
 const formatters = new Map<string, NumberFormatter>();
 
 /** Returns the formatter for a number format. Each format is compiled only once. */
@@ -19,7 +19,7 @@ export function numberFormatterOf(code: string, options: FormatOptions): NumberF
   const key = `${options.locale} ${options.date1904} ${code}`;
   let formatter = formatters.get(key);
   if (!formatter) {
-    if (formatters.size >= MOST_KEPT) formatters.clear();
+    if (formatters.size >= MAX_CACHED) formatters.clear();
     formatter = buildNumberFormatter(parseFormatCode(code || "General"), options);
     formatters.set(key, formatter);
   }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { dateFormatsOf, fractionFormats, timeFormats } from "./formatLists.ts";
-import { negativeLooks, numberFormatOf } from "./formatSettings.ts";
+import { negativeStyles, numberFormatOf } from "./formatSettings.ts";
 import { readTypedFormat } from "./readTypedFormat.ts";
 
 test.each([
@@ -43,7 +43,7 @@ test.each(["ru", "en", "tr", "kk"])("in %s, the formats in files are accepted un
       "[>=100]0;[$-F800]dddd, mmmm dd, yyyy",
     ],
     ...[...dateFormatsOf(locale), ...timeFormats, ...fractionFormats],
-    ...negativeLooks.flatMap((negative) => [
+    ...negativeStyles.flatMap((negative) => [
       numberFormatOf("currency", { ...settings, negative }),
       numberFormatOf("accounting", { ...settings, negative }),
     ]),

@@ -1,6 +1,6 @@
-import { isPlain, translateFormat } from "./translateFormat.ts";
+import { isUnquoted, translateFormat } from "./translateFormat.ts";
 
-const MOST_SECTIONS = 4;
+const MAX_SECTIONS = 4;
 const BRACKETS = /^\[(\$.*|[<>=].*|h+|m+|s+|black|blue|cyan|green|magenta|red|white|yellow|color ?\d+|dbnum\d)\]$/i;
 const OWN_WORDS = /general|am\/pm|a\/p|e[+-]|[dmyhs]+/gi;
 
@@ -10,7 +10,7 @@ const OWN_WORDS = /general|am\/pm|a\/p|e[+-]|[dmyhs]+/gi;
  */
 export function readTypedFormat(typed: string, locale: string): string | undefined {
   const sections = translateFormat(typed, locale);
-  if (sections.length > MOST_SECTIONS) return undefined;
+  if (sections.length > MAX_SECTIONS) return undefined;
   const codes = sections.map(readSection);
   return codes.includes(undefined) ? undefined : codes.join(";");
 }
@@ -20,14 +20,14 @@ function readSection(pieces: readonly string[]): string | undefined {
   if (pieces.some((piece) => /^["\\_*[]$/.test(piece) || (piece.startsWith("[") && !BRACKETS.test(piece))))
     return undefined;
 
-  const code = pieces.filter(isPlain).join("");
+  const code = pieces.filter(isUnquoted).join("");
   const kinds = [
     /[dmyhs]/i.test(code.replace(/general/gi, "")),
     /@/.test(code),
     /[0#?]/.test(code.replace(/s\.0+/gi, "")),
   ];
   if (kinds.filter(Boolean).length > 1) return undefined;
-  return pieces.map((piece) => (isPlain(piece) ? quoteWords(piece) : piece)).join("");
+  return pieces.map((piece) => (isUnquoted(piece) ? quoteWords(piece) : piece)).join("");
 }
 
 /** Some programs interpret single unquoted letters as codes of their own. */

@@ -22,7 +22,7 @@ const PIECES = /"[^"]*"|\\.|_.|\*.|\[[^\]]*\]|;|[^"\\_*[\];]+|./gsu;
 const SPAN = /^\[\p{L}+\]$/u;
 
 /** Whether a piece of a format is neither quoted nor in brackets. */
-export const isPlain = (piece: string) => !/^["\\_*[]/.test(piece);
+export const isUnquoted = (piece: string) => !/^["\\_*[]/.test(piece);
 
 /**
  * Splits a number format into the pieces of its sections, and translates separators and date letters to those of files,
@@ -35,18 +35,18 @@ export function translateFormat(code: string, locale: string): string[][] {
     else sections.at(-1)!.push(piece);
   }
   return sections.map((pieces) => {
-    const isDate = !DIGITS.test(pieces.filter(isPlain).join(""));
+    const isDate = !DIGITS.test(pieces.filter(isUnquoted).join(""));
     const letters = lettersOf(pieces, locale);
     return pieces.map((piece) => {
-      const translated = isDate && (isPlain(piece) || SPAN.test(piece)) ? readLetters(piece, letters) : piece;
-      return isPlain(piece) ? readNumbers(translated, locale) : translated;
+      const translated = isDate && (isUnquoted(piece) || SPAN.test(piece)) ? readLetters(piece, letters) : piece;
+      return isUnquoted(piece) ? readNumbers(translated, locale) : translated;
     });
   });
 }
 
 function lettersOf(pieces: readonly string[], locale: string): Letters {
   if (locale !== "tr") return locale === "kk" ? KAZAKH : RUSSIAN;
-  const code = pieces.filter((piece) => isPlain(piece) || SPAN.test(piece)).join("");
+  const code = pieces.filter((piece) => isUnquoted(piece) || SPAN.test(piece)).join("");
   return TURKISH_DATE.test(code.replace(/\P{L}/gu, "").toLowerCase()) ? TURKISH : RUSSIAN;
 }
 

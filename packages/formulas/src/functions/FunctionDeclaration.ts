@@ -71,7 +71,7 @@ export interface FunctionDeclaration {
  * follows "array", or the first parameter that the size of the result depends on. All other functions return a single
  * value.
  */
-export function declare(
+export function declareFunctions(
   category: FunctionCategory,
   signatures: Readonly<Record<string, string>>,
 ): readonly FunctionDeclaration[] {
@@ -106,7 +106,7 @@ export function parameterAt({ parameters, repeated }: FunctionDeclaration, index
 }
 
 /** Whether a function can be called with this number of arguments. Parameters can only be repeated together. */
-export function takesCount(declaration: FunctionDeclaration, count: number): boolean {
+export function acceptsArgumentCount(declaration: FunctionDeclaration, count: number): boolean {
   const { parameters, repeated } = declaration;
   if (count > parameters.length) {
     if (!repeated) return false;

@@ -1,29 +1,34 @@
-import { date } from "./declarations/date.ts";
-import { engineering } from "./declarations/engineering.ts";
-import { financial } from "./declarations/financial.ts";
-import { logical } from "./declarations/logical.ts";
-import { lookup } from "./declarations/lookup.ts";
-import { math } from "./declarations/math.ts";
-import { database, external, information, signs } from "./declarations/others.ts";
-import { statistics } from "./declarations/statistics.ts";
-import { text } from "./declarations/text.ts";
+import { dateDeclarations } from "./declarations/dateDeclarations.ts";
+import { engineeringDeclarations } from "./declarations/engineeringDeclarations.ts";
+import { financialDeclarations } from "./declarations/financialDeclarations.ts";
+import { logicalDeclarations } from "./declarations/logicalDeclarations.ts";
+import { lookupDeclarations } from "./declarations/lookupDeclarations.ts";
+import { mathDeclarations } from "./declarations/mathDeclarations.ts";
+import {
+  databaseDeclarations,
+  externalDeclarations,
+  informationDeclarations,
+  operatorDeclarations,
+} from "./declarations/others.ts";
+import { statisticsDeclarations } from "./declarations/statisticsDeclarations.ts";
+import { textDeclarations } from "./declarations/textDeclarations.ts";
 import type { FunctionDeclaration } from "./FunctionDeclaration.ts";
 
 const offered = [
-  ...math,
-  ...statistics,
-  ...text,
-  ...date,
-  ...logical,
-  ...lookup,
-  ...financial,
-  ...engineering,
-  ...database,
-  ...information,
-  ...external,
+  ...mathDeclarations,
+  ...statisticsDeclarations,
+  ...textDeclarations,
+  ...dateDeclarations,
+  ...logicalDeclarations,
+  ...lookupDeclarations,
+  ...financialDeclarations,
+  ...engineeringDeclarations,
+  ...databaseDeclarations,
+  ...informationDeclarations,
+  ...externalDeclarations,
 ];
 
-const byName = new Map([...offered, ...signs].map((declaration) => [declaration.name, declaration]));
+const byName = new Map([...offered, ...operatorDeclarations].map((declaration) => [declaration.name, declaration]));
 
 /** The English names of all functions that users can choose. */
 export const functionCatalogue: readonly string[] = offered.map(({ name }) => name).sort();

@@ -1,6 +1,6 @@
 import type { FunctionCategory, Parameter } from "../functions/FunctionDeclaration.ts";
 import { declarationOf, functionCatalogue } from "../functions/functionCatalogue.ts";
-import { functionNamed, localFunctionName, plainFunctionName } from "../language/functionNames.ts";
+import { functionNamed, localFunctionName, normalizeFunctionName } from "../language/functionNames.ts";
 import type { HelpText } from "./HelpText.ts";
 import { helpTexts } from "./helpTexts.ts";
 import { parameterTexts } from "./parameterTexts.ts";
@@ -41,7 +41,7 @@ export function getFunctionHelp(typedName: string, locale: string): FunctionHelp
   const isRussian = locale === "ru";
   const localName = localFunctionName(name, locale);
   // If the user has typed an English name, the names of other functions are also in English.
-  const namesLocale = plainFunctionName(typedName) === plainFunctionName(localName) ? locale : "en";
+  const namesLocale = normalizeFunctionName(typedName) === normalizeFunctionName(localName) ? locale : "en";
   const write = (description: string) =>
     description.replace(/\{([A-Z\d.]+)\}/g, (_, other: string) => localFunctionName(other, namesLocale));
   const newName = isOldName ? `{${helpTexts[name] as string}}` : "";
@@ -61,10 +61,10 @@ export function getFunctionHelp(typedName: string, locale: string): FunctionHelp
 
 /** Returns all functions that begin with the typed text, and the suggestions in `others`. */
 export function suggestFunctions(prefix: string, locale: string, others: readonly Suggestion[] = []): Suggestion[] {
-  const typed = plainFunctionName(prefix);
+  const typed = normalizeFunctionName(prefix);
   const functions = functionCatalogue.flatMap((english): Suggestion[] => {
     const names = [localFunctionName(english, locale), localFunctionName(english, "en")];
-    const name = names.find((each) => plainFunctionName(each).startsWith(typed));
+    const name = names.find((each) => normalizeFunctionName(each).startsWith(typed));
     if (!name) return [];
     return [{ name, type: "function", description: getFunctionHelp(names[0]!, locale)?.shortDescription }];
   });
@@ -76,12 +76,14 @@ export function suggestFunctions(prefix: string, locale: string, others: readonl
  * text. Functions whose names begin with it are first.
  */
 export function searchFunctions(typed: string, locale: string): string[] {
-  const words = plainFunctionName(typed).split(/\s+/).filter(Boolean);
+  const words = normalizeFunctionName(typed).split(/\s+/).filter(Boolean);
   const whole = words.join(" ");
   const found = functionCatalogue.flatMap((english) => {
     const localName = localFunctionName(english, locale);
-    const names = [localName, localFunctionName(english, "en")].map(plainFunctionName);
-    const purpose = words.length ? plainFunctionName(getFunctionHelp(localName, locale)?.shortDescription ?? "") : "";
+    const names = [localName, localFunctionName(english, "en")].map(normalizeFunctionName);
+    const purpose = words.length
+      ? normalizeFunctionName(getFunctionHelp(localName, locale)?.shortDescription ?? "")
+      : "";
     const rank = names.some((name) => name.startsWith(whole)) ? 0 : names.some((name) => name.includes(whole)) ? 1 : 2;
     return rank < 2 || words.every((word) => purpose.includes(word)) ? [{ english, localName, rank }] : [];
   });

@@ -1,26 +1,26 @@
 import type { HelpTexts } from "./HelpText.ts";
-import { database } from "./texts/database.ts";
-import { date } from "./texts/date.ts";
-import { engineering } from "./texts/engineering.ts";
-import { external } from "./texts/external.ts";
-import { financial } from "./texts/financial.ts";
-import { information } from "./texts/information.ts";
-import { logical } from "./texts/logical.ts";
-import { lookup } from "./texts/lookup.ts";
-import { math } from "./texts/math.ts";
-import { statistics } from "./texts/statistics.ts";
-import { text } from "./texts/text.ts";
+import { databaseHelp } from "./texts/databaseHelp.ts";
+import { dateHelp } from "./texts/dateHelp.ts";
+import { engineeringHelp } from "./texts/engineeringHelp.ts";
+import { externalHelp } from "./texts/externalHelp.ts";
+import { financialHelp } from "./texts/financialHelp.ts";
+import { informationHelp } from "./texts/informationHelp.ts";
+import { logicalHelp } from "./texts/logicalHelp.ts";
+import { lookupHelp } from "./texts/lookupHelp.ts";
+import { mathHelp } from "./texts/mathHelp.ts";
+import { statisticsHelp } from "./texts/statisticsHelp.ts";
+import { textHelp } from "./texts/textHelp.ts";
 
 export const helpTexts: HelpTexts = {
-  ...database,
-  ...date,
-  ...engineering,
-  ...external,
-  ...financial,
-  ...information,
-  ...logical,
-  ...lookup,
-  ...math,
-  ...statistics,
-  ...text,
+  ...databaseHelp,
+  ...dateHelp,
+  ...engineeringHelp,
+  ...externalHelp,
+  ...financialHelp,
+  ...informationHelp,
+  ...logicalHelp,
+  ...lookupHelp,
+  ...mathHelp,
+  ...statisticsHelp,
+  ...textHelp,
 };

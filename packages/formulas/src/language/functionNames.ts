@@ -16,7 +16,7 @@ const OTHER_NAMES: Readonly<Record<string, string>> = {
  * Returns a function's name in a form for comparisons. The Latin and Cyrillic X look the same, and "Ё" is usually typed
  * as "Е".
  */
-export const plainFunctionName = (name: string) => name.toUpperCase().replaceAll("Ё", "Е").replaceAll("Х", "X");
+export const normalizeFunctionName = (name: string) => name.toUpperCase().replaceAll("Ё", "Е").replaceAll("Х", "X");
 
 let russianNames: ReadonlyMap<string, string> | undefined;
 
@@ -28,9 +28,11 @@ export function localFunctionName(name: string, locale: string): string {
 
 /** Returns the English name of a function, given by any of its names in a language or in English, or `undefined`. */
 export function functionNamed(text: string, locale: string): string | undefined {
-  const name = plainFunctionName(text);
+  const name = normalizeFunctionName(text);
   const known = declarationOf(name)?.name ?? OTHER_NAMES[name];
   if (known || locale !== "ru") return known;
-  russianNames ??= new Map(functionCatalogue.map((each) => [plainFunctionName(localFunctionName(each, "ru")), each]));
+  russianNames ??= new Map(
+    functionCatalogue.map((each) => [normalizeFunctionName(localFunctionName(each, "ru")), each]),
+  );
   return russianNames.get(name);
 }

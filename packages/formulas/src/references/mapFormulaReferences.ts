@@ -1,4 +1,4 @@
-import { type Address, addressText, inOrder, readSide } from "../syntax/address.ts";
+import { type Address, addressText, orderCorners, parseAddressEnd } from "../syntax/address.ts";
 import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
 import { withSpecifierColumns } from "../syntax/tableSpecifier.ts";
 import { extractFormulaPaths, type PlacedReference } from "./extractFormulaPaths.ts";
@@ -15,7 +15,7 @@ export type ReferenceMap = (reference: FormulaReference) => FormulaReference | n
  * workbook, and most of them stay the same.
  */
 const known = new Map<string, readonly PlacedReference[]>();
-const MOST_KNOWN = 200_000;
+const MAX_CACHED = 200_000;
 /** A cache for a single formula, because filling cells copies the same one many times. */
 let latest: { formula: string; references: readonly PlacedReference[] } | undefined;
 
@@ -35,7 +35,7 @@ export function mapFormulaReferences(formula: string, map: ReferenceMap): string
   }
   if (copied > 0) return text + formula.slice(copied);
   if (!remembered) {
-    if (known.size >= MOST_KNOWN) known.clear();
+    if (known.size >= MAX_CACHED) known.clear();
     known.set(formula, references);
   }
   return formula;
@@ -73,8 +73,8 @@ function referenceText(formula: string, old: PlacedReference, next: FormulaRefer
 
 /** Returns the address with its corners in the same order as before: `O2:O1` moves to `O3:O2`. */
 function inOrderOf(body: string, old: PlacedReference, next: RangeReference): Address {
-  const { path, absMap } = inOrder(next);
-  const first = old.kind === "range" ? readSide(body, 0) : undefined;
+  const { path, absMap } = orderCorners(next);
+  const first = old.kind === "range" ? parseAddressEnd(body, 0) : undefined;
   if (old.kind !== "range" || !first) return { path, absMap };
   const [top, bottom] = first.row > old.path[0] ? ([2, 0] as const) : ([0, 2] as const);
   const [left, right] = first.column > old.path[1] ? ([3, 1] as const) : ([1, 3] as const);

@@ -1,5 +1,5 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { type Address, addressBetween, isCellSide, readSide, type Side } from "./address.ts";
+import { type Address, type AddressEnd, addressOfEnds, isCellEnd, parseAddressEnd } from "./address.ts";
 import type { FormulaTokenType } from "./FormulaToken.ts";
 import { NAME_CHARACTERS, readSheetPrefix, type SheetPrefix } from "./sheetPrefix.ts";
 import { specifierEnd } from "./tableSpecifier.ts";
@@ -152,26 +152,26 @@ export class FormulaScanner {
   }
 
   #takeAddress(start: number): boolean {
-    const first = this.#isInArray ? undefined : readSide(this.#text, start);
+    const first = this.#isInArray ? undefined : parseAddressEnd(this.#text, start);
     if (!first) return false;
     if (this.#text[first.end] === ":") {
       const prefix = this.#readPrefix(first.end + 1);
-      const last = readSide(this.#text, prefix?.end ?? first.end + 1);
+      const last = parseAddressEnd(this.#text, prefix?.end ?? first.end + 1);
       const isSameKind = last && first.row < 0 === last.row < 0 && first.column < 0 === last.column < 0;
-      const isOpen = this.isTyped && isCellSide(first);
+      const isOpen = this.isTyped && isCellEnd(first);
       if (last && (isSameKind || isOpen) && this.#endOf(NO_ADDRESS_END, last.end) < 0) {
         this.secondPrefix = prefix;
         this.isOpen = !isSameKind;
-        this.address = addressBetween(first, isSameKind ? last : atSheetEnd(last));
+        this.address = addressOfEnds(first, isSameKind ? last : atSheetEnd(last));
         return this.#take("range", last.end);
       }
       if (isOpen && !prefix && NO_OPERAND.test(this.#text.slice(first.end + 1))) {
-        this.address = addressBetween(first, first);
+        this.address = addressOfEnds(first, first);
         return this.#take("range", first.end + 1);
       }
     }
-    if (!isCellSide(first) || this.#endOf(NO_ADDRESS_END, first.end) >= 0) return false;
-    this.address = addressBetween(first, first);
+    if (!isCellEnd(first) || this.#endOf(NO_ADDRESS_END, first.end) >= 0) return false;
+    this.address = addressOfEnds(first, first);
     return this.#take("cell", first.end);
   }
 
@@ -203,7 +203,7 @@ export class FormulaScanner {
 }
 
 /** Replaces the missing row or column with the last one of the sheet. */
-function atSheetEnd(side: Side): Side {
+function atSheetEnd(side: AddressEnd): AddressEnd {
   return {
     ...side,
     row: side.row < 0 ? MAX_ROWS - 1 : side.row,

@@ -18,7 +18,7 @@ export interface Address {
 /**
  * One end of a reference: `$B$2`, or the `B` or `2` of whole columns or rows, for which the other number is missing.
  */
-export interface Side {
+export interface AddressEnd {
   readonly row: number;
   readonly column: number;
   readonly rowMarker: Marker;
@@ -30,7 +30,7 @@ export interface Side {
 const DOLLAR = 0x24;
 
 /** Parses the end of a reference at `start`. Returns `undefined` if it is outside the sheet. */
-export function readSide(text: string, start: number): Side | undefined {
+export function parseAddressEnd(text: string, start: number): AddressEnd | undefined {
   const isFirstMarked = text.charCodeAt(start) === DOLLAR;
   let end = isFirstMarked ? start + 1 : start;
   let column = 0;
@@ -55,20 +55,20 @@ function letterAt(text: string, index: number): number {
 }
 
 /** Whether the end of a reference is a cell, not a row or column. */
-export function isCellSide(side: Side): boolean {
+export function isCellEnd(side: AddressEnd): boolean {
   return side.row >= 0 && side.column >= 0;
 }
 
 /** Returns the address between two ends, whichever corners they are. Each marker stays with its number. */
-export function addressBetween(first: Side, last: Side): Address {
-  return inOrder({
+export function addressOfEnds(first: AddressEnd, last: AddressEnd): Address {
+  return orderCorners({
     path: [first.row, first.column, last.row, last.column],
     absMap: [first.rowMarker, first.columnMarker, last.rowMarker, last.columnMarker],
   });
 }
 
 /** Returns an address with its corners ordered from the top left to the bottom right. */
-export function inOrder(address: Address): Address {
+export function orderCorners(address: Address): Address {
   const { path, absMap } = address;
   if (path[0] <= path[2] && path[1] <= path[3]) return address;
   const [top, bottom] = path[0] <= path[2] ? ([0, 2] as const) : ([2, 0] as const);

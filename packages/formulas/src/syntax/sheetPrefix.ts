@@ -1,4 +1,4 @@
-import { isCellSide, readSide } from "./address.ts";
+import { isCellEnd, parseAddressEnd } from "./address.ts";
 
 /** The location of a reference. Without any of these fields, it is on the sheet of its formula. */
 export interface SheetPrefix {
@@ -59,8 +59,8 @@ function needsQuotes(name: string): boolean {
 }
 
 function isCellName(name: string): boolean {
-  const side = readSide(name, 0);
-  return side?.end === name.length && isCellSide(side);
+  const side = parseAddressEnd(name, 0);
+  return side?.end === name.length && isCellEnd(side);
 }
 
 function quote(text: string): string {

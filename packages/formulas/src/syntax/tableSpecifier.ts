@@ -35,7 +35,7 @@ export function withSpecifierColumns(specifier: string, columns: readonly string
 const THIS_ROW = /^\[\[#This Row\],\s*(\[.*\])\]$/is;
 
 /** Returns a specifier as displayed to users: `[@Q1]` for `[[#This Row],[Q1]]`. */
-export function shownSpecifier(specifier: string): string {
+export function displayedSpecifier(specifier: string): string {
   if (/^\[#This Row\]$/i.test(specifier)) return "[@]";
   const columns = THIS_ROW.exec(specifier)?.[1];
   if (!columns) return specifier;

@@ -1,11 +1,11 @@
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
 import { isFormulaText } from "../syntax/isFormulaText.ts";
 import { storedSpecifier } from "../syntax/tableSpecifier.ts";
-import { hasMiscountedCall } from "./hasMiscountedCall.ts";
+import { addFilePrefixes } from "./addFilePrefixes.ts";
+import { completeFormulaTokens } from "./completeFormulaTokens.ts";
+import { hasWrongArgumentCount } from "./hasWrongArgumentCount.ts";
 import { tokenizeFormula } from "./tokenizeFormula.ts";
-import { toWholeFormula } from "./toWholeFormula.ts";
-import { writeFileNames } from "./writeFileNames.ts";
-import { isSingleFunction, writeSignsAsCalls } from "./writeSigns.ts";
+import { isIntersectionFunction, operatorsToCalls } from "./writeSigns.ts";
 
 export interface StoredFormula {
   /** Including its "=". */
@@ -27,11 +27,11 @@ export interface StoredFormula {
  */
 export function normalizeFormula(text: string, tableName = ""): StoredFormula {
   const formula = isFormulaText(text) ? text.slice(1) : "";
-  const tokens = toWholeFormula(tokenizeFormula(formula, { convertFunctionNamesToUpperCase: true }));
+  const tokens = completeFormulaTokens(tokenizeFormula(formula, { convertFunctionNamesToUpperCase: true }));
   const needsTable = tokens?.some(({ type, value }) => type === "table-range" && value.startsWith("["));
   if (!tokens || (needsTable && !tableName))
     return { value: text, valid: false, hadAtInOriginalFormula: false, isMiscounted: false };
-  const stored = writeFileNames(writeSignsAsCalls(tokens)).map(({ type, value }) => {
+  const stored = addFilePrefixes(operatorsToCalls(tokens)).map(({ type, value }) => {
     if (type !== "table-range") return value;
     const start = value.indexOf("[", value.lastIndexOf("!") + 1);
     return (value.slice(0, start) || tableName) + storedSpecifier(value.slice(start));
@@ -40,8 +40,8 @@ export function normalizeFormula(text: string, tableName = ""): StoredFormula {
     value: `=${stored.join("")}`,
     valid: true,
     hadAtInOriginalFormula: tokens.some(hasAt),
-    isMiscounted: hasMiscountedCall(tokens),
+    isMiscounted: hasWrongArgumentCount(tokens),
   };
 }
 
-const hasAt = (token: FormulaToken) => isSingleFunction(token) || token.value.startsWith("@");
+const hasAt = (token: FormulaToken) => isIntersectionFunction(token) || token.value.startsWith("@");

@@ -1,9 +1,9 @@
 import { formulaSeparatorsOf } from "../language/formulaSeparators.ts";
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
 import { closeOpenRanges } from "./closeOpenRanges.ts";
-import { percentsBehind } from "./percentsBehind.ts";
+import { completeFormulaTokens } from "./completeFormulaTokens.ts";
+import { movePercentSigns } from "./movePercentSigns.ts";
 import { tokenizeFormula } from "./tokenizeFormula.ts";
-import { toWholeFormula } from "./toWholeFormula.ts";
 import { translateFormula } from "./translateFormula.ts";
 
 /**
@@ -13,7 +13,7 @@ import { translateFormula } from "./translateFormula.ts";
  */
 export function readTypedFormula(typed: string, locale: string): string | undefined {
   const separators = formulaSeparatorsOf(locale);
-  const formula = percentsBehind(closeOpenRanges(typed, separators.decimal), separators.decimal);
+  const formula = movePercentSigns(closeOpenRanges(typed, separators.decimal), separators.decimal);
   let isInArray = false;
   /** Returns the type that the token has in English. */
   const typeOf = ({ type, value }: FormulaToken): FormulaToken["type"] => {
@@ -23,6 +23,6 @@ export function readTypedFormula(typed: string, locale: string): string | undefi
     return type === "comma" || type === "semicolon" ? "not-defined" : type;
   };
   const tokens = tokenizeFormula(formula, { immutable: true, decimalSeparator: separators.decimal });
-  const isWhole = toWholeFormula(tokens.map((token) => ({ ...token, type: typeOf(token) })));
+  const isWhole = completeFormulaTokens(tokens.map((token) => ({ ...token, type: typeOf(token) })));
   return isWhole && translateFormula(formula, locale, "en");
 }

@@ -1,8 +1,8 @@
-import { addressText, readSide } from "../syntax/address.ts";
+import { addressText, parseAddressEnd } from "../syntax/address.ts";
 import { FormulaScanner } from "../syntax/FormulaScanner.ts";
 import { canEndOperand, canEndReference, canStartReference, type FormulaToken } from "../syntax/FormulaToken.ts";
 import { type SheetPrefix, sheetPrefixText } from "../syntax/sheetPrefix.ts";
-import { writeCallsAsSigns } from "./writeSigns.ts";
+import { callsToOperators } from "./writeSigns.ts";
 
 export interface TokenizeOptions {
   /** Whether to keep every character as typed, so that positions in the text and in the tokens match. */
@@ -34,7 +34,7 @@ export function tokenizeFormula(formula: string, options: TokenizeOptions = {}):
     }
     tokens.push({ type, value });
   }
-  return options.implicitIntersectionFormat ? writeCallsAsSigns(tokens) : tokens;
+  return options.implicitIntersectionFormat ? callsToOperators(tokens) : tokens;
 }
 
 function endsWithUnarySign(tokens: readonly FormulaToken[]): boolean {
@@ -61,7 +61,7 @@ function prefixesInOrder(
   formula: string,
   { bodyStart, prefix, secondPrefix, address }: FormulaScanner,
 ): [first?: SheetPrefix, second?: SheetPrefix] {
-  const typed = prefix && secondPrefix && readSide(formula, bodyStart);
+  const typed = prefix && secondPrefix && parseAddressEnd(formula, bodyStart);
   if (!typed || !address) return [prefix, secondPrefix];
   const [top, left] = address.path;
   return typed.row === top && typed.column === left ? [prefix, secondPrefix] : [secondPrefix, prefix];

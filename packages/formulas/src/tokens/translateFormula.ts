@@ -3,7 +3,7 @@ import { errorNamed, localErrorName } from "../language/errorNames.ts";
 import { formulaSeparatorsOf } from "../language/formulaSeparators.ts";
 import { functionNamed, localFunctionName } from "../language/functionNames.ts";
 import type { FormulaToken } from "../syntax/FormulaToken.ts";
-import { localSpecifier, shownSpecifier } from "../syntax/tableSpecifier.ts";
+import { displayedSpecifier, localSpecifier } from "../syntax/tableSpecifier.ts";
 import { tokenizeFormula } from "./tokenizeFormula.ts";
 
 /**
@@ -49,7 +49,7 @@ export function translateFormula(formula: string, from: string, to: string): str
       case "table-range": {
         const start = value.indexOf("[", value.lastIndexOf("!") + 1);
         const english = localSpecifier(value.slice(start), "en", ",");
-        return value.slice(0, start) + localSpecifier(shownSpecifier(english), to, target.argument);
+        return value.slice(0, start) + localSpecifier(displayedSpecifier(english), to, target.argument);
       }
       default:
         return value;

@@ -8,12 +8,12 @@ const CLOSE = { type: "close-bracket", value: ")" } as const;
 const isCall = (token: FormulaToken | undefined, name: RegExp) => token?.type === "function" && name.test(token.value);
 
 /** Whether a token is the name of the function that represents "@". */
-export function isSingleFunction(token: FormulaToken): boolean {
+export function isIntersectionFunction(token: FormulaToken): boolean {
   return isCall(token, /^(?:_xlfn\.)?single$/i);
 }
 
 /** Converts `@A1` and `A1#` to the function calls that files use. */
-export function writeSignsAsCalls(tokens: readonly FormulaToken[]): FormulaToken[] {
+export function operatorsToCalls(tokens: readonly FormulaToken[]): FormulaToken[] {
   const written: FormulaToken[] = [];
   const closes = closingBrackets(tokens);
   /** The ends of function calls that had an "@". */
@@ -35,9 +35,9 @@ export function writeSignsAsCalls(tokens: readonly FormulaToken[]): FormulaToken
   return written;
 }
 
-/** The reverse of `writeSignsAsCalls`. Calls with anything else than a reference or another call stay unchanged. */
-export function writeCallsAsSigns(tokens: readonly FormulaToken[]): FormulaToken[] {
-  if (!tokens.some((token) => isSingleFunction(token) || isCall(token, /anchorarray$/i))) return [...tokens];
+/** The reverse of `operatorsToCalls`. Calls with anything else than a reference or another call stay unchanged. */
+export function callsToOperators(tokens: readonly FormulaToken[]): FormulaToken[] {
+  if (!tokens.some((token) => isIntersectionFunction(token) || isCall(token, /anchorarray$/i))) return [...tokens];
   const written: FormulaToken[] = [];
   const closes = closingBrackets(tokens);
   const dropped = new Set<number>();
@@ -58,7 +58,7 @@ export function writeCallsAsSigns(tokens: readonly FormulaToken[]): FormulaToken
     const isOneOperand = isReference
       ? end === index + 3 + spills
       : operand?.type === "function" && closes.get(index + 3) === (end ?? 0) - 1;
-    if (isSingleFunction(token) && isOneOperand && !at) {
+    if (isIntersectionFunction(token) && isOneOperand && !at) {
       at = "@";
       dropped.add(end!);
       index++;

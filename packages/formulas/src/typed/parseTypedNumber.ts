@@ -48,7 +48,7 @@ const SIGN_APART = /^([+-])\s+/;
 export const THOUSANDS_OR_DECIMALS = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$/;
 const FRACTION = /^(?:([+-])\s*)?(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
 /** Longer text is never a number, date or time. */
-const LONGEST = 100;
+const MAX_LENGTH = 100;
 const parsers = new Map<string, LocaleNumberParser>();
 
 /**
@@ -58,7 +58,7 @@ const parsers = new Map<string, LocaleNumberParser>();
 export function parseTypedNumber(text: string, options: TypedTextOptions): TypedNumber | undefined {
   const trimmed = text.trim().replace(REAL_MINUS, "$1-");
   // A fast exit, as most typed text consists of words.
-  if (trimmed.length > LONGEST || !/\d/.test(trimmed)) return;
+  if (trimmed.length > MAX_LENGTH || !/\d/.test(trimmed)) return;
   return (
     parseNumber(trimmed.replace(BRACKETS, "-$1$2$3"), options.numberLocale ?? options.locale) ??
     parseFraction(trimmed, false) ??

@@ -5,12 +5,12 @@ import {
   type FormatChange,
   listLookFinder,
   listViewOf,
-  type Merge,
+  type MergedRange,
   mergeIndexOf,
   styleAt,
   validationIndexOf,
 } from "@zorvy/sheet-operations";
-import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
+import { CellKind, memoizeByObject, type WorksheetNode } from "@zorvy/workbook";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { CellLook } from "../looks/CellLook.ts";
@@ -32,7 +32,7 @@ export class SeenCells {
   readonly looks: CellLooks;
   readonly rows: SeenLines;
   readonly columns: SeenLines;
-  readonly merges: readonly Merge[];
+  readonly merges: readonly MergedRange[];
   readonly #looks: readonly CellLook[];
   /** Whether a cell is merged with its left neighbour, or with the one above. */
   readonly #isJoinedLeft: Uint8Array;
@@ -210,8 +210,8 @@ export class SeenCells {
 }
 
 /** Memoized, because `CellLooks` compares lists of changes by identity. */
-const joined = derived((first: readonly FormatChange[]) =>
-  derived((second: readonly FormatChange[]) => [...first, ...second]),
+const joined = memoizeByObject((first: readonly FormatChange[]) =>
+  memoizeByObject((second: readonly FormatChange[]) => [...first, ...second]),
 );
 
 function seenLines(

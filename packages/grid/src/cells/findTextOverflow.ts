@@ -1,6 +1,6 @@
 import { containsCell, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { listViewOf, mergeIndexOf, validationIndexOf } from "@zorvy/sheet-operations";
-import { CellKind, derived, type WorksheetNode } from "@zorvy/workbook";
+import { CellKind, memoizeByObject, type WorksheetNode } from "@zorvy/workbook";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 
 /** The first and last column that the text of a cell covers. */
@@ -10,7 +10,7 @@ export interface TextOverflow {
 }
 
 /** The header rows of filters, including those of tables. */
-const filterHeadersOf = derived((worksheet: WorksheetNode): readonly Range[] => {
+const filterHeadersOf = memoizeByObject((worksheet: WorksheetNode): readonly Range[] => {
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
   return filters.flatMap((filter): Range[] => {
     const range = fromA1Text(filter?.ref ?? "");

@@ -10,7 +10,7 @@ import {
 } from "@zorvy/sheet-operations";
 import { testHost } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
-import { openWorkbook, savedParts } from "@zorvy/workbook/testing";
+import { openWorkbook, savedPartTexts } from "@zorvy/workbook/testing";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { keepDrawingSizes } from "./keepDrawingSizes.ts";
 
@@ -60,7 +60,7 @@ test.each<[string, (context: InstructionContext) => unknown, string, string]>([
     const context = new InstructionContext(await openSheet(), testHost);
     edit(context);
     for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);
-    const parts = await savedParts(context.finish()!.model);
+    const parts = await savedPartTexts(context.finish()!.model);
     const partOf = (name: RegExp) => Object.entries(parts).find(([path]) => name.test(path))![1];
     /** `unit` is 1 for pixels, or the number of EMU in a pixel. */
     const tell = (numbers: readonly number[], unit: number) =>

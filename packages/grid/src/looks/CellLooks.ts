@@ -1,7 +1,7 @@
 import { textMeasurer } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import { cellFormatOf, type FormatChange } from "@zorvy/sheet-operations";
-import { derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { buildCellLook, type CellLook, type ColorSource } from "./CellLook.ts";
 import { type CellText, type CellValue, layOutValue } from "./CellText.ts";
 
@@ -75,6 +75,6 @@ export class CellLooks {
   }
 }
 
-const looksOf = derived((_: SpreadsheetModel["styleSheet"]) =>
-  derived((_: SpreadsheetModel["theme"]) => new Map<string, CellLooks>()),
+const looksOf = memoizeByObject((_: SpreadsheetModel["styleSheet"]) =>
+  memoizeByObject((_: SpreadsheetModel["theme"]) => new Map<string, CellLooks>()),
 );

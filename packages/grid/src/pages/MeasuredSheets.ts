@@ -1,7 +1,7 @@
 import { textMeasurer } from "@zorvy/graphics";
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import { runToEnd, type Task } from "@zorvy/utils";
-import { derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { computeSheetRowHeights } from "../fitting/computeSheetRowHeights.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { columnOffsets, rowOffsets, type SheetGeometry } from "../geometry/SheetGeometry.ts";
@@ -22,7 +22,7 @@ export class MeasuredSheets {
 
   private constructor(private readonly model: SpreadsheetModel) {}
 
-  static readonly of = derived((model: SpreadsheetModel) => new MeasuredSheets(model));
+  static readonly of = memoizeByObject((model: SpreadsheetModel) => new MeasuredSheets(model));
 
   /** Measures a sheet without pausing, unless it was measured before. A long sheet takes seconds. */
   at(sheet: number): MeasuredSheet {

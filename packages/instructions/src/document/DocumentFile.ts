@@ -44,7 +44,7 @@ export interface FloatingDrawing {
   readonly relativeHeight: number;
 }
 
-export function isRelative(path: DocumentPath): boolean {
+export function isBodyPath(path: DocumentPath): boolean {
   return typeof path[0] === "number";
 }
 
@@ -53,17 +53,17 @@ export function isRelative(path: DocumentPath): boolean {
  * followed.
  */
 export function findElementByPath(file: DocumentFile, path: DocumentPath): any {
-  return path.length ? follow(isRelative(path) ? file.document.body : file, path) : undefined;
+  return path.length ? follow(isBodyPath(path) ? file.document.body : file, path) : undefined;
 }
 
 /** Returns the array that the last step of a path is an index of: the children of a node, or one of its fields. */
-export function listAround(file: DocumentFile, path: DocumentPath): DocumentNode[] | undefined {
-  const parent = follow(isRelative(path) ? file.document.body : file, path.slice(0, -1));
+export function containingList(file: DocumentFile, path: DocumentPath): DocumentNode[] | undefined {
+  const parent = follow(isBodyPath(path) ? file.document.body : file, path.slice(0, -1));
   const list = Array.isArray(parent) ? parent : parent?.c_;
   return Array.isArray(list) ? list : undefined;
 }
 
-export function nextSibling(path: DocumentPath): DocumentPath {
+export function nextSiblingPath(path: DocumentPath): DocumentPath {
   return path.with(-1, Number(path.at(-1)) + 1);
 }
 

@@ -1,6 +1,6 @@
 import { err, ok, type Result, toError, VError } from "@zorvy/utils";
 import { logFailure } from "../execution/logFailure.ts";
-import { type DocumentFile, findElementByPath, isRelative } from "./DocumentFile.ts";
+import { type DocumentFile, findElementByPath, isBodyPath } from "./DocumentFile.ts";
 import type { DocumentInstruction, InstructionOf } from "./DocumentInstruction.ts";
 import { applyPlaceholderUpdate, findPlaceholderUpdate, type PlaceholderProvider } from "./placeholders.ts";
 import { assertMayEdit, replaceSecuredSection, sectionOf, shiftSecuredPieces } from "./securedPieces.ts";
@@ -98,7 +98,7 @@ function executeDocumentInstruction(
 
 function sectionToJoin(file: DocumentFile, { path, sectionId }: InstructionOf<"ie">) {
   if (sectionId === undefined) return undefined;
-  if (path.length !== 1 || !isRelative(path)) throw new VError("SectionId supported for paragraph insert only");
+  if (path.length !== 1 || !isBodyPath(path)) throw new VError("SectionId supported for paragraph insert only");
   const section = sectionOf(file, sectionId);
   if (section) return section;
   throw new VError("When Insert Element, not found sectionId in sections {sectionId}", { additional: { sectionId } });

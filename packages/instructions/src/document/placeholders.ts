@@ -1,12 +1,12 @@
 import { isEqual } from "@zorvy/utils";
-import { isWithin } from "../instruction/listChanges.ts";
+import { isPathWithin } from "../instruction/listChanges.ts";
 import {
   type DocumentFile,
   type DocumentNode,
   type DocumentPath,
   type FloatingDrawing,
   findElementByPath,
-  isRelative,
+  isBodyPath,
   type SecuredPiece,
 } from "./DocumentFile.ts";
 import type { DocumentInstruction, PlaceholderData, PlaceholderUpdate } from "./DocumentInstruction.ts";
@@ -46,10 +46,10 @@ export function findPlaceholderUpdate(
       ? [`${path[1]}`, { iO: [], iC: [{ s: piece.s, ...piece.ph.content }] }]
       : undefined;
   }
-  if (!isRelative(path)) return undefined;
+  if (!isBodyPath(path)) return undefined;
   const changed = t === "ie" || t === "de" ? path.slice(0, -1) : path;
   for (const { id, c_ } of Object.values(file.sections)) {
-    const pieces = c_.filter(({ s }) => isWithin(changed, s));
+    const pieces = c_.filter(({ s }) => isPathWithin(changed, s));
     if (!pieces.length) continue;
     if (!getPh || (instruction.t === "ue" && !LAYOUT_FIELDS.includes(instruction.prop))) return [id, NO_CHANGE];
     const described = pieces.slice(0, t === "ue" ? undefined : 1).map((piece) => getPh.describe(file, piece));

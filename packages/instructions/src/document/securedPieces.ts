@@ -1,13 +1,13 @@
 import { isEqual, VError } from "@zorvy/utils";
 import { notFound } from "../execution/elements.ts";
-import { isWithin } from "../instruction/listChanges.ts";
+import { isPathWithin } from "../instruction/listChanges.ts";
 import {
+  containingList,
   type DocumentFile,
   type DocumentPath,
   findElementByPath,
-  isRelative,
-  listAround,
-  nextSibling,
+  isBodyPath,
+  nextSiblingPath,
   type SecuredPiece,
 } from "./DocumentFile.ts";
 import type { DocumentInstruction } from "./DocumentInstruction.ts";
@@ -25,10 +25,10 @@ export function sectionOf({ sections }: DocumentFile, id: string): DocumentFile[
 /** Throws if the instruction would change hidden content, or join it with the content before it. */
 export function assertMayEdit({ sections }: DocumentFile, { t, path }: DocumentInstruction): void {
   const hidden = Object.values(sections).flatMap(({ c_ }) => c_.filter(isPlaceholderPiece));
-  const places = t === "une" || t === "unt" ? [path, nextSibling(path)] : [t === "ie" ? path.slice(0, -1) : path];
+  const places = t === "une" || t === "unt" ? [path, nextSiblingPath(path)] : [t === "ie" ? path.slice(0, -1) : path];
   const isHidden = (place: DocumentPath) =>
-    hidden.some(({ s }) => isWithin(place, s) || (t === "de" && isWithin(s, place)));
-  if (isRelative(path) && places.some(isHidden))
+    hidden.some(({ s }) => isPathWithin(place, s) || (t === "de" && isPathWithin(s, place)));
+  if (isBodyPath(path) && places.some(isHidden))
     throw new VError("Cannot edit a secured section", { additional: { path } });
 }
 
@@ -37,7 +37,7 @@ export function assertMayEdit({ sections }: DocumentFile, { t, path }: DocumentI
  * ones.
  */
 export function shiftSecuredPieces(file: DocumentFile, instruction: DocumentInstruction): DocumentInstruction[] {
-  if (!isRelative(instruction.path)) return [];
+  if (!isBodyPath(instruction.path)) return [];
   return Object.entries(file.sections).flatMap(([id, section]): DocumentInstruction[] => {
     const old = section.c_;
     const pieces = old.flatMap((piece) => {
@@ -51,8 +51,8 @@ export function shiftSecuredPieces(file: DocumentFile, instruction: DocumentInst
 
 /** If a secured element of the body is split, both parts are secured. */
 function splitOff(piece: SecuredPiece, { t, path }: DocumentInstruction): SecuredPiece[] {
-  if (t !== "spe" || path.length !== 2 || !isWithin(path.slice(0, 1), piece.s)) return [];
-  const s = nextSibling(piece.s);
+  if (t !== "spe" || path.length !== 2 || !isPathWithin(path.slice(0, 1), piece.s)) return [];
+  const s = nextSiblingPath(piece.s);
   return [{ ...piece, s, e: s, ph: { ...piece.ph, content: { ...piece.ph.content, objects: {} } } }];
 }
 
@@ -72,7 +72,7 @@ export function replaceSecuredSection(file: DocumentFile, path: DocumentPath): D
   }
   delete file.sections[path[1]!];
   return pieces.flatMap(({ s, ph }): DocumentInstruction[] => {
-    const [content] = listAround(file, s)?.splice(Number(s.at(-1)), 1, ph) ?? [];
+    const [content] = containingList(file, s)?.splice(Number(s.at(-1)), 1, ph) ?? [];
     return content
       ? [
           { t: "de", path: s },

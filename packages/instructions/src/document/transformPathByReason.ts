@@ -1,5 +1,5 @@
-import { isWithin, itemAfter } from "../instruction/listChanges.ts";
-import { type DocumentPath, nextSibling } from "./DocumentFile.ts";
+import { isPathWithin, rebaseItemPath } from "../instruction/listChanges.ts";
+import { type DocumentPath, nextSiblingPath } from "./DocumentFile.ts";
 import type { DocumentInstruction } from "./DocumentInstruction.ts";
 
 /**
@@ -11,20 +11,20 @@ export function transformPathByReason(path: DocumentPath, reason: DocumentInstru
   switch (reason.t) {
     case "ie":
     case "de":
-      return itemAfter(path, { t: reason.t, path: reason.path });
+      return rebaseItemPath(path, { t: reason.t, path: reason.path });
     case "spt":
-      return itemAfter(path, { t: "ie", path: nextSibling(reason.path) });
+      return rebaseItemPath(path, { t: "ie", path: nextSiblingPath(reason.path) });
     case "unt":
-      return itemAfter(path, { t: "de", path: nextSibling(reason.path) }) ?? reason.path;
+      return rebaseItemPath(path, { t: "de", path: nextSiblingPath(reason.path) }) ?? reason.path;
     case "spe": {
       const parent = reason.path.slice(0, -1);
       const index = Number(path[depth - 1]) - Number(reason.path.at(-1));
-      if (isWithin(path, parent) && index >= 0) return [...nextSibling(parent), index, ...path.slice(depth)];
-      return itemAfter(path, { t: "ie", path: nextSibling(parent) });
+      if (isPathWithin(path, parent) && index >= 0) return [...nextSiblingPath(parent), index, ...path.slice(depth)];
+      return rebaseItemPath(path, { t: "ie", path: nextSiblingPath(parent) });
     }
     case "une":
       return (
-        itemAfter(path, { t: "de", path: nextSibling(reason.path) }) ?? [
+        rebaseItemPath(path, { t: "de", path: nextSiblingPath(reason.path) }) ?? [
           ...reason.path,
           Number(path[depth] ?? 0) + (reason.childrenCount ?? 0),
           ...path.slice(depth + 1),

@@ -1,12 +1,12 @@
 import { isEqual, isPlainObject, VError } from "@zorvy/utils";
 import { cannotConvert, cannotMerge, FORBIDDEN_FIELDS, isIndex, notFound } from "../execution/elements.ts";
 import {
+  containingList,
   type DocumentFile,
   type DocumentNode,
   type DocumentPath,
   findElementByPath,
-  listAround,
-  nextSibling,
+  nextSiblingPath,
 } from "./DocumentFile.ts";
 import type { DocumentInstruction, InstructionOf, TextChange } from "./DocumentInstruction.ts";
 
@@ -28,7 +28,7 @@ export function updateElement(file: DocumentFile, instruction: InstructionOf<"ue
 }
 
 export function insertElement(file: DocumentFile, path: DocumentPath, content: unknown): DocumentInstruction[] {
-  const list = listAround(file, path);
+  const list = containingList(file, path);
   if (!list) throw new VError("Path {path} parent not found", { additional: { path } });
   const element = typeof content === "string" ? JSON.parse(content) : structuredClone(content);
   if (!isPlainObject(element)) throw cannotConvert(content);
@@ -38,7 +38,7 @@ export function insertElement(file: DocumentFile, path: DocumentPath, content: u
 }
 
 export function deleteElement(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
-  const list = listAround(file, path);
+  const list = containingList(file, path);
   if (!list || !isIndex(path.at(-1), list.length)) throw notFound(path);
   return [{ t: "ie", path, content: list.splice(Number(path.at(-1)), 1)[0] }];
 }
@@ -77,7 +77,7 @@ export function runUnionText(file: DocumentFile, path: DocumentPath): DocumentIn
   const text = node.v_ ?? "";
   const next = takeNext(file, path, "Text parent not found or invalid");
   node.v_ = text + (next.v_ ?? "");
-  return [{ t: "spt", path, p: text.length }, ...restoreFields(node, next, nextSibling(path))];
+  return [{ t: "spt", path, p: text.length }, ...restoreFields(node, next, nextSiblingPath(path))];
 }
 
 /**
@@ -106,7 +106,7 @@ export function runUnionElements(file: DocumentFile, path: DocumentPath): Docume
   const next = takeNext(file, path, "Element parent not found or invalid");
   const children = node.c_ ?? [];
   node.c_ = [...children, ...(next.c_ ?? [])];
-  return [{ t: "spe", path: [...path, children.length] }, ...restoreFields(node, next, nextSibling(path))];
+  return [{ t: "spe", path: [...path, children.length] }, ...restoreFields(node, next, nextSiblingPath(path))];
 }
 
 /** Restores the second element's own fields, because the split gives it those of the first. */
@@ -128,7 +128,7 @@ function takeNext(file: DocumentFile, path: DocumentPath, withoutParent: string)
 }
 
 function siblingsOf(file: DocumentFile, path: DocumentPath, message: string): DocumentNode[] {
-  const siblings = listAround(file, path);
+  const siblings = containingList(file, path);
   if (!siblings || !isIndex(path.at(-1), siblings.length)) throw new VError(message);
   return siblings;
 }

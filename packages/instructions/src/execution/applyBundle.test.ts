@@ -4,7 +4,15 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { describe, expect, test } from "vitest";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { cellTextsOf, edited, pathOf, sharedIn, storeOf, throughJson, workbookOf } from "../testing/workbookOf.ts";
+import {
+  applyAndCheck,
+  cellTextsOf,
+  pathOf,
+  sharedFormulaCells,
+  storeOf,
+  throughJson,
+  workbookOf,
+} from "../testing/workbookOf.ts";
 import { applyBundle } from "./applyBundle.ts";
 
 const { X, Y } = ShiftAxis;
@@ -30,7 +38,7 @@ test("a bundle that was stored by an earlier version can be applied", () => {
     {"t":"aw","path":[1],"name":"New"},
     {"t":"uwid","path":[1],"newId":0},
     {"t":"dw","path":[0]}]`;
-  const model = edited(linked(), ...JSON.parse(stored));
+  const model = applyAndCheck(linked(), ...JSON.parse(stored));
   const { hyperlinks, sheetData, cols } = model.worksheet[0]!;
   expect([refsOf(hyperlinks.hyperlink), cols.col[0]!.width, sheetData.rowProperties(3)?.ht]).toEqual([
     "B1 A3 C1",
@@ -54,11 +62,11 @@ describe("elements", () => {
     [{ t: SheetOp.DeleteElement, path: [...LINKS, "0"] }, "A2 A3"],
     [{ t: SheetOp.MoveElement, path: [...LINKS, 0], newPath: [...LINKS, 2] }, "A2 A3 A1"],
   ])("are changed by %j", (instruction, refs) => {
-    expect(refsOf(edited(linked(), instruction).worksheet[0]!.hyperlinks.hyperlink)).toBe(refs);
+    expect(refsOf(applyAndCheck(linked(), instruction).worksheet[0]!.hyperlinks.hyperlink)).toBe(refs);
   });
 
   test("are stored in an instruction as they were when it ran, even if a later one changes them", () => {
-    const model = edited(
+    const model = applyAndCheck(
       workbookOf({ Data: {} }),
       { t: SheetOp.UpdateCells, path: pathOf("A1"), rows: storeOf({ A1: 1 }) },
       { t: SheetOp.AddWorksheet, path: [1], name: "Copy", copyIndex: 0 },
@@ -79,7 +87,9 @@ describe("elements", () => {
       path: pathOf("A1"),
       rows: [{ r: 1, c: [{ t: "s", v: { v_: "0" } }] }],
     };
-    const undone = [[], [use], [append(1)]].map((since) => [...edited(model, ...since, ...rollback.bundle).sst.si]);
+    const undone = [[], [use], [append(1)]].map((since) => [
+      ...applyAndCheck(model, ...since, ...rollback.bundle).sst.si,
+    ]);
     expect(undone).toEqual([[], ["{0"], ["{0", "{1"]]);
   });
 });
@@ -127,7 +137,7 @@ describe("cells", () => {
     [true, { A1: 7, B1: 2, D1: 8 }],
   ])("are written, sparse: %s", (sparse, cells) => {
     const merges = { mergedCellsToDelete: [{ ref: "A5:B5" }], mergedCellsToInsert: [{ ref: "A1:A2" }] };
-    const next = edited(model, { t: SheetOp.UpdateCells, path: pathOf("1:2"), rows, sparse, ...merges });
+    const next = applyAndCheck(model, { t: SheetOp.UpdateCells, path: pathOf("1:2"), rows, sparse, ...merges });
     expect(cellTextsOf(next)).toEqual(cells);
     expect(next.worksheet[0]!.sheetData.rowProperties(0)).toEqual({ hidden: true, ht: 30 });
     expect(refsOf(next.worksheet[0]!.mergeCells.mergeCell)).toBe("A6:B6 A1:A2");
@@ -138,7 +148,7 @@ describe("cells", () => {
     ["B2:B3", { B2: { s: 0, f: { t: "shared", si: 0, v_: "" } } }, { B1: "=A1", B2: "=A2" }, false],
     ["B2", { B2: { s: 0, f: { t: "shared", si: 0, v_: "" } } }, { B1: "=A1", B2: "=A2", B3: "=A3" }, true],
   ])("keep their shared formula after a write to %s", (range, written, cells, staysShared) => {
-    const next = edited(workbookOf({ Data: { cells: sharedIn("B1:B3", "A1") } }), {
+    const next = applyAndCheck(workbookOf({ Data: { cells: sharedFormulaCells("B1:B3", "A1") } }), {
       t: SheetOp.UpdateCells,
       path: pathOf(range),
       rows: storeOf(written),
@@ -148,7 +158,7 @@ describe("cells", () => {
   });
 
   test("get their own formulas if they move away from the first cell of a shared one, as other programs need", () => {
-    const next = edited(workbookOf({ Data: { cells: sharedIn("B1:B3", "A1") } }), {
+    const next = applyAndCheck(workbookOf({ Data: { cells: sharedFormulaCells("B1:B3", "A1") } }), {
       t: SheetOp.InsertCells,
       path: pathOf("A2:A3"),
       md: X,
@@ -159,9 +169,9 @@ describe("cells", () => {
 
   test("are followed by formulas when they are cut to another sheet", () => {
     const [srcPath, dstPath] = [pathOf("A1:A2"), pathOf("C5:C6", 1)];
-    const next = edited(
+    const next = applyAndCheck(
       workbookOf({
-        Data: { cells: { A1: 1, A2: "=A1+B1", ...sharedIn("D1:D3", "A1") } },
+        Data: { cells: { A1: 1, A2: "=A1+B1", ...sharedFormulaCells("D1:D3", "A1") } },
         "Q1 plan": { cells: { A1: "=data!$A$1+C5", C6: "=A1" } },
       }),
       { t: SheetOp.UpdateCells, path: srcPath, rows: [] },
@@ -198,15 +208,15 @@ describe("rows and columns", () => {
     [{ t: SheetOp.InsertCells, path: pathOf("B2:B3"), md: X }, "2-6:9 7-7:9"],
   ])("are changed by %j", (instruction, columns) => {
     expect(
-      columnsOf(edited(model, instruction))
+      columnsOf(applyAndCheck(model, instruction))
         .map(({ min, max, width }) => `${min}-${max}:${width}`)
         .join(" "),
     ).toBe(columns);
   });
 
   test("keep their attributes when they are shifted, and get them back from beyond the edge", () => {
-    const next = edited(
-      edited(
+    const next = applyAndCheck(
+      applyAndCheck(
         model,
         { t: SheetOp.UpdateRows, path: pathOf("2:3"), props: [["ht", 20]] },
         { t: SheetOp.UpdateRows, path: pathOf("1048576:1048576"), props: [["ht", 5]] },
@@ -237,8 +247,8 @@ describe("shifting cells", () => {
         A1: 1,
         A2: 2,
         A3: 3,
-        ...sharedIn("B1:B3", "A1*2"),
-        ...sharedIn("C1:C3", "SUM(A$1:A1)", 1),
+        ...sharedFormulaCells("B1:B3", "A1*2"),
+        ...sharedFormulaCells("C1:C3", "SUM(A$1:A1)", 1),
         D5: { f: { t: "array", ref: "D5:D7", v_: "A1:A3" } },
       },
       mergeCells: { mergeCell: [{ ref: "F1:F2" }, { ref: "G2:H4" }, { ref: "A9:B9" }] },
@@ -253,7 +263,7 @@ describe("shifting cells", () => {
   });
 
   test("adjusts references, arrays and merged ranges when a row is deleted", () => {
-    const next = edited(model, { t: SheetOp.DeleteCells, path: pathOf("2:2"), md: Y });
+    const next = applyAndCheck(model, { t: SheetOp.DeleteCells, path: pathOf("2:2"), md: Y });
     expect(cellTextsOf(next)).toEqual({
       A1: 1,
       A2: 3,
@@ -274,7 +284,7 @@ describe("shifting cells", () => {
   });
 
   test("splits a shared formula whose references would differ, and a merged range that would be torn", () => {
-    const next = edited(model, { t: SheetOp.InsertCells, path: pathOf("A2"), md: Y });
+    const next = applyAndCheck(model, { t: SheetOp.InsertCells, path: pathOf("A2"), md: Y });
     expect(cellTextsOf(next)).toMatchObject({ A4: 3, B1: "=A1*2", B2: "=A3*2", C3: "=SUM(A$1:A4)", D5: "=A1:A4" });
     expect(refsOf(next.worksheet[0]!.mergeCells.mergeCell)).toBe("F1:F2 G2:H4");
   });
@@ -282,7 +292,7 @@ describe("shifting cells", () => {
   test("keeps the link from the cells of an array to its first cell", () => {
     const spilt = (value: string) => ({ v: { v_: value }, spillRoot: "B2" });
     const cells = { B2: { f: { t: "array", ref: "B2:B4", v_: "A1:A3" } }, B3: spilt("1"), B4: spilt("2") };
-    const { sheetData } = edited(workbookOf({ Data: { cells } }), {
+    const { sheetData } = applyAndCheck(workbookOf({ Data: { cells } }), {
       t: SheetOp.InsertCells,
       path: pathOf("1:1"),
       md: Y,
@@ -292,7 +302,7 @@ describe("shifting cells", () => {
 
   test("adjusts formulas once, at the end of moving a row", () => {
     const options = { skipFormulasTransform: true };
-    const next = edited(
+    const next = applyAndCheck(
       workbookOf({ Data: { cells: { A1: 1, A2: "=A1+A3", A3: "=A2" } } }),
       { t: SheetOp.InsertCells, path: pathOf("1:1"), md: Y, options },
       { t: SheetOp.UpdateCells, path: pathOf("1:1"), rows: storeOf({ A1: "=A2" }) },
@@ -349,14 +359,15 @@ describe("sheets", () => {
     [{ t: SheetOp.DeleteWorksheet, path: [1] }, "A1 C3", undefined, [1]],
     [{ t: SheetOp.MoveWorksheet, path: [0], newId: 2 }, "B7 C3 A1", 2, [0, 1]],
   ])("are changed by %j", (instruction, sheets, activeTab, scopes) => {
-    const { workbook } = edited(model, instruction);
+    const { workbook } = applyAndCheck(model, instruction);
     expect(workbook.sheets.sheet.map(({ name, sheetId }) => `${name}${sheetId}`).join(" ")).toBe(sheets);
     expect(workbook.bookViews!.workbookView[0]!.activeTab).toBe(activeTab);
     expect(workbook.definedNames.definedName.map(({ localSheetId }) => localSheetId)).toEqual(scopes);
   });
 
   test("are copied with new comment ids, and without the selection and the name for macros", () => {
-    const copy = edited(model, { t: SheetOp.AddWorksheet, path: [1], name: "A (2)", copyIndex: 0 }).worksheet[1]!;
+    const copy = applyAndCheck(model, { t: SheetOp.AddWorksheet, path: [1], name: "A (2)", copyIndex: 0 })
+      .worksheet[1]!;
     const [thread, reply] = copy.threadedComments.threadedComment;
     expect(thread!.id).toMatch(/^\{[0-9A-F-]{36}\}$/);
     expect(reply!.id).not.toBe(thread!.id);

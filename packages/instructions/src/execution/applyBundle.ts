@@ -1,5 +1,5 @@
 import { err, ok, type Result, toError } from "@zorvy/utils";
-import { type SpreadsheetModel, UnsoundValueError, WorkbookDraft } from "@zorvy/workbook";
+import { InvalidValueError, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction, InstructionCommand } from "../instruction/EditInstruction.ts";
 import { executeInstruction } from "./executeInstruction.ts";
 import { logFailure, logSstStateSnapshot } from "./logFailure.ts";
@@ -49,6 +49,6 @@ export function applyBundle(
 function checkSheets(before: SpreadsheetModel, after: SpreadsheetModel): void {
   const countUnnamed = ({ workbook, worksheet }: SpreadsheetModel) => worksheet.length - workbook.sheets.sheet.length;
   if (!after.workbook.sheets.sheet.length || countUnnamed(after) !== countUnnamed(before)) {
-    throw new UnsoundValueError("A workbook has sheets, and names each of them");
+    throw new InvalidValueError("A workbook has sheets, and names each of them");
   }
 }

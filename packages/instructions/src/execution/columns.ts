@@ -8,7 +8,7 @@ import {
   transformRangeForCellShift,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { type ColumnNode, createFromObject, UnsoundValueError, type WorkbookDraft } from "@zorvy/workbook";
+import { type ColumnNode, createFromObject, InvalidValueError, type WorkbookDraft } from "@zorvy/workbook";
 import { assertRange } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateLines } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -20,7 +20,7 @@ const FAILED = "Failed to update columns";
  * Sets attributes of columns. If `min` and `max` are among them, the columns had a common record before, and are joined
  * again if they are equal.
  */
-export function runUpdateColumns(
+export function updateColumns(
   draft: WorkbookDraft,
   { path, props }: UpdateLines<typeof SheetOp.UpdateColumns>,
 ): EditInstruction[] {
@@ -65,7 +65,7 @@ export function shiftColumns(draft: WorkbookDraft, shift: CellShift, given: read
   let columns = shifted(old, shift);
   for (const record of given) {
     const column = createFromObject("s:CT_Col", record);
-    if (!(column.min! >= 1 && column.min! <= column.max!)) throw new UnsoundValueError(FAILED);
+    if (!(column.min! >= 1 && column.min! <= column.max!)) throw new InvalidValueError(FAILED);
     columns = overlay(columns, column, [column]);
   }
   setColumns(draft, sheet, columns);

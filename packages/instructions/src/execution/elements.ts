@@ -1,5 +1,5 @@
 import { isPlainObject, VError } from "@zorvy/utils";
-import { type ModelPath, StringList, toValueAt, UnsoundValueError, valueAt, type WorkbookDraft } from "@zorvy/workbook";
+import { InvalidValueError, type ModelPath, StringList, toValueAt, valueAt, type WorkbookDraft } from "@zorvy/workbook";
 import type {
   DeleteElement,
   EditInstruction,
@@ -7,7 +7,7 @@ import type {
   MoveElement,
   UpdateElement,
 } from "../instruction/EditInstruction.ts";
-import { indexedListAt, STRINGS } from "../instruction/indexedLists.ts";
+import { indexedListAt, SHARED_STRINGS } from "../instruction/indexedLists.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 
 export const FORBIDDEN_FIELDS = ["__proto__", "constructor"];
@@ -42,7 +42,7 @@ export function runAddElement(draft: WorkbookDraft, { path, content }: InsertEle
   if (!list) throw new VError("Path {path} parent not found", { additional: { path } });
   if (!isIndex(path.at(-1), list.length + 1)) throw new VError("Add new element failed", { additional: { path } });
   const indexed = indexedListAt(path);
-  const isJson = typeof content === "string" && content.startsWith("{") && indexed !== STRINGS;
+  const isJson = typeof content === "string" && content.startsWith("{") && indexed !== SHARED_STRINGS;
   const item = convert(draft, path, isJson ? JSON.parse(content) : content);
   const index = Number(path.at(-1));
   const isAppended = indexed && index === list.length;
@@ -97,13 +97,13 @@ export function notFound(path: ModelPath): VError {
 }
 
 export function cannotConvert(content: unknown): VError {
-  return new UnsoundValueError("Cannot convert content to element: {content}", {
+  return new InvalidValueError("Cannot convert content to element: {content}", {
     additional: { content: JSON.stringify(content) },
   });
 }
 
 export function cannotMerge(instruction: object): VError {
-  return new UnsoundValueError(
+  return new InvalidValueError(
     "Merge is not possible for instruction {instruction} because of value is not an object",
     {
       additional: { instruction: JSON.stringify(instruction) },

@@ -2,7 +2,7 @@ import { VError } from "@zorvy/utils";
 import type { WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { runUpdateColumns } from "./columns.ts";
+import { updateColumns } from "./columns.ts";
 import { runAddElement, runDeleteElement, runMoveElement, runUpdateElement } from "./elements.ts";
 import { runUpdateRows } from "./rows.ts";
 import { runShiftCells } from "./runShiftCells.ts";
@@ -40,7 +40,7 @@ function run(draft: WorkbookDraft, instruction: EditInstruction): EditInstructio
     case SheetOp.DeleteCells:
       return runShiftCells(draft, instruction);
     case SheetOp.UpdateColumns:
-      return runUpdateColumns(draft, instruction);
+      return updateColumns(draft, instruction);
     case SheetOp.UpdateRows:
       return runUpdateRows(draft, instruction);
     case SheetOp.AddWorksheet:

@@ -1,8 +1,8 @@
 import { fromA1Text, limitRangeToGrid, type Range, RangeIndex } from "@zorvy/ranges";
-import { derived, type WorksheetNode } from "@zorvy/workbook";
+import { memoizeByObject, type WorksheetNode } from "@zorvy/workbook";
 
 /** A merged range. */
-export interface Merge {
+export interface MergedRange {
   readonly ref: string;
   /** Without -1 for whole rows and columns. Its first cell contains the value of the merged range. */
   readonly range: Range;
@@ -10,8 +10,8 @@ export interface Merge {
   readonly index: number;
 }
 
-const buildMergedCellsIndex = derived((list: WorksheetNode["mergeCells"]["mergeCell"]) => {
-  const merges = list.flatMap(({ ref = "" }, index): Merge[] => {
+const buildMergedCellsIndex = memoizeByObject((list: WorksheetNode["mergeCells"]["mergeCell"]) => {
+  const merges = list.flatMap(({ ref = "" }, index): MergedRange[] => {
     const range = fromA1Text(ref);
     return range ? [{ ref, range: limitRangeToGrid(range), index }] : [];
   });
@@ -19,6 +19,6 @@ const buildMergedCellsIndex = derived((list: WorksheetNode["mergeCells"]["mergeC
 });
 
 /** Returns an index of a sheet's merged ranges by their cells. */
-export function mergeIndexOf({ mergeCells }: WorksheetNode): RangeIndex<Merge> {
+export function mergeIndexOf({ mergeCells }: WorksheetNode): RangeIndex<MergedRange> {
   return buildMergedCellsIndex(mergeCells.mergeCell);
 }

@@ -11,7 +11,7 @@ import {
   toA1Text,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { type PartNode, UnsoundValueError, type WorkbookDraft } from "@zorvy/workbook";
+import { InvalidValueError, type PartNode, type WorkbookDraft } from "@zorvy/workbook";
 import type { MergedUpdate, UpdateCells } from "../instruction/EditInstruction.ts";
 
 type Merge = PartNode<"s:CT_MergeCell">;
@@ -98,7 +98,7 @@ function updated(merges: readonly Merge[], updates: readonly MergedUpdate[]): re
   const successors = new Map<string | undefined, string | null>();
   for (const { oldRef, ref } of updates) {
     if (ref !== null && !fromA1Text(ref))
-      throw new UnsoundValueError("{ref} is no range to merge", { additional: { ref } });
+      throw new InvalidValueError("{ref} is no range to merge", { additional: { ref } });
     if (oldRef !== null) successors.set(oldRef, ref);
   }
   const present = new Set<string | null | undefined>();

@@ -31,7 +31,7 @@ export function runUpdateRows(
 }
 
 /** Sets the attributes of rows to those in another store. Attributes that this doesn't have are kept. */
-export function takeRowProperties(draft: WorkbookDraft, path: RangePath, given: Cells): EditInstruction[] {
+export function copyRowProperties(draft: WorkbookDraft, path: RangePath, given: Cells): EditInstruction[] {
   const changes = new RowChanges(draft, path[0]);
   given.walkRows(...spanOf(path, ShiftAxis.Y), (row, properties) =>
     changes.set(row, Object.entries(properties) as Properties),
@@ -40,7 +40,7 @@ export function takeRowProperties(draft: WorkbookDraft, path: RangePath, given: 
 }
 
 /** Moves the hidden state of rows when they are sorted. */
-export function keepHidden(draft: WorkbookDraft, { path: [sheet], movedRows = [] }: UpdateCells): void {
+export function moveHiddenState(draft: WorkbookDraft, { path: [sheet], movedRows = [] }: UpdateCells): void {
   const { sheetData } = draft.model.worksheet[sheet]!;
   const hidden = movedRows.flatMap(([from, to]) => {
     const properties = sheetData.rowProperties(from);

@@ -16,8 +16,8 @@ import {
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
-import { type Cells, UnsoundValueError, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
-import { followShift } from "../formulas/followShift.ts";
+import { type Cells, InvalidValueError, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
+import { adjustFormulasForShift } from "../formulas/adjustFormulasForShift.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
@@ -36,14 +36,14 @@ export function runShiftCells(
   assertRange(draft.model, path, failed, given);
   const hasEnd =
     md === ShiftAxis.X ? !isWholeRows(rangeOf(path)) : md === ShiftAxis.Y && !isWholeColumns(rangeOf(path));
-  if (!hasEnd) throw new UnsoundValueError(failed, { additional: { path, md } });
-  if (pushesCellsOff(draft.cells(sheet)!, instruction))
-    throw new UnsoundValueError(`${failed}: there is no room`, { additional: { path } });
+  if (!hasEnd) throw new InvalidValueError(failed, { additional: { path, md } });
+  if (movesCellsOffSheet(draft.cells(sheet)!, instruction))
+    throw new InvalidValueError(`${failed}: there is no room`, { additional: { path } });
 
-  const movesRows = md === ShiftAxis.Y && movesWholeLines(instruction);
-  const movesColumns = md === ShiftAxis.X && movesWholeLines(instruction);
+  const movesRows = md === ShiftAxis.Y && shiftsWholeRowsOrColumns(instruction);
+  const movesColumns = md === ShiftAxis.X && shiftsWholeRowsOrColumns(instruction);
   const range = movesRows ? openRange(rangeOf(path)) : limitRangeToGrid(rangeOf(path));
-  const restoreFormulas = followShift(draft, instruction);
+  const restoreFormulas = adjustFormulasForShift(draft, instruction);
   const restoreRows = t === SheetOp.InsertCells && movesRows ? clearRowProperties(draft, pushedOff(instruction)) : [];
   const mergedUpdated = shiftMerges(draft, instruction, options.mergedUpdated);
   const cols = movesColumns ? shiftColumns(draft, instruction, instruction.cols) : [];
@@ -64,14 +64,14 @@ export function runShiftCells(
 }
 
 /** Whether an insertion would move cells beyond the edge of the sheet. It is refused then. */
-export function pushesCellsOff(cells: Cells, shift: CellShift): boolean {
+export function movesCellsOffSheet(cells: Cells, shift: CellShift): boolean {
   if (shift.t !== SheetOp.InsertCells || !cells.usedArea) return false;
   const range = rangeOf(pushedOff(shift));
   return !!intersectRanges(range, cells.usedArea) && !!cells.slice(range).usedArea;
 }
 
 /** Whether a shift affects whole rows or whole columns. */
-export function movesWholeLines({ path, md }: CellShift): boolean {
+export function shiftsWholeRowsOrColumns({ path, md }: CellShift): boolean {
   return (md === ShiftAxis.Y ? isWholeRows : isWholeColumns)(openRange(rangeOf(path)));
 }
 

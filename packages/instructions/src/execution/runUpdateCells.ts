@@ -1,12 +1,12 @@
 import { limitRangeToGrid, type Range, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { CellKind, CellStore, type Cells, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
-import { followCut } from "../formulas/followCut.ts";
+import { adjustFormulasForCut } from "../formulas/adjustFormulasForCut.ts";
 import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
 import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { updateMergedCells } from "./merges.ts";
-import { keepHidden, takeRowProperties } from "./rows.ts";
+import { copyRowProperties, moveHiddenState } from "./rows.ts";
 
 type Moves = NonNullable<UpdateCells["movedRows"]>;
 
@@ -27,14 +27,14 @@ export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): 
   }
   // Without -1 for whole rows, the slice has no row properties.
   const range = limitRangeToGrid(rangeOf(path));
-  const restoreRows = takeRowProperties(draft, path, given);
+  const restoreRows = copyRowProperties(draft, path, given);
   const content = CellStore.fork(given.slice(range));
   const restoreShared = unshareBeforeWriting(draft, sheet, content, sparse ? undefined : range);
-  const restoreFormulas = cutOptions ? followCut(draft, cutOptions, content) : [];
+  const restoreFormulas = cutOptions ? adjustFormulasForCut(draft, cutOptions, content) : [];
   const write = sparse ? writeListed : replaceRange;
   const [restoreCells, ...rest] = write(draft.cells(sheet)!, path, content, range);
   const restoreMerges = updateMergedCells(draft, instruction);
-  keepHidden(draft, instruction);
+  moveHiddenState(draft, instruction);
   const { movedRows } = instruction;
   const cut = cutOptions ?? instruction.cutBack;
   const reversed = {
@@ -82,5 +82,5 @@ function writeListed(cells: WritableCells, path: RangePath, content: Cells): Rol
 }
 
 function hasNothing(cells: Cells, row: number, col: number): boolean {
-  return cells.isBareAt(row, col) && cells.styleAt(row, col) === undefined;
+  return cells.isFormatOnlyAt(row, col) && cells.styleAt(row, col) === undefined;
 }

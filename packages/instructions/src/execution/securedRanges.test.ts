@@ -3,7 +3,7 @@ import { unwrap } from "@zorvy/utils";
 import { expect, test } from "vitest";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
-import { edited, pathOf, workbookOf } from "../testing/workbookOf.ts";
+import { applyAndCheck, pathOf, workbookOf } from "../testing/workbookOf.ts";
 import { applyBundle } from "./applyBundle.ts";
 
 const { X, Y } = ShiftAxis;
@@ -16,7 +16,7 @@ test.each<[EditInstruction, string, number?]>([
   [{ t: SheetOp.DeleteCells, path: pathOf("4:9"), md: Y }, "B2:C3"],
   [{ t: SheetOp.MoveWorksheet, path: [0], newId: 1 }, "B2:C5", 1],
 ])("a secured range is adjusted for %j", (instruction, range, sheet = 0) => {
-  expect(edited(model, instruction).sections!.pay!.c_).toEqual([{ path: pathOf(range, sheet) }]);
+  expect(applyAndCheck(model, instruction).sections!.pay!.c_).toEqual([{ path: pathOf(range, sheet) }]);
 });
 
 test.each<[EditInstruction, string]>([

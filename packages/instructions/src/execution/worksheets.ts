@@ -2,11 +2,11 @@ import { isSameName } from "@zorvy/formulas";
 import { VError } from "@zorvy/utils";
 import {
   createFromObject,
+  InvalidValueError,
   type ModelPath,
   type SheetNode,
   type SpreadsheetModel,
   toValueAt,
-  UnsoundValueError,
   type WorkbookDraft,
   type WorksheetNode,
 } from "@zorvy/workbook";
@@ -40,7 +40,7 @@ export function addWorksheet(draft: WorkbookDraft, instruction: AddWorksheet): E
   if (path.length !== 1 || !isIndex(path[0], Infinity))
     throw new VError("Worksheet path is invalid", { additional: { path } });
   if (!name || entries.some((entry) => isSameName(entry.name ?? "", name)))
-    throw new UnsoundValueError("Worksheet name is invalid");
+    throw new InvalidValueError("Worksheet name is invalid");
   const index = Math.min(path[0], entries.length);
   const ids = entries.map(({ sheetId }) => sheetId ?? 0);
   const oldId = rollbackData?.sheetId;
@@ -54,8 +54,8 @@ export function addWorksheet(draft: WorkbookDraft, instruction: AddWorksheet): E
 
 export function deleteWorksheet(draft: WorkbookDraft, instruction: DeleteWorksheet): EditInstruction[] {
   const index = sheetAt(draft, instruction.path[0]);
-  if (draft.model.workbook.sheets.sheet.length === 1) throw new UnsoundValueError("Cannot delete the last worksheet");
-  const restoreNames = removalOfNames(draft.model, index).flatMap((step) => runDeleteElement(draft, step));
+  if (draft.model.workbook.sheets.sheet.length === 1) throw new InvalidValueError("Cannot delete the last worksheet");
+  const restoreNames = deletionsOfLocalNames(draft.model, index).flatMap((step) => runDeleteElement(draft, step));
   const [content, entry] = removeSheet(draft, index);
   const rollbackData = { ...(content && { content }), sheetId: entry.sheetId, entry };
   return [
@@ -68,14 +68,14 @@ export function deleteWorksheet(draft: WorkbookDraft, instruction: DeleteWorkshe
  * Returns the instructions that delete a sheet's local names. Only needed separately for undo, as deleting a sheet
  * includes this.
  */
-export function removalOfNames({ workbook }: SpreadsheetModel, sheet: number): DeleteElement[] {
+export function deletionsOfLocalNames({ workbook }: SpreadsheetModel, sheet: number): DeleteElement[] {
   const own = workbook.definedNames.definedName.flatMap(({ localSheetId }, at) => (localSheetId === sheet ? at : []));
   return own.reverse().map((at) => ({ t: SheetOp.DeleteElement, path: [...NAMES, at] }));
 }
 
 export function moveWorksheet(draft: WorkbookDraft, instruction: MoveWorksheet): EditInstruction[] {
   const [from, to] = [sheetAt(draft, instruction.path[0]), sheetAt(draft, instruction.newId)];
-  if (draft.model.workbook.sheets.sheet.length === 1) throw new UnsoundValueError("Cannot update the last worksheet");
+  if (draft.model.workbook.sheets.sheet.length === 1) throw new InvalidValueError("Cannot update the last worksheet");
   insertSheet(draft, to, removeSheet(draft, from));
   return renumber(draft, instruction, { t: SheetOp.MoveWorksheet, path: [to], newId: from });
 }

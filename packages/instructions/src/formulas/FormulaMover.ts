@@ -12,10 +12,10 @@ import { isEqual } from "@zorvy/utils";
 import type { FormulaNode, WorkbookDraft, WritableCells } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { moveReferences, type SheetNames } from "./moveReferences.ts";
-import { findSharedFormulas, type Place, SavedFormulas, type SharedFormula, unshare } from "./sharedFormulas.ts";
+import { type CellPosition, findSharedFormulas, SavedFormulas, type SharedFormula, unshare } from "./sharedFormulas.ts";
 
 /** The effect of a change on references, and on the cells that contain formulas. */
-export interface Motion {
+export interface CellMotion {
   readonly references: RangeTransform;
   readonly cells: RangeTransform;
   /** Whether a range that would grow to include its own formula stays unchanged. */
@@ -24,7 +24,7 @@ export interface Motion {
   readonly keepsRows?: boolean;
 }
 
-export const stay: RangeTransform = (path) => path;
+export const keepInPlace: RangeTransform = (path) => path;
 
 /**
  * Adjusts the formulas of all cells for a change, before the cells themselves move. The rollback contains only formulas
@@ -40,8 +40,8 @@ export class FormulaMover {
 
   constructor(
     private readonly sheets: SheetNames,
-    private readonly forth: Motion,
-    private readonly back: Motion = { references: stay, cells: stay },
+    private readonly forth: CellMotion,
+    private readonly back: CellMotion = { references: keepInPlace, cells: keepInPlace },
   ) {}
 
   /** Only references to `changedSheets` can change. */
@@ -54,7 +54,7 @@ export class FormulaMover {
       const saved = new SavedFormulas(sheet, cells);
       const mayChange = ({ v_ }: FormulaNode) => changedSheets.includes(sheet) || v_.includes("!");
       const broken: SharedFormula[] = [];
-      const changes: [Place, FormulaNode][] = [];
+      const changes: [CellPosition, FormulaNode][] = [];
       for (const shared of findSharedFormulas(cells).values()) {
         if (!mayChange(shared.formula)) continue;
         this.#isReversible = true;
@@ -94,7 +94,7 @@ export class FormulaMover {
     // If an array is torn apart, its range moves with the first cell.
     if (filled && range[0] === row && range[1] === col && (filled[1] !== cell[1] || filled[2] !== cell[2])) {
       this.#isReversible = false;
-      moved = { ...moved, ref: toA1Text(placedAt(range, cell[1], cell[2])) };
+      moved = { ...moved, ref: toA1Text(rangeStartingAt(range, cell[1], cell[2])) };
     }
     // The input cells of a data table.
     for (const [input, isDeleted] of [
@@ -134,7 +134,7 @@ export class FormulaMover {
 
   /** Returns the adjusted formula for the first cell, or `undefined` if the other cells can't share it any more. */
   #moveShared({ first, formula, members }: SharedFormula, sheet: number): FormulaNode | undefined {
-    const placeOf = ([row, col]: Place) => this.#moveRange([sheet, row, col, row, col], "cells");
+    const placeOf = ([row, col]: CellPosition) => this.#moveRange([sheet, row, col, row, col], "cells");
     const origin = placeOf(first);
     if (!origin) return undefined;
     const moved = this.move(formula, sheet, ...first);
@@ -149,7 +149,7 @@ export class FormulaMover {
         now: this.#referencesIn(origin)([on, ...reference.path]),
       };
     });
-    const agrees = (member: Place) => {
+    const agrees = (member: CellPosition) => {
       const place = placeOf(member);
       if (!place) return true;
       const isMoved = place[1] !== member[0] || place[2] !== member[1];
@@ -190,7 +190,7 @@ function isSamePath(a: RangePath | null, b: RangePath): boolean {
 }
 
 /** Returns a range of the same size that begins at a cell. */
-export function placedAt([top, left, bottom, right]: Range, row: number, col: number): Range {
+export function rangeStartingAt([top, left, bottom, right]: Range, row: number, col: number): Range {
   return [row, col, row + bottom - top, col + right - left];
 }
 

@@ -1,4 +1,4 @@
-import { type FormulaReference, isSameName, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { type FormulaReference, isSameName, mapFormulaReferences, withRange } from "@zorvy/formulas";
 import {
   type CellShift,
   type Move,
@@ -8,7 +8,7 @@ import {
   transformRangeForCellShift,
 } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { cutTransform } from "./cutTransform.ts";
+import { rangeTransformForCut } from "./rangeTransformForCut.ts";
 
 /**
  * Returns a reference after a change, or `null` if its cells were deleted. `ownSheet` is the sheet of its formula, or
@@ -31,7 +31,7 @@ export function referenceAfterShift(model: SpreadsheetModel, shift: CellShift): 
 }
 
 export function referenceAfterCut(model: SpreadsheetModel, move: Move): ReferenceTransform {
-  return referenceAfter(model, cutTransform(model, move));
+  return referenceAfter(model, rangeTransformForCut(model, move));
 }
 
 /** Finds the sheets of references by name. */
@@ -83,7 +83,7 @@ export function moveReference(
   const moved = transform(path);
   if (!moved) return null;
   const keepsSheet = moved[0] === (old.reference === undefined ? newSheet : sheet);
-  if (keepsSheet) return moved === path ? old : withPath(old, rangeOf(moved));
+  if (keepsSheet) return moved === path ? old : withRange(old, rangeOf(moved));
   const reference = sheets.names[moved[0]];
   return { ...old, path: rangeOf(moved), reference, reference2: old.reference2 && reference };
 }

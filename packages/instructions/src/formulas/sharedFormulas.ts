@@ -4,26 +4,26 @@ import {
   CellKind,
   CellStore,
   type Cells,
-  derived,
   type FormulaNode,
+  memoizeByObject,
   type WorkbookDraft,
   type WritableCells,
 } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 
-export type Place = readonly [row: number, col: number];
+export type CellPosition = readonly [row: number, col: number];
 
 /** The cells that share a formula. Only the first one has its text. */
 export interface SharedFormula {
-  readonly first: Place;
+  readonly first: CellPosition;
   readonly formula: FormulaNode;
-  readonly members: readonly Place[];
+  readonly members: readonly CellPosition[];
 }
 
 /** Returns the shared formulas of a store by `si`, if the store contains their text. */
 export function findSharedFormulas(cells: Cells): Map<number | undefined, SharedFormula> {
-  const members = new Map<number | undefined, Place[]>();
+  const members = new Map<number | undefined, CellPosition[]>();
   const found = new Map<number | undefined, SharedFormula>();
   cells.walkFormulas((row, col, formula) => {
     if (formula.t !== "shared") return;
@@ -35,7 +35,7 @@ export function findSharedFormulas(cells: Cells): Map<number | undefined, Shared
   return found;
 }
 
-const sharedFormulasOf = derived(findSharedFormulas);
+const sharedFormulasOf = memoizeByObject(findSharedFormulas);
 
 /** Returns the formula of a cell without "=". The text of a shared formula is adjusted for the cell. */
 export function formulaTextAt(cells: Cells, row: number, col: number): string | undefined {
@@ -58,7 +58,7 @@ export function unshareAll(cells: WritableCells): void {
 }
 
 /** Returns a copy in which no cells share a formula, so that they can be used separately. */
-export function looseCellsOf(cells: Cells): CellStore {
+export function cellsWithOwnFormulas(cells: Cells): CellStore {
   const copy = CellStore.fork(cells);
   for (const shared of findSharedFormulas(copy).values()) if (shared.members.length > 1) unshare(copy, shared);
   return copy;
@@ -73,7 +73,7 @@ export class SavedFormulas {
     private readonly cells: Cells,
   ) {}
 
-  save(places: readonly Place[]): void {
+  save(places: readonly CellPosition[]): void {
     for (const [row, col] of places) this.#saved.setCell(row, col, this.cells.cell(row, col));
   }
 

@@ -1,6 +1,6 @@
 import { containsRange, MAX_COLUMNS, MAX_ROWS, type RangePath, rangeOf } from "@zorvy/ranges";
 import { VError } from "@zorvy/utils";
-import { CellStore, createFromObject, type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
+import { CellStore, createFromObject, InvalidValueError, type SpreadsheetModel } from "@zorvy/workbook";
 import type { Rows } from "./EditInstruction.ts";
 
 /** Returns a modifiable copy of the cells in an instruction. */
@@ -18,6 +18,6 @@ export function assertRange(model: SpreadsheetModel, path: RangePath, message: s
   const isOnSheet = isRange && isSpan(path[1], path[3], MAX_ROWS) && isSpan(path[2], path[4], MAX_COLUMNS);
   const used = given?.usedArea;
   if (!isOnSheet || (used && !containsRange(rangeOf(path), used)))
-    throw new UnsoundValueError(message, { additional: { path } });
+    throw new InvalidValueError(message, { additional: { path } });
   if (!model.worksheet[path[0]]) throw new VError(message, { additional: { path } });
 }

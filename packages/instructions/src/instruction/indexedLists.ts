@@ -63,7 +63,7 @@ export class IndexedList {
   }
 }
 
-export const STRINGS = new IndexedList(["sst", "si"], undefined, (model, index) =>
+export const SHARED_STRINGS = new IndexedList(["sst", "si"], undefined, (model, index) =>
   someSheet(model, ({ sheetData }) => sheetData.highestString >= index),
 );
 
@@ -85,7 +85,7 @@ function partOfFormats(steps: ModelPath, field: string, isKeyed = false): Indexe
 }
 
 export const INDEXED_LISTS: readonly IndexedList[] = [
-  STRINGS,
+  SHARED_STRINGS,
   CELL_FORMATS,
   partOfFormats(["fonts", "font"], "fontId"),
   partOfFormats(["fills", "fill"], "fillId"),

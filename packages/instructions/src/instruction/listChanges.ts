@@ -10,29 +10,31 @@ export type ListChange =
  * Adjusts a change of a list for another change that was applied before. Returns `undefined` for a move to a position
  * that no longer exists.
  */
-export function changeAfter<Change extends ListChange>(
+export function rebaseListChange<Change extends ListChange>(
   target: Change,
   reason: ListChange,
   yields: boolean,
 ): Change[] | undefined {
   const path =
-    target.t === SheetOp.InsertElement ? gapAfter(target.path, reason, yields) : itemAfter(target.path, reason);
+    target.t === SheetOp.InsertElement ? gapAfter(target.path, reason, yields) : rebaseItemPath(target.path, reason);
   if (!path) return [];
   if (target.t !== SheetOp.MoveElement) return [{ ...target, path }];
   const isSameItem =
-    reason.t === SheetOp.MoveElement && isWithin(reason.path, target.path) && isWithin(target.path, reason.path);
+    reason.t === SheetOp.MoveElement &&
+    isPathWithin(reason.path, target.path) &&
+    isPathWithin(target.path, reason.path);
   if (isSameItem) return yields ? [] : [{ ...target, path }];
   // The destination of a move is counted without the moved item, so the other change must be adjusted for its removal,
   // too.
-  const [rest] = changeAfter(reason, { t: SheetOp.DeleteElement, path: target.path }, !yields) ?? [];
+  const [rest] = rebaseListChange(reason, { t: SheetOp.DeleteElement, path: target.path }, !yields) ?? [];
   const newPath = rest ? gapAfter(target.newPath, rest, yields) : target.newPath;
   return newPath && [{ ...target, path, newPath }];
 }
 
 /** Returns the path of an item after a change, or `undefined` if it was deleted. */
-export function itemAfter(path: ModelPath, change: ListChange): ModelPath | undefined {
+export function rebaseItemPath(path: ModelPath, change: ListChange): ModelPath | undefined {
   if (change.t === SheetOp.InsertElement) return stepped(path, change.path, 0, 1);
-  if (isWithin(path, change.path)) {
+  if (isPathWithin(path, change.path)) {
     return change.t === SheetOp.MoveElement ? [...change.newPath, ...path.slice(change.path.length)] : undefined;
   }
   const rest = stepped(path, change.path, 1, -1);
@@ -43,7 +45,7 @@ export function itemAfter(path: ModelPath, change: ListChange): ModelPath | unde
 function gapAfter(path: ModelPath, change: ListChange, yields: boolean): ModelPath | undefined {
   if (change.t === SheetOp.InsertElement)
     return stepped(path, change.path, yields || path.length > change.path.length ? 0 : 1, 1);
-  if (path.length > change.path.length && isWithin(path, change.path)) return itemAfter(path, change);
+  if (path.length > change.path.length && isPathWithin(path, change.path)) return rebaseItemPath(path, change);
   const rest = stepped(path, change.path, 1, -1);
   return change.t === SheetOp.MoveElement
     ? gapAfter(rest, { t: SheetOp.InsertElement, path: change.newPath }, yields)
@@ -54,10 +56,12 @@ function gapAfter(path: ModelPath, change: ListChange, yields: boolean): ModelPa
 function stepped(path: ModelPath, item: ModelPath, from: number, by: number): ModelPath {
   const depth = item.length - 1;
   const index = Number(path[depth]);
-  return isWithin(path, item.slice(0, -1)) && index >= Number(item[depth]) + from ? path.with(depth, index + by) : path;
+  return isPathWithin(path, item.slice(0, -1)) && index >= Number(item[depth]) + from
+    ? path.with(depth, index + by)
+    : path;
 }
 
 /** Whether a path is equal to `outer` or leads through it. */
-export function isWithin(path: ModelPath, outer: ModelPath): boolean {
+export function isPathWithin(path: ModelPath, outer: ModelPath): boolean {
   return outer.length <= path.length && outer.every((step, at) => `${step}` === `${path[at]}`);
 }

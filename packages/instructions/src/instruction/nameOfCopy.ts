@@ -12,10 +12,10 @@ export function nameOfCopy(name: string, names: readonly (string | undefined)[])
   for (let number = 2; ; number++) {
     const ending = ` (${number})`;
     const copy = stem.slice(0, SHEET_NAME_LENGTH - ending.length).replace(/[\ud800-\udbff]$/, "") + ending;
-    if (!isTaken(copy, names)) return copy;
+    if (!isSheetNameTaken(copy, names)) return copy;
   }
 }
 
-export function isTaken(name: string, names: readonly (string | undefined)[]): boolean {
+export function isSheetNameTaken(name: string, names: readonly (string | undefined)[]): boolean {
   return names.some((other) => isSameName(other, name));
 }

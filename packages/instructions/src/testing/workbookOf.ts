@@ -28,7 +28,7 @@ export function storeOf(cells: CellTexts): CellStore {
 }
 
 /** Returns cells of one column that share a formula. */
-export function sharedIn(ref: string, formula: string, si = 0): CellTexts {
+export function sharedFormulaCells(ref: string, formula: string, si = 0): CellTexts {
   const [top, col, bottom] = fromA1Text(ref)!;
   const cellIn = (row: number) => ({ f: { t: "shared", si, v_: "", ...(row === top && { ref, v_: formula }) } });
   return Object.fromEntries(
@@ -78,7 +78,7 @@ export function throughJson<Value>(value: Value): Value {
 }
 
 /** Applies a bundle. Checks that it can be sent, undone and redone, and that the given workbook doesn't change. */
-export function edited(model: SpreadsheetModel, ...bundle: EditInstruction[]): SpreadsheetModel {
+export function applyAndCheck(model: SpreadsheetModel, ...bundle: EditInstruction[]): SpreadsheetModel {
   const before = throughJson(model);
   const applied = unwrap(applyBundle(model, { bundle }), (error) => error);
   const after = throughJson(applied.model);

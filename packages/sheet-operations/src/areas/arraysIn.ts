@@ -1,5 +1,5 @@
 import { containsRange, fromA1Text, type Range, RangeIndex, type RangePath, rangeOf } from "@zorvy/ranges";
-import { type Cells, derived, type FormulaNode, type SpreadsheetModel } from "@zorvy/workbook";
+import { type Cells, type FormulaNode, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { isDynamicArrayMark } from "./dynamicArrayMetadata.ts";
 
 /** A formula that fills a range: an array formula or a data table. */
@@ -11,10 +11,10 @@ export interface ArrayFormula {
   readonly isDynamic: boolean;
 }
 
-const filledRange = derived(({ ref = "" }: FormulaNode) => fromA1Text(ref));
+const filledRange = memoizeByObject(({ ref = "" }: FormulaNode) => fromA1Text(ref));
 
 /** Whoever asks for cell after cell finds them without looking at each array. */
-const indexArrays = derived((cells: Cells) => {
+const indexArrays = memoizeByObject((cells: Cells) => {
   const arrays: [Range, Omit<ArrayFormula, "isDynamic">][] = [];
   cells.walkArrayFormulas((row, col, formula) => {
     const root: Range = [row, col, row, col];

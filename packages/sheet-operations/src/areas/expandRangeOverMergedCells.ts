@@ -1,6 +1,6 @@
 import { limitRangeToGrid, type Range, type RangeIndex } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import type { Merge } from "./mergeIndexOf.ts";
+import type { MergedRange } from "./mergeIndexOf.ts";
 
 export interface HiddenLines {
   readonly hiddenRows?: Pick<ReadonlySet<number>, "has">;
@@ -13,11 +13,11 @@ export interface HiddenLines {
  */
 export function expandRangeOverMergedCells(
   range: Range,
-  merges: RangeIndex<Merge>,
+  merges: RangeIndex<MergedRange>,
   edges: readonly [number, number, number, number],
   { hiddenRows, hiddenColumns }: HiddenLines = {},
 ): Range {
-  const isSeen = ({ range: [top, left, bottom, right] }: Merge) =>
+  const isSeen = ({ range: [top, left, bottom, right] }: MergedRange) =>
     hasVisibleLine(top, bottom, hiddenRows) && hasVisibleLine(left, right, hiddenColumns);
   const crossing = merges.search(range).filter(isSeen);
   const grown = range.map((side, at) => {
@@ -39,7 +39,7 @@ function hasVisibleLine(first: number, last: number, hidden: HiddenLines["hidden
 }
 
 /** The whole merged range in place of its first cell, which stands for it. Any other range stays. */
-export function normalizeMergedCellPath(range: Range, merges: RangeIndex<Merge>): Range {
+export function normalizeMergedCellPath(range: Range, merges: RangeIndex<MergedRange>): Range {
   const [top, left, bottom, right] = limitRangeToGrid(range);
   const merge = top === bottom && left === right ? merges.at(top, left) : undefined;
   return merge?.range[0] === top && merge.range[1] === left ? merge.range : range;

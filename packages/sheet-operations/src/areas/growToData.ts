@@ -10,7 +10,7 @@ export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
   const [own] = regions as [Range];
   let found: Range | undefined;
   sheetData.walk([range[0], 0, range[0], lastLine(ShiftAxis.X)], (row, col) => {
-    if (sheetData.isBareAt(row, col) || regions.some((region) => containsCell(region, row, col))) return false;
+    if (sheetData.isFormatOnlyAt(row, col) || regions.some((region) => containsCell(region, row, col))) return false;
     const region = growToTouching(sheetData, [row, col, row, col]);
     regions.push(region);
     if (containsRange(region, own)) found = region;
@@ -29,7 +29,7 @@ export function growToTouching(sheetData: Cells, range: Range): Range {
   const touches = (col: number, edge: number) => {
     let isFound = false;
     sheetData.walk([Math.max(top - 1, 0), col, bottom + 1, col], (row) => {
-      if (sheetData.isBareAt(row, col)) return false;
+      if (sheetData.isFormatOnlyAt(row, col)) return false;
       const near: Range = [Math.max(row - 1, top), edge, Math.min(row + 1, bottom), edge];
       isFound = !!intersectRanges(near, range) || hasData(sheetData, near);
       return isFound;
@@ -48,6 +48,6 @@ export function growToTouching(sheetData: Cells, range: Range): Range {
 /** Whether any cell of a range has a value or a formula. */
 export function hasData(cells: Cells, range: Range): boolean {
   let has = false;
-  cells.walk(range, (row, col) => (has = !cells.isBareAt(row, col)));
+  cells.walk(range, (row, col) => (has = !cells.isFormatOnlyAt(row, col)));
   return has;
 }

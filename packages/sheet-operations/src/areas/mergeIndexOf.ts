@@ -1,1 +1,1 @@
-export { type Merge, mergeIndexOf } from "@zorvy/instructions";
+export { type MergedRange, mergeIndexOf } from "@zorvy/instructions";

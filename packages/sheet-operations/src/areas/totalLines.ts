@@ -49,7 +49,7 @@ export function hasTotalLabel({ worksheet, sst }: SpreadsheetModel, sheet: numbe
   const { sheetData } = worksheet[sheet]!;
   let isLabel = false;
   sheetData.walk(line, (row, col) => {
-    if (sheetData.isBareAt(row, col)) return false;
+    if (sheetData.isFormatOnlyAt(row, col)) return false;
     const isShared = sheetData.kindAt(row, col) === CellKind.SharedString;
     const text = isShared ? textOfRichText(sst.si.at(sheetData.numberAt(row, col))) : sheetData.textAt(row, col);
     isLabel = isTotalLabel(text ?? "");

@@ -1,5 +1,5 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { saveAndReopen, savedParts } from "@zorvy/workbook/testing";
+import { saveAndReopen, savedPartTexts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { insertPicture, removeDrawing } from "../drawings/drawings.ts";
@@ -102,12 +102,12 @@ test("each object gets the next id, only a named chart has a title, and what is 
     [5, "Chart 5", false],
     [6, "Sales", true],
   ]);
-  const drawing = Object.entries(await savedParts(added)).find(([path]) => /drawings\/\w+\.xml$/.test(path))![1];
+  const drawing = Object.entries(await savedPartTexts(added)).find(([path]) => /drawings\/\w+\.xml$/.test(path))![1];
   expect(drawing).toContain("<xdr:colOff>19050</xdr:colOff>");
   expect(drawing).toContain('<xdr:ext cx="3810000" cy="2857500"/>');
 
   const count = async (own: SpreadsheetModel) =>
-    Object.keys(await savedParts(own)).filter((path) => /media|charts/.test(path)).length;
+    Object.keys(await savedPartTexts(own)).filter((path) => /media|charts/.test(path)).length;
   const remove = (context: InstructionContext) => removeDrawing(context, 0, 0);
   expect([await count(model), await count(edit(model, remove, remove))]).toEqual([3, 1]);
 });

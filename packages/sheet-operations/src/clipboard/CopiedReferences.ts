@@ -1,9 +1,9 @@
-import { type FormulaReference, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { type FormulaReference, mapFormulaReferences, withRange } from "@zorvy/formulas";
 import {
+  cellMotionOf,
   type EditInstruction,
   type InstructionCommand,
   isSheetChange,
-  motionOf,
   type ReferenceTransform,
   referenceAfter,
   referenceAfterCut,
@@ -64,7 +64,7 @@ export class CopiedReferences {
 /** What a step makes of references. Nothing if it leaves them all alone. */
 function referenceBehind(model: SpreadsheetModel, step: EditInstruction): ReferenceTransform | undefined {
   if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells)
-    return referenceAfter(model, motionOf(step).references);
+    return referenceAfter(model, cellMotionOf(step).references);
   if (step.t === SheetOp.UpdateCells && step.cutOptions) return referenceAfterCut(model, step.cutOptions);
   const cut = cutOf(step);
   // Those to the old place of cells that come back have waited for them there.
@@ -93,7 +93,7 @@ function withRelativeLines(
   if (![0, 1, 2, 3].some(isRelative)) return next;
   if (cutOf(step)) return old;
   if (next?.kind === "range")
-    return withPath(next, next.path.map((line, at) => (isRelative(at) ? old.path[at] : line)) as unknown as Range);
+    return withRange(next, next.path.map((line, at) => (isRelative(at) ? old.path[at] : line)) as unknown as Range);
   const along = step.t === SheetOp.DeleteCells ? (step.md === ShiftAxis.Y ? 0 : 1) : undefined;
   return along !== undefined && (isRelative(along) || isRelative(along + 2)) ? old : next;
 }

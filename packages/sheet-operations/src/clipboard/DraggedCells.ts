@@ -61,7 +61,7 @@ export class DraggedCells {
     for (const range of (layout.ok && layout.payload?.targets) || []) {
       sheetData.walk(
         limitRangeToGrid(range),
-        (at, col) => (isFilled ||= staying(at, col) && !sheetData.isBareAt(at, col)),
+        (at, col) => (isFilled ||= staying(at, col) && !sheetData.isFormatOnlyAt(at, col)),
       );
     }
     return isFilled;

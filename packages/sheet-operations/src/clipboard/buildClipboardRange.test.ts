@@ -1,6 +1,6 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import { cellText, fromA1Text, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
-import { columnAt, type SpreadsheetModel, textOfRichText, type WorksheetNode } from "@zorvy/workbook";
+import { columnRecordAt, type SpreadsheetModel, textOfRichText, type WorksheetNode } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
 import { ensureDynamicArrayMetadata } from "../areas/dynamicArrayMetadata.ts";
@@ -127,7 +127,7 @@ test("places without a cell bring the styles of their lines, and whole lines the
   expect(stylesOf(edit(before, paste("A1:B2", "C2")), "A1:D3")).toEqual(["1 . . .", "2 2 1 .", "1 . 2 2"]);
   expect(stylesOf(edit(before, paste("B1:B2", "C2")), "C1:C4")).toEqual([".", ".", "2", "."]);
   const columns = edit(before, paste("A:A", "C:D")).worksheet[0]!;
-  expect([columnAt(columns, 3), columns.sheetData.usedArea]).toMatchObject([{ width: 20, style: 1 }, undefined]);
+  expect([columnRecordAt(columns, 3), columns.sheetData.usedArea]).toMatchObject([{ width: 20, style: 1 }, undefined]);
   const rows = edit(before, paste("2:2", "A3", cut));
   expect(stylesOf(rows, "A2:B3")).toEqual(["1 .", "2 2"]);
   expect([1, 2].map((row) => rows.worksheet[0]!.sheetData.rowProperties(row)?.ht)).toEqual([undefined, 30]);

@@ -1,4 +1,4 @@
-import { moveCutFormulas, referenceAfter, SheetNames, SheetOp } from "@zorvy/instructions";
+import { adjustCutFormulas, referenceAfter, SheetNames, SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   isOneCell,
@@ -116,7 +116,7 @@ function copyRange(
   const merges = keepsMerges ? [] : collectMergedCellsToCopy(worksheet, layout, false);
   const source = { ...snapshotOf(worksheet), sheetData: withMergeRoots(worksheet, layout, merges) };
   let count = 0;
-  const countCell = (row: number, col: number) => void (source.sheetData.isBareAt(row, col) || count++);
+  const countCell = (row: number, col: number) => void (source.sheetData.isFormatOnlyAt(row, col) || count++);
   if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), countCell, { byColumns: true });
   // What lies on one of several cells gets a range in each copy.
   const pieces = Math.max(count, merges.length, isOneCell(rangeOf(layout.srcPath)) ? 0 : 1);
@@ -168,7 +168,7 @@ function moveShownCells(context: InstructionContext, layout: PasteLayout): Resul
   const source = snapshotOf(context.worksheet(srcSheet));
   const merges = collectMergedCellsToCopy(source, layout, true);
   const cells = copiedCells(context, layout, source.sheetData, true);
-  moveCutFormulas(cells, layout, SheetNames.of(context.model), place);
+  adjustCutFormulas(cells, layout, SheetNames.of(context.model), place);
   followReferences(context, referenceAfter(context.model, place));
 
   const mergedCellsToDelete = merges.map((range) => ({ ref: mergeIndexOf(source).at(range[0], range[1])!.ref }));

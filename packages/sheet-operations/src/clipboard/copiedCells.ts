@@ -83,7 +83,7 @@ export function copiedCells(
   const cells = new CellStore();
   let [lastCol, cols] = [-1, [] as number[]];
   const copy = (row: number, col: number) => {
-    if (source.isBareAt(row, col)) return;
+    if (source.isFormatOnlyAt(row, col)) return;
     if (col !== lastCol) [lastCol, cols] = [col, layout.cols.targetsOf(col)];
     const [make, rows] = [makerOf([row, col]), layout.rows.targetsOf(row)];
     for (const across of cols) for (const down of rows) cells.setCell(down, across, make([down, across]));

@@ -1,5 +1,12 @@
 import { SheetOp } from "@zorvy/instructions";
-import { CellKind, CellStore, columnAt, rowStyleOf, type WorksheetNode, type WritableCells } from "@zorvy/workbook";
+import {
+  CellKind,
+  CellStore,
+  columnRecordAt,
+  rowStyleOf,
+  type WorksheetNode,
+  type WritableCells,
+} from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Run } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
@@ -33,14 +40,14 @@ export function addStyledBlanks(
   limit: number,
 ): boolean {
   const shownInRow = (row: number) => rowStyleOf(target.sheetData.rowProperties(row));
-  const shownInColumn = (col: number) => columnAt(target, col)?.style ?? 0;
+  const shownInColumn = (col: number) => columnRecordAt(target, col)?.style ?? 0;
   const give = (row: number, col: number, style: number) => {
     if (--limit >= 0) cells.setStyle(row, col, style);
     return limit < 0;
   };
 
   const copyBlank = (row: number, col: number): boolean => {
-    if (!source.sheetData.isBareAt(row, col)) return false;
+    if (!source.sheetData.isFormatOnlyAt(row, col)) return false;
     const style = source.sheetData.styleAt(row, col) ?? 0;
     const across = cols.targetsOf(col);
     const differing = across.filter((to) => shownInColumn(to) !== style);
@@ -54,7 +61,7 @@ export function addStyledBlanks(
   const columns = Array.from({ length: cols.target.count }, (_, at) => {
     const col = cols.target.at(at);
     const from = cols.sourceOf(col);
-    return { col, from, wanted: columnAt(source, from)?.style ?? 0, shown: shownInColumn(col) };
+    return { col, from, wanted: columnRecordAt(source, from)?.style ?? 0, shown: shownInColumn(col) };
   });
   const areAlike = columns.every(({ wanted, shown }) => wanted === shown);
   for (const [first, last] of areAlike ? styledRows(rows, source, target) : rows.source.runs) {

@@ -11,7 +11,7 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { isEqual, ok } from "@zorvy/utils";
-import { columnAt, type WorksheetNode } from "@zorvy/workbook";
+import { columnRecordAt, type WorksheetNode } from "@zorvy/workbook";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
@@ -71,7 +71,7 @@ function moveVisibility(
   const worksheet = snapshotOf(context.worksheet(sheet));
   const isOfRows = axis === ShiftAxis.Y;
   const stateOf = (line: number) => {
-    const record = isOfRows ? former.sheetData.rowProperties(line) : columnAt(former, line);
+    const record = isOfRows ? former.sheetData.rowProperties(line) : columnRecordAt(former, line);
     return {
       hidden: record?.hidden || null,
       ...(isOfRows && { isHiddenByUser: former.sheetData.rowProperties(line)?.isHiddenByUser || null }),
@@ -88,7 +88,7 @@ function moveVisibility(
       const state = stateOf(first + line - to);
       if (isEqual(state, stateOf(line))) return undefined;
       return Object.entries(
-        isOfRows ? state : { ...state, width: columnAt(worksheet, line)?.width ?? defaultColumnWidth(worksheet) },
+        isOfRows ? state : { ...state, width: columnRecordAt(worksheet, line)?.width ?? defaultColumnWidth(worksheet) },
       );
     },
   );

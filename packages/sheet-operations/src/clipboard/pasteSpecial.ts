@@ -78,7 +78,7 @@ function pasteContents(
   const put = (row: number, col: number, from: CellStore) => {
     const [top, left] = merges.at(row, col)?.range ?? [row, col];
     // What a merged cell covers would come to light when that is taken apart.
-    if (top !== row || left !== col || from.isBareAt(row, col)) return;
+    if (top !== row || left !== col || from.isFormatOnlyAt(row, col)) return;
     cells.copyCell(row, col, from);
     const source = [layout.rows.sourceOf(row), layout.cols.sourceOf(col)] as const;
     const hasLines = storedTextIn(context.model, from, row, col).includes("\n");

@@ -1,6 +1,6 @@
 import { fromA1Text, type Range, RangeIndex } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
-import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import { memoizeByObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 
 export type ThreadedCommentNode = PartNode<"sc:CT_ThreadedComment">;
 export type NoteNode = PartNode<"s:CT_Comment">;
@@ -19,19 +19,19 @@ export interface Note {
   readonly cell: Range;
 }
 
-const listThreads = derived((comments: readonly ThreadedCommentNode[]): readonly Thread[] => {
+const listThreads = memoizeByObject((comments: readonly ThreadedCommentNode[]): readonly Thread[] => {
   const replies = groupBy(comments, ({ parentId }) => parentId);
   return comments
     .filter(({ parentId }) => !parentId)
     .map((root) => ({ root, replies: (root.id && replies.get(root.id)) || [], cell: cellOf(root) }));
 });
 
-const indexThreads = derived(
+const indexThreads = memoizeByObject(
   (threads: readonly Thread[]) =>
     new RangeIndex(threads.flatMap((thread) => (thread.cell ? [[thread.cell, thread] as const] : []))),
 );
 
-const indexNotes = derived((notes: readonly NoteNode[]) => {
+const indexNotes = memoizeByObject((notes: readonly NoteNode[]) => {
   const placed = notes.map((note) => ({ note, cell: cellOf(note) })).filter((entry): entry is Note => !!entry.cell);
   return new RangeIndex(placed.map((entry) => [entry.cell, entry]));
 });

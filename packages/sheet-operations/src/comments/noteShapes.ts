@@ -1,6 +1,6 @@
 import { type CellPath, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { clamp, isEqual } from "@zorvy/utils";
-import { cloneFrom, cloneOutOf, createFromObject, type PartNode } from "@zorvy/workbook";
+import { cloneFrom, cloneFromPart, createFromObject, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { moveNoteShape, noteCellOf } from "../following/followAnchors.ts";
@@ -31,7 +31,7 @@ export function noteShapeAt(context: InstructionContext, [sheet, row, col]: Cell
 export function copyNoteShape(context: InstructionContext, cell: CellPath): ShapeNode | undefined {
   const shape = noteShapeAt(context, cell);
   if (shape?.path.at(-2) !== "shapes") return undefined;
-  return cloneOutOf(drawingOf(context, cell[0]).value.part_, "v:CT_Shape", shape.value);
+  return cloneFromPart(drawingOf(context, cell[0]).value.part_, "v:CT_Shape", shape.value);
 }
 
 /** Gives a cell a box for its note: one that looks like another note's, or else the usual one. */

@@ -1,4 +1,4 @@
-import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import { memoizeByObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 
@@ -6,7 +6,7 @@ import { EditedField } from "../following/EditedField.ts";
 const BLOCK = 1024;
 const PREFIX = "_x0000_s";
 
-const numbersOf = derived((shapes: readonly PartNode<"v:CT_Shape">[]) =>
+const numbersOf = memoizeByObject((shapes: readonly PartNode<"v:CT_Shape">[]) =>
   shapes
     .flatMap(({ id, spid }) => [id, spid])
     .flatMap((id) => (id?.startsWith(PREFIX) ? [Number(id.slice(PREFIX.length)) || 0] : [])),

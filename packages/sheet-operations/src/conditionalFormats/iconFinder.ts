@@ -1,4 +1,4 @@
-import { CellKind, derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import { CellKind, memoizeByObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import { breakpointValue } from "./breakpoints.ts";
 import type { CellIcon } from "./CellCondition.ts";
 import { numbersOf } from "./numbersOf.ts";
@@ -9,7 +9,7 @@ type Bound = PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">;
 type IconFinder = (row: number, col: number) => CellIcon | undefined;
 
 /** Finds the icons that the conditional formats of a sheet show beside its numbers, without working out any formula. */
-export const iconFinder = derived((worksheet: WorksheetNode): IconFinder => {
+export const iconFinder = memoizeByObject((worksheet: WorksheetNode): IconFinder => {
   const known = new Map<FormatRule, (value: number) => CellIcon | undefined>();
   return (row, col) => {
     const { sheetData } = worksheet;

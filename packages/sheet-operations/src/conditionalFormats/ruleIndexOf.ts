@@ -1,5 +1,5 @@
 import { fromSqref, type Range, RangeIndex } from "@zorvy/ranges";
-import { derived, type PartNode, type WorksheetNode } from "@zorvy/workbook";
+import { memoizeByObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 
 /** Where in a sheet a rule stands. */
 export interface RuleLocation {
@@ -21,8 +21,8 @@ export interface FormatRule extends RuleLocation {
 /** So many rules of a sheet's extensions count. The others stay in the file. */
 export const MOST_EXTENSION_RULES = 5000;
 
-const indexRules = derived((blocks: WorksheetNode["conditionalFormatting"]) =>
-  derived((extensions: WorksheetNode["extLst"]["ext"]) => {
+const indexRules = memoizeByObject((blocks: WorksheetNode["conditionalFormatting"]) =>
+  memoizeByObject((extensions: WorksheetNode["extLst"]["ext"]) => {
     const extended = extensions.flatMap(({ conditionalFormattings }, extensionIndex) =>
       (conditionalFormattings?.conditionalFormatting ?? []).flatMap(({ cfRule, sqref }, cfIndex) =>
         cfRule.map((rule, ruleIndex) => ({ cfIndex, ruleIndex, extensionIndex, rule, ranges: fromSqref(sqref?.v_) })),

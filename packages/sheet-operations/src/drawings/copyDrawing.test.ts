@@ -1,4 +1,4 @@
-import { type FixturePart, saveAndReopen, savedParts } from "@zorvy/workbook/testing";
+import { type FixturePart, saveAndReopen, savedPartTexts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { createChart } from "../charts/createChart.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
@@ -109,7 +109,7 @@ test("what a copy names in its drawing leads to the same parts from another shee
     (context) => removeDrawing(context, 0, 0),
   );
 
-  const parts = savedParts(await saveAndReopen(copied));
+  const parts = savedPartTexts(await saveAndReopen(copied));
   const namedIn = (path: string) => {
     const links = parts[`xl/drawings/_rels/${path}.rels`]!.match(/<Relationship [^>]*>/g)!;
     const targets = links.map((link) => [

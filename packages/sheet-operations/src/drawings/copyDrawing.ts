@@ -1,4 +1,4 @@
-import { type AnchorNode, cloneOutOf, type PartNode } from "@zorvy/workbook";
+import { type AnchorNode, cloneFromPart, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { nextDrawingId } from "./drawings.ts";
 import { type DrawingPlacement, placeDrawing } from "./placeDrawing.ts";
@@ -16,7 +16,7 @@ export function copyDrawing(
   sheet: number,
   placement: DrawingPlacement,
 ): number {
-  const { pic, graphicFrame, ...copy } = cloneOutOf(wsDr.part_, "xdr:CT_Drawing", { anchors: [anchor] }).anchors[0]!;
+  const { pic, graphicFrame, ...copy } = cloneFromPart(wsDr.part_, "xdr:CT_Drawing", { anchors: [anchor] }).anchors[0]!;
   const id = nextDrawingId(context, sheet);
   const renumber = <Holder extends object>(holder: Holder & { readonly cNvPr?: object }) => ({
     ...holder,

@@ -120,7 +120,7 @@ function restyleHeader(
   const worksheet = context.worksheet(sheet);
   const restyled = new CellStore();
   worksheet.sheetData.walk([top, left, top, right], (row, col) => {
-    if (worksheet.sheetData.isBareAt(row, col)) return;
+    if (worksheet.sheetData.isFormatOnlyAt(row, col)) return;
     const cell = restyle(worksheet.sheetData.cell(row, col)!, styleAt(worksheet, row, col));
     if (cell) restyled.setCell(row, col, cell);
   });

@@ -1,4 +1,4 @@
-import { carryNote, SheetOp, tagOf } from "@zorvy/instructions";
+import { moveElementWithAuthor, SheetOp, tagOf } from "@zorvy/instructions";
 import { fromA1Text, limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type ModelPath, valueAt } from "@zorvy/workbook";
@@ -141,7 +141,9 @@ export class EditedField<Value = any> {
   moveTo(sheet: number, index?: number): EditedField<Value> {
     const list = this.path.slice(0, -1).with(1, sheet);
     const newPath = [...list, index ?? (valueAt(this.context.model, list) as readonly unknown[]).length];
-    this.context.add(...carryNote(this.context.model, { t: SheetOp.MoveElement, path: this.path, newPath }));
+    this.context.add(
+      ...moveElementWithAuthor(this.context.model, { t: SheetOp.MoveElement, path: this.path, newPath }),
+    );
     return new EditedField(this.context, newPath);
   }
 

@@ -1,7 +1,7 @@
-import { type FormulaReference, isSameName, LOST_REFERENCE, mapFormulaReferences, withPath } from "@zorvy/formulas";
+import { type FormulaReference, isSameName, LOST_REFERENCE, mapFormulaReferences, withRange } from "@zorvy/formulas";
 import { fromA1Text, type Range, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { type DefinedNameNode, derived, type ModelPath, type PartNode } from "@zorvy/workbook";
+import { type DefinedNameNode, type ModelPath, memoizeByObject, type PartNode } from "@zorvy/workbook";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 import { type Change, formulaAfter } from "./Change.ts";
 import type { EditedField } from "./EditedField.ts";
@@ -22,7 +22,7 @@ export function followName(edited: EditedField<DefinedNameNode>, change: Change)
     if (!change.cells.shift) return old;
     const along = change.cells.shift.md === "Y" ? 0 : 1;
     if (next?.kind !== "range") return isRelative(along) || isRelative(along + 2) ? old : next;
-    return withPath(
+    return withRange(
       next,
       next.path.map((line, index) => (isRelative(index) ? old.path[index] : line)) as unknown as Range,
     );
@@ -93,7 +93,7 @@ function referenceTo(sheet: string | undefined, ref = ""): FormulaReference {
     : { kind: "lost", reference: sheet };
 }
 
-const formulasOfDrawing = derived((drawing: object): ModelPath[] => {
+const formulasOfDrawing = memoizeByObject((drawing: object): ModelPath[] => {
   const paths: ModelPath[] = [];
   const search = (node: any, path: ModelPath) => {
     // The ranges of labels and of series that are filtered out lie in extensions, for which there are no nodes.

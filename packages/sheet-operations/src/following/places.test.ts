@@ -1,5 +1,5 @@
 import { ShiftAxis } from "@zorvy/ranges";
-import { openWorkbook, saveAndReopen, savedParts } from "@zorvy/workbook/testing";
+import { openWorkbook, saveAndReopen, savedPartTexts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -68,7 +68,7 @@ test("what lay on deleted cells is gone, and what pointed at them says so", asyn
 });
 
 test("nothing names a deleted sheet, and its parts are gone", async () => {
-  const parts = savedParts(await edited((context) => deleteSheet(context, 0)));
+  const parts = savedPartTexts(await edited((context) => deleteSheet(context, 0)));
   expect(Object.values(parts).join()).not.toMatch(/(?<!\])Data!|Print_Titles|pivot|drawing/);
 });
 

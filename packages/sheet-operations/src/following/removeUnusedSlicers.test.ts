@@ -1,4 +1,4 @@
-import { openWorkbook, savedParts } from "@zorvy/workbook/testing";
+import { openWorkbook, savedPartTexts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteSheet } from "../sheets/sheets.ts";
@@ -73,7 +73,7 @@ test.each<[string, (context: InstructionContext) => unknown, RegExp, number]>([
   ["a table", (context) => deleteRows(context, 0, 10, 12), /Year|slicerCache2/, 1],
   ["a sheet", (context) => deleteSheet(context, 0), /City|Year|licer/, 0],
 ])("the slicers of %s go with it", async (_, operate, gone, left) => {
-  const parts = Object.entries(savedParts(edit(await open(), operate)));
+  const parts = Object.entries(savedPartTexts(edit(await open(), operate)));
   const text = parts.flat().join("\n");
   expect(text).not.toMatch(gone);
   expect(text.match(/<\w+:slicer [^>]*name="City"/g) ?? []).toHaveLength(left * 2);

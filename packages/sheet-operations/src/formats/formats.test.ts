@@ -1,4 +1,4 @@
-import { savedParts } from "@zorvy/workbook/testing";
+import { savedPartTexts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation } from "../testing/runOperation.ts";
@@ -28,7 +28,9 @@ test("each change leaves the rest of a cell's format, and adds one record for al
   expect([plain.formatCode, own.formatCode, own.alignment.indent]).toEqual(["0.000", "0%", 2]);
   expect(own.fill.patternFill).toMatchObject({ patternType: "solid", fgColor: { rgb: "FFFF0000" } });
   expect(model.styleSheet.cellXfs.xf).toHaveLength(8);
-  expect(savedParts(model)["xl/styles.xml"]).toMatch(/applyFill="(1|true)"[^>]*><alignment[^>]*\/><protection locked=/);
+  expect(savedPartTexts(model)["xl/styles.xml"]).toMatch(
+    /applyFill="(1|true)"[^>]*><alignment[^>]*\/><protection locked=/,
+  );
 });
 
 test("a change that changes nothing is no edit", async () => {

@@ -1,6 +1,6 @@
 import { SheetOp } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { columnAt } from "@zorvy/workbook";
+import { columnRecordAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { columnRuns } from "./columns.ts";
 import type { Run } from "./runs.ts";
@@ -27,7 +27,7 @@ export function openGroups(
       if (run.column?.collapsed) folded.push(isBehind ? run.first : run.last);
 
   const levelOf = (line: number) =>
-    (isRows ? worksheet.sheetData.rowProperties(line) : columnAt(worksheet, line))?.outlineLevel ?? 0;
+    (isRows ? worksheet.sheetData.rowProperties(line) : columnRecordAt(worksheet, line))?.outlineLevel ?? 0;
   for (const total of folded) {
     const step = isBehind ? -1 : 1;
     let end = total;

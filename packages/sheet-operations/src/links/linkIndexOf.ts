@@ -1,7 +1,7 @@
 import { fromSqref, RangeIndex } from "@zorvy/ranges";
-import { derived, type WorksheetNode } from "@zorvy/workbook";
+import { memoizeByObject, type WorksheetNode } from "@zorvy/workbook";
 
-const indexLinks = derived(
+const indexLinks = memoizeByObject(
   (links: WorksheetNode["hyperlinks"]["hyperlink"]) =>
     new RangeIndex(links.flatMap(({ ref }, index) => fromSqref(ref).map((range) => [range, index] as const))),
 );

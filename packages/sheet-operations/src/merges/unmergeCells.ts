@@ -1,5 +1,5 @@
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { type MergedRange, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
@@ -28,7 +28,7 @@ export function removeMerges(
   context: InstructionContext,
   path: RangePath,
   isMeant: (range: Range) => unknown = () => true,
-): Merge[] {
+): MergedRange[] {
   const merges = mergeIndexOf(context.worksheet(path[0]))
     .search(rangeOf(path))
     .filter(({ range }) => isMeant(range));

@@ -1,7 +1,7 @@
 import { groupBy } from "@zorvy/utils";
-import { type DefinedNameNode, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { type DefinedNameNode, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 
-const indexNames = derived((names: readonly DefinedNameNode[]) =>
+const indexNames = memoizeByObject((names: readonly DefinedNameNode[]) =>
   groupBy(names, ({ name = "" }) => name.toLowerCase()),
 );
 

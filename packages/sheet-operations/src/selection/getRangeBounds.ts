@@ -1,6 +1,6 @@
 import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
-import { CellKind, columnAt, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, columnRecordAt, type SpreadsheetModel } from "@zorvy/workbook";
 
 /** The block of data around a range, which "select all" takes first. Cells that touch at a corner belong to it. */
 export function getRangeBounds(
@@ -12,7 +12,7 @@ export function getRangeBounds(
   const cells = worksheet.sheetData;
   const bounds = [...limitRangeToGrid(rangeOf(path))];
   const isHidden = (side: number, line: number) =>
-    excludeHiddenCells && (side % 2 ? columnAt(worksheet, line) : cells.rowProperties(line))?.hidden;
+    excludeHiddenCells && (side % 2 ? columnRecordAt(worksheet, line) : cells.rowProperties(line))?.hidden;
   /** The next line outside a side: the top, left, bottom or right one. At the sheet's edge it is the side itself. */
   const beyond = (side: number) => {
     const step = side < 2 ? -1 : 1;

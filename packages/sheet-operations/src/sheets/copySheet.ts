@@ -1,7 +1,7 @@
 import { nameOfCopy, SheetOp } from "@zorvy/instructions";
 import { rangeOf } from "@zorvy/ranges";
 import { ok } from "@zorvy/utils";
-import { type AnchorNode, cloneFrom, cloneOutOf } from "@zorvy/workbook";
+import { type AnchorNode, cloneFrom, cloneFromPart } from "@zorvy/workbook";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -49,7 +49,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
   }
   const copy = new EditedField(context, ["worksheet", index]);
   const { part_, anchors } = context.worksheet(sheet).drawing.wsDr;
-  const drawings = cloneOutOf(part_, "xdr:CT_Drawing", { anchors: anchors.filter(isCopyableDrawing) });
+  const drawings = cloneFromPart(part_, "xdr:CT_Drawing", { anchors: anchors.filter(isCopyableDrawing) });
   for (const anchor of drawings.anchors) context.append([...copy.path, "drawing", "wsDr", "anchors"], anchor);
   for (const source of copy.each("drawing.wsDr.anchors.*.graphicFrame.graphic.graphicData.chartSpace.pivotSource")) {
     source.set(undefined);

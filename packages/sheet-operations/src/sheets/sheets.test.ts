@@ -1,5 +1,5 @@
 import { formulaTextAt } from "@zorvy/instructions";
-import { openWorkbook, saveAndReopen, savedParts } from "@zorvy/workbook/testing";
+import { openWorkbook, saveAndReopen, savedPartTexts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
@@ -130,8 +130,10 @@ test("a copy has no second slicer or mapped cell", async () => {
       "xl/mapped1.xml": { content: "<singleXmlCells/>", type: "tableSingleCells", from },
     },
   });
-  const parts = savedParts(runOperation(original, (context) => copySheet(context, 0))!.model);
-  expect(Object.keys(parts).filter((path) => !(path in savedParts(original)))).toEqual(["xl/worksheets/sheet2.xml"]);
+  const parts = savedPartTexts(runOperation(original, (context) => copySheet(context, 0))!.model);
+  expect(Object.keys(parts).filter((path) => !(path in savedPartTexts(original)))).toEqual([
+    "xl/worksheets/sheet2.xml",
+  ]);
 });
 
 test("what would spoil the file is refused", async () => {

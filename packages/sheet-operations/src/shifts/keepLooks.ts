@@ -9,7 +9,7 @@ import {
   ShiftAxis,
   spanOf,
 } from "@zorvy/ranges";
-import { CellKind, CellStore, columnAt, inheritedStyleAt, rowStyleOf, type WorksheetNode } from "@zorvy/workbook";
+import { CellKind, CellStore, columnRecordAt, inheritedStyleAt, rowStyleOf, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { columnRuns } from "../lines/columns.ts";
@@ -49,7 +49,7 @@ export function keepLooks(context: InstructionContext, shift: CellShift): void {
 function linesOfOtherStyle(worksheet: WorksheetNode, axis: ShiftAxis, step: number): Iterable<number> {
   const lines = new Set<number>();
   const styleOf = (line: number) =>
-    axis === ShiftAxis.X ? columnAt(worksheet, line)?.style : rowStyleOf(worksheet.sheetData.rowProperties(line));
+    axis === ShiftAxis.X ? columnRecordAt(worksheet, line)?.style : rowStyleOf(worksheet.sheetData.rowProperties(line));
   const look = (line: number) => {
     if (styleOf(line) !== styleOf(line + step)) lines.add(line);
   };

@@ -1,4 +1,4 @@
-import { movedFormulas } from "@zorvy/instructions";
+import { findMovedFormulas } from "@zorvy/instructions";
 import type { RangeTransform } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -10,7 +10,7 @@ import { writeCells } from "../context/writeCells.ts";
  * follow them as always.
  */
 export function liftFormulas(context: InstructionContext, changedSheet: number, transform: RangeTransform): () => void {
-  const formulas = movedFormulas(context.model, changedSheet, transform);
+  const formulas = findMovedFormulas(context.model, changedSheet, transform);
   const write = (areBack: boolean) => {
     for (const [sheet, list] of formulas.entries()) {
       const cells = context.model.worksheet[sheet]?.sheetData;

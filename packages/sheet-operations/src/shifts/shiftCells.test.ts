@@ -1,6 +1,6 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import { ShiftAxis } from "@zorvy/ranges";
-import { columnAt, type SpreadsheetModel } from "@zorvy/workbook";
+import { columnRecordAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
@@ -170,7 +170,7 @@ test.each<[string, Operation, rows: string, columns: string]>([
   const levels = (levelOf: (line: number) => number | undefined) =>
     [0, 1, 2, 3, 4, 5].map((line) => levelOf(line) ?? 0).join(" ");
   expect(levels((row) => worksheet.sheetData.rowProperties(row)?.outlineLevel)).toBe(rows);
-  expect(levels((col) => columnAt(worksheet, col)?.outlineLevel)).toBe(columns);
+  expect(levels((col) => columnRecordAt(worksheet, col)?.outlineLevel)).toBe(columns);
 });
 
 describe("in lines that are formatted as a whole, missing cells keep their looks", () => {

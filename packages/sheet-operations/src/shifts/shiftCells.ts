@@ -1,4 +1,4 @@
-import { pushesCellsOff, referenceAfter, referenceAfterShift, SheetOp } from "@zorvy/instructions";
+import { movesCellsOffSheet, referenceAfter, referenceAfterShift, SheetOp } from "@zorvy/instructions";
 import {
   type CellShift,
   containsRange,
@@ -20,9 +20,9 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
-import { columnAt, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import { columnRecordAt, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
-import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { type MergedRange, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { type CellChange, changeOfCells } from "../following/Change.ts";
@@ -130,7 +130,8 @@ function joinGroup(context: InstructionContext, pattern: RangePath, { path, md }
   const worksheet = context.worksheet(sheet);
   const isOfRows = isWholeRows(rangeOf(path));
   if (!isOfRows && !isWholeColumns(rangeOf(path))) return;
-  const recordOf = (line: number) => (isOfRows ? worksheet.sheetData.rowProperties(line) : columnAt(worksheet, line));
+  const recordOf = (line: number) =>
+    isOfRows ? worksheet.sheetData.rowProperties(line) : columnRecordAt(worksheet, line);
   const levelOf = (line: number) => recordOf(line)?.outlineLevel || 0;
   const [first, last] = spanOf(path, md);
   const [model] = spanOf(pattern, md);
@@ -219,7 +220,7 @@ export function mergesTornBy(
   operation: "insert" | "delete",
   path: RangePath,
   axis: ShiftAxis,
-): Merge[] {
+): MergedRange[] {
   const shift = shiftOf(operation === "insert" ? SheetOp.InsertCells : SheetOp.DeleteCells, path, axis);
   const merges = mergeIndexOf(worksheet).search(rangeOf(movingArea(shift)));
   return merges.filter(({ range }) => tearsRange([path[0], ...range], shift));
@@ -244,7 +245,7 @@ function tearsFilteredRows(worksheet: WorksheetNode, shift: CellShift): boolean 
 
 function refusalOf(context: InstructionContext, shift: CellShift) {
   const [sheet] = shift.path;
-  if (pushesCellsOff(context.worksheet(sheet).sheetData, shift)) return "pushes-cells-off";
+  if (movesCellsOffSheet(context.worksheet(sheet).sheetData, shift)) return "pushes-cells-off";
   const splitsArray = arraysIn(context.model, movingArea(shift)).some(({ range, isDynamic }) => {
     const path: RangePath = [sheet, ...range];
     const next = transformRangeForCellShift(path, shift);

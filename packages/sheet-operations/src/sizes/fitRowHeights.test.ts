@@ -1,5 +1,5 @@
 import { MAX_ROWS, ShiftAxis } from "@zorvy/ranges";
-import { CellStore, columnAt, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellStore, columnRecordAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test, vi } from "vitest";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { clearContents } from "../clearing/clearCells.ts";
@@ -30,7 +30,7 @@ const neededHeight = vi.fn((model: SpreadsheetModel, sheet: number, row: number)
     const words = storedTextAt(model, [sheet, row, col]).split(" ");
     const { alignment, font } = cellFormatOf(model.styleSheet, styleAt(worksheet, row, col));
     const wraps = alignment?.wrapText && !mergeIndexOf(worksheet).at(row, col);
-    const lines = wraps ? (words.length * 10) / (columnAt(worksheet, col)?.width ?? 10) : 1;
+    const lines = wraps ? (words.length * 10) / (columnRecordAt(worksheet, col)?.width ?? 10) : 1;
     if (words[0]) height = Math.max(height, Math.ceil(lines) * (font.sz! > 20 ? 30 : 15));
   });
   return height;

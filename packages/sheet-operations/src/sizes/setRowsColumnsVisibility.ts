@@ -1,7 +1,7 @@
 import { type Properties, SheetOp } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ok, type Result, sum } from "@zorvy/utils";
-import { columnAt, type WorksheetNode } from "@zorvy/workbook";
+import { columnRecordAt, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { columnRuns, defaultColumnWidth } from "../lines/columns.ts";
@@ -33,7 +33,7 @@ export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
 /** Whether nobody sees a cell, since its row or its column is hidden. */
 export function isHiddenCell(worksheet: WorksheetNode, row: number, col: number): boolean {
   const { hidden, ht } = worksheet.sheetData.rowProperties(row) ?? {};
-  const column = columnAt(worksheet, col);
+  const column = columnRecordAt(worksheet, col);
   return !!hidden || ht === 0 || !!column?.hidden || column?.width === 0;
 }
 
@@ -82,7 +82,7 @@ export function setRowsColumnsVisibility(
       : [["hidden", true]];
   };
   const columnProps = (col: number): Properties => {
-    const width = columnAt(worksheet, col)?.width || (hide ? 0 : defaultColumnWidth(worksheet));
+    const width = columnRecordAt(worksheet, col)?.width || (hide ? 0 : defaultColumnWidth(worksheet));
     return Object.entries({ customWidth: true, hidden: hide || null, width });
   };
   for (const run of changed) {

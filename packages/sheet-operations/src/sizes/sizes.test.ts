@@ -1,5 +1,5 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { columnAt } from "@zorvy/workbook";
+import { columnRecordAt } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { Run } from "../lines/runs.ts";
@@ -14,7 +14,7 @@ test("hidden columns come back with their widths, or with the default", async ()
     (context) => setColumnWidth(context, 0, [3, 4], 20),
     (context) => setRowsColumnsVisibility(context, 0, "columns", [0, 4], true),
   );
-  const widths = ({ worksheet }: typeof hidden) => [0, 2, 3, 4].map((col) => columnAt(worksheet[0]!, col)?.width);
+  const widths = ({ worksheet }: typeof hidden) => [0, 2, 3, 4].map((col) => columnRecordAt(worksheet[0]!, col)?.width);
   expect([widths(hidden), hiddenRuns(hidden.worksheet[0]!, "columns")]).toEqual([[0, 0, 20, 20], [[0, 4]]]);
   const shown = edit(hidden, (context) => setRowsColumnsVisibility(context, 0, "columns", [0, MAX_COLUMNS - 1], false));
   expect([widths(shown), hiddenRuns(shown.worksheet[0]!, "columns")]).toEqual([[9.140625, 9.140625, 20, 20], []]);
@@ -98,7 +98,7 @@ test("showing columns opens their group, also with its total on the left", async
   const model = edit(await openSheet("", { before }), (context) =>
     setRowsColumnsVisibility(context, 0, "columns", [1, 4], false),
   );
-  expect([1, 4].map((col) => !!columnAt(model.worksheet[0]!, col)?.collapsed)).toEqual([false, true]);
+  expect([1, 4].map((col) => !!columnRecordAt(model.worksheet[0]!, col)?.collapsed)).toEqual([false, true]);
 });
 
 test("the last column can't be hidden", async () => {

@@ -129,7 +129,7 @@ function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, 
   const countIn = (col: number) => {
     let [count, last] = [0, first];
     worksheet.sheetData.walk([first, col, bottom, col], (row) => {
-      if (!worksheet.sheetData.isBareAt(row, col)) [count, last] = [count + 1, row];
+      if (!worksheet.sheetData.isFormatOnlyAt(row, col)) [count, last] = [count + 1, row];
     });
     return { count, isComplete: count > 1 && count === last - first + 1 };
   };
@@ -141,7 +141,7 @@ function tallestList(worksheet: WorksheetNode, col: number): Range | undefined {
   let tallest: Range | undefined;
   let last = -1;
   worksheet.sheetData.walk([0, col, MAX_ROWS - 1, col], (row) => {
-    if (worksheet.sheetData.isBareAt(row, col) || row <= last) return;
+    if (worksheet.sheetData.isFormatOnlyAt(row, col) || row <= last) return;
     const list = growToTouching(worksheet.sheetData, [row, col, row, col]);
     last = list[2];
     if (!tallest || list[2] - list[0] > tallest[2] - tallest[0]) tallest = list;
@@ -154,7 +154,7 @@ function withoutBlankEnds({ sheetData }: WorksheetNode, [top, left, bottom, righ
   const last = Math.min(bottom, sheetData.usedArea?.[2] ?? -1);
   let range: Range | undefined;
   sheetData.walk([top, left, last, right], (row, col) => {
-    if (!sheetData.isBareAt(row, col)) range = [row, left, last, right];
+    if (!sheetData.isFormatOnlyAt(row, col)) range = [row, left, last, right];
     return !!range;
   });
   return range;

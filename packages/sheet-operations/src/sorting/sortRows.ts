@@ -1,4 +1,4 @@
-import { copyToRow, OwnRowFormulas, readInSorting, SheetNames, SheetOp } from "@zorvy/instructions";
+import { copyToRow, OwnRowFormulas, referenceTransformForSorting, SheetNames, SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsRange,
@@ -21,7 +21,7 @@ import {
   rowStyleOf,
   type WorksheetNode,
 } from "@zorvy/workbook";
-import { type Merge, mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { type MergedRange, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { groupsIn } from "../areas/subtotals.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
@@ -83,7 +83,7 @@ export function sortRows(
 }
 
 /** The merged ranges that a sorting would tear apart. Those of one row go with it, and those of hidden rows stay. */
-export function mergesInWay(worksheet: WorksheetNode, area: Range): Merge[] {
+export function mergesInWay(worksheet: WorksheetNode, area: Range): MergedRange[] {
   const merges = mergeIndexOf(worksheet)
     .search(area)
     .filter(({ range }) => range[0] !== range[2] || !containsRange(limitRangeToGrid(area), range));
@@ -108,7 +108,7 @@ function writeSortedCells(
   const worksheet = context.worksheet(sheet);
   const { sheetData } = worksheet;
   const cells = CellStore.fork(sheetData.slice(area));
-  const follow = readInSorting([sheet, ...area], SheetNames.of(context.model));
+  const follow = referenceTransformForSorting([sheet, ...area], SheetNames.of(context.model));
   const ownRows = new OwnRowFormulas();
   const hasRowStyles = [...moves.keys()].some((row) => rowStyleOf(sheetData.rowProperties(row)) !== undefined);
   for (let col = area[1]; col <= Math.min(area[3], sheetData.usedArea![3]); col++) {

@@ -1,9 +1,9 @@
 import type { CellPath } from "@zorvy/ranges";
 import {
   CellKind,
-  derived,
   type FontNode,
   inheritedStyleAt,
+  memoizeByObject,
   type NodeRecord,
   type PartNode,
   type SpreadsheetModel,
@@ -89,7 +89,7 @@ export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFor
 }
 
 /** The font of the default style, whose name depends on the language of the program that made the file. */
-export const defaultCellFont = derived(({ cellStyles, cellStyleXfs, fonts }: StyleSheetNode): FontNode => {
+export const defaultCellFont = memoizeByObject(({ cellStyles, cellStyleXfs, fonts }: StyleSheetNode): FontNode => {
   const { cellStyle } = cellStyles;
   const style = cellStyle.find(({ builtinId }) => builtinId === 0) ?? cellStyle.find(({ name }) => name === "Normal");
   return { ...FALLBACK_FONT, ...(fonts.font[cellStyleXfs.xf[style?.xfId ?? -1]?.fontId ?? 0] ?? fonts.font[0]) };

@@ -9,7 +9,7 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { CellStore, columnAt, inheritedStyleAt, rowStyleOf, type WorksheetNode } from "@zorvy/workbook";
+import { CellStore, columnRecordAt, inheritedStyleAt, rowStyleOf, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { defaultColumnWidth } from "../lines/columns.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
@@ -96,7 +96,7 @@ type Look = Properties | undefined;
 /** What a column needs to look like another one. */
 export function columnLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
   const look = (worksheet: WorksheetNode, col: number) => {
-    const { style, width, customWidth } = columnAt(worksheet, col) ?? {};
+    const { style, width, customWidth } = columnRecordAt(worksheet, col) ?? {};
     return { style: style ?? null, width: width || defaultColumnWidth(worksheet), customWidth: customWidth ?? null };
   };
   return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));

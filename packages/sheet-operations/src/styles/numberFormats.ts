@@ -1,5 +1,5 @@
 import { ok, type Result } from "@zorvy/utils";
-import { derived, type StyleSheetNode } from "@zorvy/workbook";
+import { memoizeByObject, type StyleSheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 
@@ -48,7 +48,7 @@ export const builtInNumberFormats: Readonly<Record<number, string>> = {
   49: "@",
 };
 
-const formatsOf = derived((custom: StyleSheetNode["numFmts"]["numFmt"]) => {
+const formatsOf = memoizeByObject((custom: StyleSheetNode["numFmts"]["numFmt"]) => {
   const codes = new Map(Object.entries(builtInNumberFormats).map(([id, code]) => [Number(id), code]));
   // Other programs show a built-in currency format in their user's currency, so a code with dollars is never stored as
   // one.

@@ -1,5 +1,5 @@
 import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
-import { columnAt, inheritedStyleAt } from "@zorvy/workbook";
+import { columnRecordAt, inheritedStyleAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
 import { isMostOfLines, restyleRange } from "./updateStyles.ts";
@@ -29,7 +29,7 @@ export function styleWholeLines(
     const [from, to] = rows[rows.length >> 1]!;
     const [middle, last] = [(from + to) >> 1, rows.at(-1)![1]];
     for (let col = left; col <= right; col++)
-      plan(col, [styleFor(middle, col), styleFor(last, col)], columnAt(worksheet, col)?.style ?? 0);
+      plan(col, [styleFor(middle, col), styleFor(last, col)], columnRecordAt(worksheet, col)?.style ?? 0);
   } else {
     const middle = (left + right) >> 1;
     for (const [first, last] of rows) {

@@ -1,5 +1,5 @@
 import { containsCell, MAX_COLUMNS, MAX_ROWS, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
-import { columnAt, inheritedStyleAt } from "@zorvy/workbook";
+import { columnRecordAt, inheritedStyleAt } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { at, edit, FILTER, openSheet, stylesOf } from "../testing/sheetFixtures.ts";
 import { styleAt } from "./cellFormat.ts";
@@ -34,7 +34,7 @@ test.each(["B2:D9", "C:E", "1:5", "1:1048576", "C2:D1048576", "C1:XFD5", "C2:XFD
     expect(sheet.sheetData.toJSON().row.flatMap(({ c }) => c).length).toBeLessThan(30);
     expect([sheet.sheetData.numberAt(0, 1), sheet.sheetData.rowProperties(1)?.ht]).toEqual([2, 30]);
     expect(sheet.sheetData.styleAt(2, 3) ?? inheritedStyleAt(sheet, 2, 3)).toBe(0);
-    expect(columnAt(sheet, 2)?.width).toBe(20);
+    expect(columnRecordAt(sheet, 2)?.width).toBe(20);
     expect(sheet.cols.col.every(({ width }) => width)).toBe(true);
   },
 );
@@ -70,7 +70,7 @@ test("whole lines give their sizes with their styles", async () => {
     (context) => copyStyles(context, at("2:2"), at("10:11")),
     (context) => copyStyles(context, at("C:C"), at("G:H")),
   ).worksheet[0]!;
-  expect([sheet.sheetData.rowProperties(10)?.ht, columnAt(sheet, 7)?.width]).toEqual([30, 20]);
+  expect([sheet.sheetData.rowProperties(10)?.ht, columnRecordAt(sheet, 7)?.width]).toEqual([30, 20]);
 });
 
 test("a block of more cells than memory holds isn't formatted", async () => {

@@ -77,7 +77,7 @@ export function restyleRange(
   let isChanged = areChanged;
   const give = (row: number, col: number, style: number) => {
     isChanged = true;
-    if (before.isBareAt(row, col) && style === inheritedStyleAt(worksheet, row, col))
+    if (before.isFormatOnlyAt(row, col) && style === inheritedStyleAt(worksheet, row, col))
       cells.setCell(row, col, undefined);
     else cells.setStyle(row, col, style);
   };

@@ -112,7 +112,7 @@ function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, r
   const isNew = (row: number) => {
     let isNew = false;
     sheetData.walk([row, left, row, right], (_, col) => {
-      if (sheetData.isBareAt(row, col)) return false;
+      if (sheetData.isFormatOnlyAt(row, col)) return false;
       isNew = ofList.some((path) => containsCell(rangeOf(path), row, col));
       return !isNew;
     });
@@ -235,7 +235,7 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
     for (const obstacle of obstacles) if (intersectRanges(obstacle, below)) end = Math.min(end, obstacle[0] - 1);
     if (!isWritten) {
       worksheet.sheetData.walk(below, (row, col) => {
-        if (worksheet.sheetData.isBareAt(row, col)) return false;
+        if (worksheet.sheetData.isFormatOnlyAt(row, col)) return false;
         end = Math.min(end, row - 1);
         return true;
       });

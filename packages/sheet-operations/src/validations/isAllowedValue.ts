@@ -1,6 +1,6 @@
 import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
-import { CellKind, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import { setCellValueWithType } from "../values/setCellValues.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -53,7 +53,7 @@ function isValidValue(place: Place, path: CellPath, value: PlainValue, withValue
   return isWithin(number, operator, find(formula1.v_), find(formula2?.v_));
 }
 
-const keysOf = derived((choices: readonly ListChoice[]) => new Set(choices.map(({ text }) => listKeyOf(text))));
+const keysOf = memoizeByObject((choices: readonly ListChoice[]) => new Set(choices.map(({ text }) => listKeyOf(text))));
 
 /** Whether a cell may hold what its formula gives. An error says itself that something is wrong. */
 export function hasAllowedResult(place: Place, path: CellPath): boolean {

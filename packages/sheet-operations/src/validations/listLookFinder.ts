@@ -1,5 +1,5 @@
 import { readableOn } from "@zorvy/utils";
-import { CellKind, createFromObject, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, createFromObject, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { FormatChange } from "../styles/cellFormat.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -47,12 +47,12 @@ export function listLookFinder(
 }
 
 /** The colours that a list gives its items, by their `listKeyOf`. */
-export const colorsOf = derived(
+export const colorsOf = memoizeByObject(
   ({ colors }: ValidationNode) =>
     new Map(colors.flatMap(({ key = "", color = "" }) => (HEX.test(color) ? [[listKeyOf(key), color] as const] : []))),
 );
 
-const hasLooks = derived((validations: readonly ValidationNode[]) =>
+const hasLooks = memoizeByObject((validations: readonly ValidationNode[]) =>
   validations.some(({ type, viewType, colors }) => type === "list" && (viewType === "chip" || colors.length > 0)),
 );
 

@@ -1,5 +1,5 @@
 import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
-import { CellKind, type Cells, derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, type Cells, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { cellsOfReference, loneReferenceOf } from "../references/cellsOfReference.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -55,8 +55,8 @@ export function listChoices(model: SpreadsheetModel, source: ListSource): readon
 }
 
 /** The choices that have been read from cells, by their range. Lists of many cells share them. */
-const choicesIn = derived((_: Cells) =>
-  derived((_: SpreadsheetModel["sst"]) => new Map<string, readonly ListChoice[]>()),
+const choicesIn = memoizeByObject((_: Cells) =>
+  memoizeByObject((_: SpreadsheetModel["sst"]) => new Map<string, readonly ListChoice[]>()),
 );
 
 function readChoices(model: SpreadsheetModel, cells: RangePath): readonly ListChoice[] {

@@ -2,8 +2,8 @@ import { shiftRuleFormula } from "@zorvy/formulas";
 import { boundingRange, type CellPath, fromSqref, type Range, RangeIndex } from "@zorvy/ranges";
 import {
   createFromObject,
-  derived,
   type ModelPath,
+  memoizeByObject,
   type PartNode,
   type SpreadsheetModel,
   type WorksheetNode,
@@ -20,8 +20,8 @@ export interface Validation {
   readonly path: ModelPath;
 }
 
-const indexValidations = derived((own: readonly ValidationNode[]) =>
-  derived((extensions: WorksheetNode["extLst"]["ext"]) => {
+const indexValidations = memoizeByObject((own: readonly ValidationNode[]) =>
+  memoizeByObject((extensions: WorksheetNode["extLst"]["ext"]) => {
     const ordinary = own.map((node, index) => ({ node, path: ["dataValidations", "dataValidation", index] }));
     const extended = extensions.flatMap(({ dataValidations }, extension) =>
       (dataValidations?.dataValidation ?? []).map(({ sqref, formula1, formula2, uid, ...rest }, index) => ({

@@ -20,7 +20,7 @@ export function emptiedCells(context: InstructionContext, path: RangePath) {
   const left = new CellStore();
   let isChanged = false;
   const empty = (row: number, col: number) => {
-    isChanged ||= !sheetData.isBareAt(row, col);
+    isChanged ||= !sheetData.isFormatOnlyAt(row, col);
     const style = sheetData.styleAt(row, col) ?? 0;
     if (style !== inheritedStyleAt(worksheet, row, col)) left.setStyle(row, col, style);
   };

@@ -114,7 +114,7 @@ function expectSame(cells: Cells, plain: Plain, range: Range): void {
   cells.walk(range, add, { byColumns: true });
   expect(cells.numbersIn([range]).join()).toBe(numbers.join());
   const walkRuns: typeof cells.walkFormulas = (visit) => {
-    for (const { row, col, formulas } of cells.formulaRuns()) {
+    for (const { row, col, formulas } of cells.consecutiveFormulas()) {
       formulas.forEach((formula, at) => void (formula && visit(row + at, col, formula)));
     }
   };

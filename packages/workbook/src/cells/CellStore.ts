@@ -12,16 +12,16 @@ import { isEqual } from "@zorvy/utils";
 import {
   CellKind,
   type Cells,
-  type FormulaRun,
+  type ConsecutiveFormulas,
   type RowProperties,
   type WalkOptions,
   type WritableCells,
 } from "../model/Cells.ts";
+import { InvalidValueError } from "../model/InvalidValueError.ts";
 import type { CellNode, FormulaNode, RowNode } from "../model/PartNode.ts";
-import { UnsoundValueError } from "../model/UnsoundValueError.ts";
-import { isArrayFormula } from "./Block.ts";
-import { Column, type Stretch } from "./Column.ts";
-import { type Entry, kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
+import { isArrayFormula } from "./CellBlock.ts";
+import { CellColumn, type ColumnPart } from "./CellColumn.ts";
+import { type CellEntry, kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
 import { walkByRows } from "./walkByRows.ts";
 
 const BLANK = toEntry({});
@@ -31,8 +31,8 @@ const FEW_ROWS = 8;
 
 /** The content of a store. Row properties are stored as another column. */
 export interface StoreParts {
-  readonly columns: readonly (Column | undefined)[];
-  readonly rows: Column | undefined;
+  readonly columns: readonly (CellColumn | undefined)[];
+  readonly rows: CellColumn | undefined;
 }
 
 /**
@@ -40,8 +40,8 @@ export interface StoreParts {
  * modifies those with its current owner token, and gets a new token whenever its columns are shared.
  */
 export class CellStore implements WritableCells {
-  #columns: (Column | undefined)[] = [];
-  #rows: Column | undefined;
+  #columns: (CellColumn | undefined)[] = [];
+  #rows: CellColumn | undefined;
   #owner: object | undefined;
   /** How often the columns were shared. */
   #shared = 0;
@@ -72,7 +72,7 @@ export class CellStore implements WritableCells {
   static fromParts({ columns, rows }: StoreParts): CellStore {
     const store = new CellStore();
     // These arrays are copied before the first change.
-    store.#columns = columns as (Column | undefined)[];
+    store.#columns = columns as (CellColumn | undefined)[];
     store.#rows = rows;
     return store;
   }
@@ -105,7 +105,7 @@ export class CellStore implements WritableCells {
     return this.#entryAt(row, col)?.formula;
   }
 
-  isBareAt(row: number, col: number): boolean {
+  isFormatOnlyAt(row: number, col: number): boolean {
     const entry = this.kindAt(row, col) === CellKind.Blank ? this.#entryAt(row, col) : undefined;
     // Some programs write the type "n" even for empty cells.
     return !!entry && !entry.formula && !entry.rest;
@@ -155,7 +155,7 @@ export class CellStore implements WritableCells {
     this.#walkFormulas(visit, false);
   }
 
-  formulaRuns(): FormulaRun[] {
+  consecutiveFormulas(): ConsecutiveFormulas[] {
     return CellStore.partsOf(this).columns.flatMap((column, col) =>
       (column?.blocks ?? []).flatMap(({ formulas }, index) =>
         formulas ? [{ row: column!.starts[index]!, col, formulas }] : [],
@@ -222,9 +222,9 @@ export class CellStore implements WritableCells {
   slice(range: Range): Cells {
     const [top, left, bottom, right] = limitRangeToGrid(range);
     const { columns, rows } = CellStore.partsOf(this);
-    const cut = (column: Column | undefined) => {
+    const cut = (column: CellColumn | undefined) => {
       if (!column || column.firstRow > bottom || column.lastRow < top) return undefined;
-      return column.firstRow >= top && column.lastRow <= bottom ? column : Column.of([column, top, bottom]);
+      return column.firstRow >= top && column.lastRow <= bottom ? column : CellColumn.of([column, top, bottom]);
     };
     const store = CellStore.fromParts({ columns: [], rows: isWholeRows(range) ? cut(rows) : undefined });
     for (let col = left; col <= right && col < columns.length; col++) store.#put(col, cut(columns[col]));
@@ -284,7 +284,7 @@ export class CellStore implements WritableCells {
     for (let col = left; col <= right && col < columns.length; col++) {
       const column = columns[col];
       if (!column || column.firstRow > bottom || column.lastRow < top) continue;
-      if (bottom - top >= FEW_ROWS) columns[col] = Column.of([column, 0, top - 1], [column, bottom + 1, LAST_ROW]);
+      if (bottom - top >= FEW_ROWS) columns[col] = CellColumn.of([column, 0, top - 1], [column, bottom + 1, LAST_ROW]);
       else for (let row = top; row <= bottom; row++) this.#set(row, col, undefined);
     }
   }
@@ -310,11 +310,11 @@ export class CellStore implements WritableCells {
   }
 
   /** In the columns of a range, replaces all rows from its first one on. */
-  #moveInColumns(range: Range, stretchOf: (column: Column) => Stretch): void {
+  #moveInColumns(range: Range, stretchOf: (column: CellColumn) => ColumnPart): void {
     const [top, left, , right] = limitRangeToGrid(range);
     this.#own();
-    const move = (column: Column | undefined) =>
-      column && column.lastRow >= top ? Column.of([column, 0, top - 1], stretchOf(column)) : column;
+    const move = (column: CellColumn | undefined) =>
+      column && column.lastRow >= top ? CellColumn.of([column, 0, top - 1], stretchOf(column)) : column;
     for (let col = left; col <= right && col < this.#columns.length; col++)
       this.#columns[col] = move(this.#columns[col]);
     if (isWholeRows(range)) this.#rows = move(this.#rows);
@@ -333,30 +333,30 @@ export class CellStore implements WritableCells {
       const isWhole = top === 0 && bottom === LAST_ROW;
       this.#put(
         col,
-        isWhole ? source : Column.of([own, 0, top - 1], [source, top, bottom], [own, bottom + 1, LAST_ROW]),
+        isWhole ? source : CellColumn.of([own, 0, top - 1], [source, top, bottom], [own, bottom + 1, LAST_ROW]),
       );
     }
   }
 
   #isWithin(other: CellStore): boolean {
-    const isSameRow = (own: Entry, twin: Entry | undefined) => isEqual(own.rest, twin?.rest ?? {});
+    const isSameRow = (own: CellEntry, twin: CellEntry | undefined) => isEqual(own.rest, twin?.rest ?? {});
     return (
       this.#columns.every((column, col) => column?.isWithin(other.#columns[col], isSameCell) ?? true) &&
       (this.#rows?.isWithin(other.#rows, isSameRow) ?? true)
     );
   }
 
-  #entryAt(row: number, col: number): Entry | undefined {
+  #entryAt(row: number, col: number): CellEntry | undefined {
     return this.#columns[col]?.entryAt(row);
   }
 
-  #set(row: number, col: number, entry: Entry | undefined): void {
+  #set(row: number, col: number, entry: CellEntry | undefined): void {
     assertOnSheet(row, col);
     const owner = this.#own();
     this.#put(col, changed(this.#columns[col], owner, row, entry));
   }
 
-  #put(col: number, column: Column | undefined): void {
+  #put(col: number, column: CellColumn | undefined): void {
     const columns = this.#columns;
     if (!column && col >= columns.length) return;
     while (columns.length < col) columns.push(undefined);
@@ -382,26 +382,31 @@ export class CellStore implements WritableCells {
   }
 }
 
-function changed(column: Column | undefined, owner: object, row: number, entry: Entry | undefined): Column | undefined {
+function changed(
+  column: CellColumn | undefined,
+  owner: object,
+  row: number,
+  entry: CellEntry | undefined,
+): CellColumn | undefined {
   if (!entry && !column?.tagAt(row)) return column;
-  const writable = column?.ownedBy(owner) ?? Column.from(owner, row);
+  const writable = column?.ownedBy(owner) ?? CellColumn.from(owner, row);
   if (entry) writable.set(row, entry);
   else writable.delete(row);
   return writable.blocks.length > 0 ? writable : undefined;
 }
 
-function merged(column: Column | undefined, over: Column, owner: object): Column | undefined {
+function merged(column: CellColumn | undefined, over: CellColumn, owner: object): CellColumn | undefined {
   if (!column) return over;
   const { firstRow: first, lastRow: last } = over;
   if (last - first >= FEW_ROWS && !column.walk(first, last, () => true)) {
-    return Column.of([column, 0, first - 1], [over, first, last], [column, last + 1, LAST_ROW]);
+    return CellColumn.of([column, 0, first - 1], [over, first, last], [column, last + 1, LAST_ROW]);
   }
   const writable = column.ownedBy(owner);
   over.walk(first, last, (row) => writable.set(row, over.entryAt(row)!));
   return writable;
 }
 
-function isSameCell(a: Entry, b: Entry | undefined): boolean {
+function isSameCell(a: CellEntry, b: CellEntry | undefined): boolean {
   const isSameValue = a.tag === b?.tag && a.number === b.number && a.text === b.text;
   return isSameValue && isEqual(a.formula, b.formula) && isEqual(a.rest, b.rest);
 }
@@ -412,5 +417,5 @@ function saysAnything(properties: RowProperties): boolean {
 
 function assertOnSheet(row: number, col: number): void {
   if ((row & LAST_ROW) === row && (col & (MAX_COLUMNS - 1)) === col) return;
-  throw new UnsoundValueError("No sheet has a cell in row {row} and column {col}", { additional: { row, col } });
+  throw new InvalidValueError("No sheet has a cell in row {row} and column {col}", { additional: { row, col } });
 }

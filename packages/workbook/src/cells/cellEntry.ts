@@ -3,7 +3,7 @@ import type { CellNode, FormulaNode, RichTextNode } from "../model/PartNode.ts";
 import { type SharedString, textOfRichText } from "../model/sharedStrings.ts";
 
 /** The stored data of a cell. */
-export interface Entry {
+export interface CellEntry {
   /** The kind and format of the cell, combined in a number that is never 0. */
   readonly tag: number;
   readonly number: number;
@@ -40,7 +40,7 @@ export function withStyle(tag: number, style: number | undefined): number {
  * Converts a cell to an entry. Everything that can't be restored from its kind, number and text is stored in
  * `rest`.
  */
-export function toEntry(cell: CellNode): Entry {
+export function toEntry(cell: CellNode): CellEntry {
   const { t: type, v, is } = cell;
   let rest: Record<string, unknown> | undefined;
   for (const name in cell) {
@@ -109,7 +109,7 @@ const TYPES: { readonly [Kind in CellKind]?: string } = {
 };
 
 /** Converts an entry back to a cell with this address. */
-export function toCell(address: string, { tag, number, text, formula, rest }: Entry): CellNode {
+export function toCell(address: string, { tag, number, text, formula, rest }: CellEntry): CellNode {
   const cell: { -readonly [Field in keyof CellNode]: CellNode[Field] } = { r: address };
   const kind = kindOfTag(tag);
   const style = styleOfTag(tag);

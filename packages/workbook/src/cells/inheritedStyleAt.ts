@@ -3,7 +3,7 @@ import type { RowProperties } from "../model/Cells.ts";
 import type { ColumnNode, WorksheetNode } from "../model/PartNode.ts";
 
 /** Returns the record of a column, which it may share with adjacent ones. */
-export function columnAt({ cols }: Pick<WorksheetNode, "cols">, col: number): ColumnNode | undefined {
+export function columnRecordAt({ cols }: Pick<WorksheetNode, "cols">, col: number): ColumnNode | undefined {
   const column = cols.col[countLeading(cols.col, ({ min = 0 }) => min <= col + 1) - 1];
   return column && (column.max ?? 0) > col ? column : undefined;
 }
@@ -15,5 +15,5 @@ export function rowStyleOf(row: RowProperties | undefined): number | undefined {
 
 /** Returns the format of a position without a cell. */
 export function inheritedStyleAt(worksheet: WorksheetNode, row: number, col: number): number {
-  return rowStyleOf(worksheet.sheetData.rowProperties(row)) ?? columnAt(worksheet, col)?.style ?? 0;
+  return rowStyleOf(worksheet.sheetData.rowProperties(row)) ?? columnRecordAt(worksheet, col)?.style ?? 0;
 }

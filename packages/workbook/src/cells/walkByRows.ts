@@ -1,5 +1,5 @@
 import type { Range } from "@zorvy/ranges";
-import type { Column } from "./Column.ts";
+import type { CellColumn } from "./CellColumn.ts";
 
 /** The number of rows for which blocks are looked up together. */
 const BAND = 128;
@@ -13,7 +13,7 @@ interface Piece {
 
 /** Visits the cells of a range row by row, and skips rows without blocks. The range must not contain -1. */
 export function walkByRows(
-  columns: readonly (Column | undefined)[],
+  columns: readonly (CellColumn | undefined)[],
   [top, left, bottom, right]: Range,
   visit: (row: number, col: number) => boolean | void,
   backwards: boolean,

@@ -1,7 +1,7 @@
 import type { Cells } from "../model/Cells.ts";
-import type { Block } from "./Block.ts";
+import type { CellBlock } from "./CellBlock.ts";
+import type { CellColumn } from "./CellColumn.ts";
 import { CellStore } from "./CellStore.ts";
-import type { Column } from "./Column.ts";
 import { kindOfTag } from "./cellEntry.ts";
 
 type Visit = (row: number, col: number) => boolean | void;
@@ -26,7 +26,7 @@ export function hasSameRows(before: Cells, after: Cells): boolean {
   return CellStore.partsOf(before).rows === CellStore.partsOf(after).rows;
 }
 
-type ContentComparison = (block: Block, at: number, other: Block, otherAt: number) => boolean;
+type ContentComparison = (block: CellBlock, at: number, other: CellBlock, otherAt: number) => boolean;
 
 const isSameContent: ContentComparison = (block, at, other, otherAt) =>
   kindOfTag(block.tags[at]!) === kindOfTag(other.tags[otherAt]!) &&
@@ -39,8 +39,8 @@ const isSameContent: ContentComparison = (block, at, other, otherAt) =>
  * it. After an insertion, these can be all cells of a sheet, so no objects are created for single cells.
  */
 function walkDifferences(
-  column: Column | undefined,
-  other: Column | undefined,
+  column: CellColumn | undefined,
+  other: CellColumn | undefined,
   isSame: ContentComparison,
   visit: (row: number) => boolean | void,
 ): boolean {

@@ -31,7 +31,7 @@ export interface WalkOptions {
 export type RowProperties = Omit<RowNode, "r" | "c">;
 
 /** Consecutive formulas of a column, starting at a cell. Cells without a formula are `undefined`. */
-export interface FormulaRun {
+export interface ConsecutiveFormulas {
   row: number;
   col: number;
   formulas: readonly (FormulaNode | undefined)[];
@@ -47,7 +47,7 @@ export interface Cells {
   styleAt(row: number, col: number): number | undefined;
   formulaAt(row: number, col: number): FormulaNode | undefined;
   /** Whether a cell exists, but has no more than a format. */
-  isBareAt(row: number, col: number): boolean;
+  isFormatOnlyAt(row: number, col: number): boolean;
   /** Returns all data of a cell as a new object. */
   cell(row: number, col: number): CellNode | undefined;
   rowProperties(row: number): RowProperties | undefined;
@@ -64,7 +64,7 @@ export interface Cells {
   /** Visits every formula, without reading the other cells. */
   walkFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
   /** Returns all formulas, for callers that pause between them: later changes don't affect the result. */
-  formulaRuns(): FormulaRun[];
+  consecutiveFormulas(): ConsecutiveFormulas[];
   /** Visits only the formulas of arrays and data tables. Blocks without any are skipped. */
   walkArrayFormulas(visit: (row: number, col: number, formula: FormulaNode) => void): void;
   /** The smallest range that contains all cells, or `undefined` for an empty sheet. */

@@ -16,7 +16,7 @@ const COST_OF_ITEM = 50;
 const COST_OF_RUN = 250;
 
 /** Splits the shared strings into portions that are processed between two pauses. */
-export function* inPortions(items: StringList): Generator<SharedString[], void> {
+export function* splitIntoPortions(items: StringList): Generator<SharedString[], void> {
   for (let [first, at, cost] = [0, 0, 0]; at < items.length; ) {
     const item = items.at(at++)!;
     cost += COST_OF_ITEM + (typeof item === "string" ? item.length : COST_OF_RUN * (item.r.length + item.rPh.length));

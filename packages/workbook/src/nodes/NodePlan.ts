@@ -1,7 +1,7 @@
 import { AnyKey, type ElementField, entryOf, type TypeConfig, type TypeName } from "@zorvy/xsd-types";
 import "@zorvy/xsd-types/spreadsheet";
 import { type NodeLine, nodeTable } from "./nodeTable.ts";
-import { heldTypes, noteTypes, valueType } from "./plainValues.ts";
+import { commonFieldValidators, heldFieldValidators, valueType } from "./plainValues.ts";
 
 /** A node as seen by functions that support all types. */
 export type AnyNode = Record<string, any>;
@@ -25,7 +25,7 @@ export interface NodeKind {
 }
 
 /** The field and the kind of node for a child element. */
-export interface Slot {
+export interface ChildSlot {
   readonly field: NodeField;
   readonly kind: NodeKind & { readonly element: ElementField };
 }
@@ -35,11 +35,11 @@ export class NodePlan {
   /** In the order in which they are written, unless a node has another one in `order_`. */
   readonly fields = new Map<string, NodeField>();
   /** By qualified tag. */
-  readonly slots = new Map<string, Slot>();
+  readonly slots = new Map<string, ChildSlot>();
   /** The field of each attribute, by its name in the typed element. */
   readonly attributes = new Map([["_id", "_id"]]);
   /** Validators for the fields that don't contain nodes. */
-  readonly plain = new Map(Object.entries(noteTypes));
+  readonly plain = new Map(Object.entries(commonFieldValidators));
   /** The array whose length is written as `count`. */
   readonly counted: string | undefined;
   /** Whether an element of this type is invalid without children. */
@@ -59,7 +59,7 @@ export class NodePlan {
       this.attributes.set(key, field);
       this.plain.set(field, valueType(attribute));
     }
-    for (const [name, held] of Object.entries(line.held ?? {})) this.plain.set(name, heldTypes[held]!);
+    for (const [name, held] of Object.entries(line.held ?? {})) this.plain.set(name, heldFieldValidators[held]!);
     for (const [name, held] of Object.entries(line.parts ?? {})) {
       const type = held.replace("[]", "");
       this.#fieldCalled(name, type === held ? "node" : "list").kinds.push({ name, type });
@@ -71,7 +71,7 @@ export class NodePlan {
     this.hasText = entry.content?.kinds.join() === "string" && !entry.content.list;
     if (entry.content) {
       this.attributes.set("xml:space", "xml:space");
-      this.plain.set("xml:space", noteTypes.v_!);
+      this.plain.set("xml:space", commonFieldValidators.v_!);
       // Text of an invalid type is kept as it was read.
       const isContent = valueType(entry.content);
       this.plain.set("v_", (value) => typeof value === "string" || isContent(value));
@@ -114,7 +114,7 @@ export function planOf(type: string): NodePlan {
 }
 
 /** Returns the kind of a node in a field, or `undefined` for an item with a missing or unsupported kind. */
-export function kindOf({ kinds, isMixed }: NodeField, node: AnyNode): NodeKind | undefined {
+export function nodeKindOf({ kinds, isMixed }: NodeField, node: AnyNode): NodeKind | undefined {
   return isMixed ? kinds.find(({ name }) => name === node.t_) : kinds[0];
 }
 

@@ -1,9 +1,9 @@
 import { isPlainObject } from "@zorvy/utils";
 import { CellStore } from "../cells/CellStore.ts";
+import { InvalidValueError } from "../model/InvalidValueError.ts";
 import type { NodeRecord, NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { StringList } from "../model/StringList.ts";
-import { UnsoundValueError } from "../model/UnsoundValueError.ts";
-import { type AnyNode, kindOf, type NodeField, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { type AnyNode, type NodeField, type NodePlan, nodeKindOf, planOf, SHEET_DATA } from "./NodePlan.ts";
 
 const NO_ITEMS: readonly never[] = Object.freeze([]);
 
@@ -25,13 +25,13 @@ export function toFieldValue(value: unknown, field: NodeField, asItem = false, i
   if (value instanceof StringList) return value;
   if (field.shape === "list" && !asItem) {
     if (!Array.isArray(value))
-      throw new UnsoundValueError("{name} has to be a list", { additional: { name: field.name } });
+      throw new InvalidValueError("{name} has to be a list", { additional: { name: field.name } });
     return value.map((item) => toFieldValue(item, field, true, isNew));
   }
   const isText = field.name === planOf("s:CT_Sst").line.texts;
   if (isText && typeof value === "string") return value;
-  const kind = typeof value === "object" && value !== null && kindOf(field, value);
-  if (!kind) throw new UnsoundValueError("No such node can stand in {name}", { additional: { name: field.name } });
+  const kind = typeof value === "object" && value !== null && nodeKindOf(field, value);
+  if (!kind) throw new InvalidValueError("No such node can stand in {name}", { additional: { name: field.name } });
   const node = toNode(value, kind.type, isNew);
   if (!field.isMixed) delete node.t_;
   return isText ? toPlainText(node) : node;
@@ -40,7 +40,7 @@ export function toFieldValue(value: unknown, field: NodeField, asItem = false, i
 function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
   if (type === SHEET_DATA && given instanceof CellStore) return given;
   if (!isPlainObject(given))
-    throw new UnsoundValueError("A node of {type} has to be a record", { additional: { type } });
+    throw new InvalidValueError("A node of {type} has to be a record", { additional: { type } });
   const plan = planOf(type);
   const record = isNew ? { ...plan.line.defaults, ...given } : given;
   const node: AnyNode = {};
@@ -51,17 +51,17 @@ function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
     if (field) node[name] = toFieldValue(value, field, false, isNew);
     else if (plan.plain.has(name)) node[name] = toPlainValue(value, plan, name);
   }
-  return type === SHEET_DATA ? CellStore.fromRows(node.row ?? []) : completeNode(node, plan);
+  return type === SHEET_DATA ? CellStore.fromRows(node.row ?? []) : addMissingFields(node, plan);
 }
 
 /** Throws if a value is invalid for a field that doesn't contain nodes. */
 export function toPlainValue(value: unknown, { plain, entry }: NodePlan, name: string): unknown {
   if (plain.get(name)!(value)) return value;
-  throw new UnsoundValueError("{name} of {type} can't hold this", { additional: { name, type: entry.__type } });
+  throw new InvalidValueError("{name} of {type} can't hold this", { additional: { name, type: entry.__type } });
 }
 
 /** Adds the fields that all nodes of a type have to a new node. */
-export function completeNode(node: AnyNode, plan: NodePlan): AnyNode {
+export function addMissingFields(node: AnyNode, plan: NodePlan): AnyNode {
   const { texts } = plan.line;
   if (texts && !(node[texts] instanceof StringList)) node[texts] = StringList.of(node[texts] ?? []);
   for (const { name, shape, isAlways, kinds } of plan.fields.values()) {

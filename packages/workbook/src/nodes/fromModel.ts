@@ -1,7 +1,15 @@
 import { runToEnd, stopCounter, type Task, VError } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
-import { type AnyNode, kindOf, type NodeField, type NodeKind, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
+import {
+  type AnyNode,
+  type NodeField,
+  type NodeKind,
+  type NodePlan,
+  nodeKindOf,
+  planOf,
+  SHEET_DATA,
+} from "./NodePlan.ts";
 import { escapeAttribute, escapeText, hasEscapes, hasOuterSpace } from "./xstring.ts";
 
 /**
@@ -107,7 +115,7 @@ function writeItem(
   writing: Writing,
   mayWait: boolean,
 ): TypedElement | undefined {
-  const kind = kindOf(field, item);
+  const kind = nodeKindOf(field, item);
   if (!kind) throw refusalOf(item, field, parent);
   const plan = planOf(kind.type);
   const node = field.shape === "value" ? { val: item } : typeof item === "string" ? { t: { v_: item } } : item;

@@ -1,6 +1,6 @@
 import { CT_Unknown_Type } from "@zorvy/xsd-types";
 import { NodePlan } from "./NodePlan.ts";
-import { noteTypes } from "./plainValues.ts";
+import { commonFieldValidators } from "./plainValues.ts";
 
 /** The fields of the model that instructions can refer to. */
 export const modelPlan = new NodePlan(CT_Unknown_Type, {
@@ -15,4 +15,4 @@ export const modelPlan = new NodePlan(CT_Unknown_Type, {
   held: { zorvyRichData: "{ richData: Record<string, CellPicture> }", sections: "Record<string, SecuredSection>" },
 });
 // The model itself isn't a node.
-for (const note in noteTypes) modelPlan.plain.delete(note);
+for (const note in commonFieldValidators) modelPlan.plain.delete(note);

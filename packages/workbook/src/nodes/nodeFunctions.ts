@@ -1,6 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
-import { type AnyNode, kindOf, type NodeField, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { type AnyNode, type NodeField, nodeKindOf, planOf, SHEET_DATA } from "./NodePlan.ts";
 
 /**
  * Returns a deep copy without ids, to be used next to the original. As nodes are immutable, `{ ...node }` is enough for
@@ -40,7 +40,7 @@ export function toBEFormat<Name extends NodeTypeName>(type: Name, node: PartNode
   const source: AnyNode = type === (SHEET_DATA as string) ? (node as AnyNode).toJSON() : node;
   const record: AnyNode = { t_: kind };
   const convert = (field: NodeField, item: any) => {
-    const { type, name } = kindOf(field, item)!;
+    const { type, name } = nodeKindOf(field, item)!;
     return toBEFormat(type as NodeTypeName, typeof item === "string" ? { t: { v_: item } } : item, name);
   };
   for (const [name, value] of Object.entries(source)) {

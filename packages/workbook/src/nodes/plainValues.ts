@@ -3,13 +3,13 @@ import { isPlainObject } from "@zorvy/utils";
 import { isTypeName, isValue, type ValueType } from "@zorvy/xsd-types";
 
 /** Whether a value is valid for a field that doesn't contain nodes. */
-export type PlainType = (value: unknown) => boolean;
+export type PlainValueValidator = (value: unknown) => boolean;
 
 const TEXT = valueType({ kinds: ["string"], list: false });
 const TEXTS = valueType({ kinds: ["string"], list: true });
 
 /** The fields that any node can have, besides those of its type. */
-export const noteTypes: Readonly<Record<string, PlainType>> = {
+export const commonFieldValidators: Readonly<Record<string, PlainValueValidator>> = {
   _id: TEXT,
   t_: TEXT,
   v_: TEXT,
@@ -21,13 +21,13 @@ export const noteTypes: Readonly<Record<string, PlainType>> = {
     isPlainObject(value) && isElement({ children: value.children_, ...Object(value.attributes_), __tag: "x" }, "__tag"),
 };
 
-const STUB: PlainType = (value) =>
+const STUB: PlainValueValidator = (value) =>
   isPlainObject(value) && (value.t_ === "asset" || (value.t_ === "embedded" && isBase64(value.contents)));
 const PICTURE = record({ asset: record({ id: TEXT, content: STUB, contentType: TEXT, contentExtension: TEXT }) });
 const CELLS = record({ path: (value) => Array.isArray(value) && value.length === 5 && value.every(Number.isInteger) });
 
 /** Validators by TypeScript type, as written in `nodeTable` and `modelPlan`. */
-export const heldTypes: Readonly<Record<string, PlainType>> = {
+export const heldFieldValidators: Readonly<Record<string, PlainValueValidator>> = {
   string: TEXT,
   boolean: valueType({ kinds: ["boolean"], list: false }),
   "readonly (readonly string[])[]": listOf(TEXTS),
@@ -36,19 +36,19 @@ export const heldTypes: Readonly<Record<string, PlainType>> = {
   "Record<string, SecuredSection>": recordOf(record({ id: TEXT, c_: listOf(CELLS) })),
 };
 
-export function valueType(type: ValueType): PlainType {
+export function valueType(type: ValueType): PlainValueValidator {
   return (value) => isValue(value, type);
 }
 
-function listOf(type: PlainType): PlainType {
+function listOf(type: PlainValueValidator): PlainValueValidator {
   return (value) => Array.isArray(value) && value.every(type);
 }
 
-function recordOf(type: PlainType): PlainType {
+function recordOf(type: PlainValueValidator): PlainValueValidator {
   return (value) => isPlainObject(value) && Object.values(value).every((held) => held === undefined || type(held));
 }
 
-function record(fields: Readonly<Record<string, PlainType>>): PlainType {
+function record(fields: Readonly<Record<string, PlainValueValidator>>): PlainValueValidator {
   return (value) => isPlainObject(value) && Object.entries(fields).every(([name, type]) => type(value[name]));
 }
 

@@ -2,8 +2,8 @@ import { isPlainObject, VError } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { CellStore } from "../cells/CellStore.ts";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
-import { completeNode, toPlainText } from "./createFromObject.ts";
-import { type AnyNode, isAmong, type NodePlan, planOf, SHEET_DATA, type Slot } from "./NodePlan.ts";
+import { addMissingFields, toPlainText } from "./createFromObject.ts";
+import { type AnyNode, type ChildSlot, isAmong, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
 import { hasEscapes, unescapeText } from "./xstring.ts";
 
 /** Called for each node of a type with `parts` or `held` fields while it is being created, to set these fields. */
@@ -44,11 +44,11 @@ function readNode(element: TypedElement, type: string, follow: LinkReader | unde
   if (type === SHEET_DATA) return CellStore.fromRows(node.row ?? []);
 
   if (plan.line.parts || plan.line.held) follow?.(type as NodeTypeName, node);
-  return completeNode(node, plan);
+  return addMissingFields(node, plan);
 }
 
 /** Returns whether the field could store the complete child. */
-function fill(node: AnyNode, { line }: NodePlan, { field, kind }: Slot, child: TypedElement, follow?: LinkReader) {
+function fill(node: AnyNode, { line }: NodePlan, { field, kind }: ChildSlot, child: TypedElement, follow?: LinkReader) {
   const { name, shape, isMixed } = field;
   if (shape === "value") {
     const value = child.val ?? line.values![kind.element.name];
@@ -74,7 +74,7 @@ function fill(node: AnyNode, { line }: NodePlan, { field, kind }: Slot, child: T
 function join(first: AnyNode, second: TypedElement, type: string): AnyNode {
   const [list] = planOf(type).fields.keys();
   const items = [...first[list!], ...readNode(second, type, undefined)[list!]];
-  return completeNode({ ...first, [list!]: items }, planOf(type));
+  return addMissingFields({ ...first, [list!]: items }, planOf(type));
 }
 
 function isInOrder(order: readonly string[], plan: NodePlan): boolean {

@@ -11,13 +11,13 @@ import { fromBase64, isEqual, sum, type Task } from "@zorvy/utils";
 import { dataDeserializeDeferred, entryOf, type TypedElement } from "@zorvy/xsd-types";
 import type { NodeTypeName, SheetNode } from "../model/PartNode.ts";
 import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
-import { settleCopies } from "../nodes/cloneOutOf.ts";
+import { resolveCopiedRelationships } from "../nodes/cloneFromPart.ts";
 import { fromModelDeferred, type LinkWriter } from "../nodes/fromModel.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import { countSharedStrings, writeSharedStringsXml } from "../xml/writeSharedStringsXml.ts";
 import { writeWorksheetXml } from "../xml/writeWorksheetXml.ts";
 import { fromRichData } from "./cellPictures.ts";
-import { isChainStale } from "./isChainStale.ts";
+import { isCalculationChainOutdated } from "./isCalculationChainOutdated.ts";
 import {
   fieldsBehindIds,
   type PartField,
@@ -92,7 +92,7 @@ export class PackageWriter {
     yield* this.#writePending();
 
     const { calcChain } = relationshipTypes;
-    if (targetsOfType(main, calcChain).length && (yield* isChainStale(this.model, this.opened.model))) {
+    if (targetsOfType(main, calcChain).length && (yield* isCalculationChainOutdated(this.model, this.opened.model))) {
       main.relationships!.removeRelationship(calcChain, "Type");
     }
     return this.#collect((yield* this.#files.structure.deserializeDeferred("snapshot")).snapshot as PackageSnapshot);
@@ -113,7 +113,7 @@ export class PackageWriter {
 
     const namedIds = new Set(known?.namedIds);
     const settled = holdsCopies.has(kind)
-      ? settleCopies(kind.type, node as never, (path, id) => {
+      ? resolveCopiedRelationships(kind.type, node as never, (path, id) => {
           const ownId = this.#files.relateLike(file, path, id);
           namedIds.add(ownId);
           return ownId;

@@ -8,10 +8,10 @@ import type { AnyNode } from "../nodes/NodePlan.ts";
 import {
   type FixturePart,
   openWorkbook,
-  partsOf,
+  partTextsOf,
   readWorkbook,
   saveAndReopen,
-  savedParts,
+  savedPartTexts,
   saveWorkbook,
   type WorkbookFixture,
   workbookFile,
@@ -95,7 +95,7 @@ function edited(model: SpreadsheetModel, edit: Edit): SpreadsheetModel {
 async function outcome(fixture: WorkbookFixture, edit: Edit) {
   const file = await workbookFile(fixture);
   const model = edited(await openWorkbook(file), edit);
-  const [before, after] = [partsOf(file), savedParts(model)];
+  const [before, after] = [partTextsOf(file), savedPartTexts(model)];
   const paths = [...new Set([...Object.keys(before), ...Object.keys(after)])].filter((path) => !/rels$|^\[/.test(path));
   const signOf = (path: string) => (!(path in before) ? "+" : path in after ? "" : "-");
   const changes = paths.filter((path) => before[path] !== after[path]).map((path) => signOf(path) + path.slice(3));
@@ -275,7 +275,7 @@ test("links keep their relationships, and new ones get the lowest free ids", asy
       [undefined, undefined],
     ],
   );
-  expect(savedParts(model)["xl/worksheets/_rels/sheet1.xml.rels"]).not.toMatch(/[bc]\.example/);
+  expect(savedPartTexts(model)["xl/worksheets/_rels/sheet1.xml.rels"]).not.toMatch(/[bc]\.example/);
 });
 
 describe("controls stay in an old drawing", () => {
@@ -427,15 +427,15 @@ test("pictures in cells are restored, and their part is removed with the last on
   const renamed = await saveAndReopen(edited(reopened, (at) => (at("zorvyRichData", "richData", "key").name = "B")));
   expect(renamed.zorvyRichData.richData.key).toMatchObject({ name: "B", asset: { content: stub } });
   const emptied = edited(renamed, (at) => delete at("zorvyRichData", "richData").key);
-  expect(Object.keys(savedParts(emptied)).join()).not.toMatch(/richData|media/);
+  expect(Object.keys(savedPartTexts(emptied)).join()).not.toMatch(/richData|media/);
 });
 
 test("a file without styles and strings has defaults, which are written when they are needed", async () => {
-  const { "xl/styles.xml": _, ...texts } = partsOf(await workbookFile());
+  const { "xl/styles.xml": _, ...texts } = partTextsOf(await workbookFile());
   const model = await openWorkbook(await fileOf(texts));
   expect(model.styleSheet.fonts.font).toHaveLength(1);
   expect(model.theme.themeElements?.clrScheme).toBeDefined();
-  expect(Object.keys(savedParts(model, { rewritesAll: true })).join()).not.toMatch(/styles|theme|Strings/);
+  expect(Object.keys(savedPartTexts(model, { rewritesAll: true })).join()).not.toMatch(/styles|theme|Strings/);
 
   const needing = edited(model, (at) => [
     at("sst", "si").splice(0, 0, "a"),
@@ -456,8 +456,8 @@ test("a strict file is saved completely in the transitional form", async () => {
       /schemas.openxmlformats.org\/(spreadsheetml|drawingml|officeDocument)\/2006/g,
       "purl.oclc.org/ooxml/$1",
     );
-  const texts = Object.entries(partsOf(await workbookFile(rich))).map(([path, text]) => [path, toStrict(text)]);
-  const saved = savedParts(await openWorkbook(await fileOf(Object.fromEntries(texts))));
+  const texts = Object.entries(partTextsOf(await workbookFile(rich))).map(([path, text]) => [path, toStrict(text)]);
+  const saved = savedPartTexts(await openWorkbook(await fileOf(Object.fromEntries(texts))));
   expect(Object.keys(saved).sort()).toEqual(texts.map(([path]) => path).sort());
   expect(Object.values(saved).join()).not.toContain("purl.oclc.org");
 });
@@ -514,7 +514,7 @@ test.each([
   ["_rels/.rels", "<Relationships/>", "damaged"],
   ["xl/charts/style1.xml", "<never read", undefined],
 ])("%s with the content %s is refused with the reason %s", async (path, text, reason) => {
-  const read = await readWorkbook(await fileOf({ ...partsOf(await workbookFile(rich)), [path]: text }));
+  const read = await readWorkbook(await fileOf({ ...partTextsOf(await workbookFile(rich)), [path]: text }));
   expect(read.ok ? undefined : read.error.reason).toBe(reason);
 });
 

@@ -29,16 +29,16 @@ import {
   workbookFields,
 } from "./partKinds.ts";
 import {
-  numberSeries,
-  repairedColumns,
-  repairedSheet,
-  repairedStyles,
+  addMissingFormat,
+  addMissingStrings,
+  addMissingView,
+  addSeriesNumbers,
+  convertIsoDates,
+  repairColumns,
+  repairPageScale,
+  repairSheet,
   repairSheetEntries,
-  withFirstFormat,
-  withMissingStrings,
-  withNumbersForDates,
-  withPageScale,
-  withView,
+  repairStyles,
 } from "./repairs.ts";
 import {
   type ModelPart,
@@ -124,20 +124,20 @@ class PackageReader {
     repairSheetEntries(entries);
     await this.options.prepareWorkbook?.(root, main);
     const isRepaired = JSON.stringify(root) !== asRead;
-    const workbook = withView(this.#convert(main, partKinds.workbook, { root }, isRepaired));
+    const workbook = addMissingView(this.#convert(main, partKinds.workbook, { root }, isRepaired));
 
     const parts: AnyNode = {};
     for (const field of [...workbookFields, "theme"] as const) {
       const node = this.#allOfKind(main, field)[0] ?? (await defaultOf(field));
       if (node) parts[field] = node;
     }
-    parts.styleSheet = withFirstFormat(this.#repaired(parts.styleSheet as StyleSheetNode, repairedStyles));
+    parts.styleSheet = addMissingFormat(this.#repaired(parts.styleSheet as StyleSheetNode, repairStyles));
     const formats = parts.styleSheet.cellXfs.xf.length;
     const worksheet = workbook.sheets.sheet.map(({ id }: AnyNode) => {
       const sheet = this.#behind(main, id, "worksheet") as WorksheetNode | undefined;
-      return sheet && this.#repaired(sheet, () => withPageScale(repairedSheet(sheet, formats)));
+      return sheet && this.#repaired(sheet, () => repairPageScale(repairSheet(sheet, formats)));
     });
-    parts.sst = { ...parts.sst, si: withMissingStrings(parts.sst.si, worksheet) };
+    parts.sst = { ...parts.sst, si: addMissingStrings(parts.sst.si, worksheet) };
     const zorvyRichData = toRichData(this.#allOfKind(main, "zorvyRichData")[0] as never);
     const content = { info: { type: "spreadsheet" }, workbook, worksheet, ...parts, zorvyRichData };
     const model = { ...content, unsupported_: { hasUnsupported: hasUnsupported(content) } } as SpreadsheetModel;
@@ -201,7 +201,7 @@ class PackageReader {
       if (kind === partKinds.worksheet) {
         const { root, cells } = readWorksheetXml(text, transformer);
         const hasDates = text.includes(' t="d"');
-        return { root, fields: { sheetData: hasDates ? withNumbersForDates(cells, this.#hasDate1904) : cells } };
+        return { root, fields: { sheetData: hasDates ? convertIsoDates(cells, this.#hasDate1904) : cells } };
       }
       if (kind === partKinds.sst) {
         const { root, items } = readSharedStringsXml(text, transformer);
@@ -237,14 +237,14 @@ class PackageReader {
       Object.assign(node, this.#pictureAt(file.relationships?.targets.get(node[pictureAttribute])));
     else if (type === "a:CT_GraphicalObjectData") {
       const chartSpace = this.#behind(file, node.chartReference?.r_id, "chartSpace");
-      numberSeries(chartSpace?.chart?.plotArea ?? {});
+      addSeriesNumbers(chartSpace?.chart?.plotArea ?? {});
       fill("chartSpace", chartSpace);
     } else if (type === "s:CT_Hyperlink") fill("target", relationshipOf(file, node.id)?.Target);
     else if (type === "s:CT_Sheet") {
       if (!this.#behind(file, node.id, "worksheet")) node.unsupportedSheet_ = true;
       fill("chartsheet", this.#behind(file, node.id, "chartsheet"));
     } else if (type === "s:CT_Worksheet") {
-      fill("cols", node.cols && { ...node.cols, col: repairedColumns(node.cols.col) });
+      fill("cols", node.cols && { ...node.cols, col: repairColumns(node.cols.col) });
       fill("comments", this.#allOfKind(file, "comments")[0]);
       fill("threadedComments", this.#allOfKind(file, "threadedComments")[0]);
       fill("pivotTables", this.#allOfKind(file, "pivotTables"));

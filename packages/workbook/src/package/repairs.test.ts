@@ -1,12 +1,12 @@
 import { archiveOfParts } from "@zorvy/core-contracts";
 import { expect, test } from "vitest";
-import { openWorkbook, partsOf, savedParts, workbookFile } from "../testing/openWorkbook.ts";
+import { openWorkbook, partTextsOf, savedPartTexts, workbookFile } from "../testing/openWorkbook.ts";
 
 test("sheets with the same or no name or id get unique ones, which are saved", async () => {
-  const parts = partsOf(await workbookFile({ sheets: { Plan: "", PLAN: "", "plan (2)": "", "": "" } }));
+  const parts = partTextsOf(await workbookFile({ sheets: { Plan: "", PLAN: "", "plan (2)": "", "": "" } }));
   parts["xl/workbook.xml"] = parts["xl/workbook.xml"]!.replace('sheetId="2"', 'sheetId="1"').replace('sheetId="4"', "");
   const bytes = Object.entries(parts).map(([path, text]) => [path, Buffer.from(text)]);
-  const saved = savedParts(await openWorkbook(await archiveOfParts(Object.fromEntries(bytes))));
+  const saved = savedPartTexts(await openWorkbook(await archiveOfParts(Object.fromEntries(bytes))));
   const entries = [...saved["xl/workbook.xml"]!.matchAll(/<sheet [^>]*/g)].map(([entry]) =>
     ["name", "sheetId", "r:id"].map((key) => new RegExp(` ${key}="(.*?)"`).exec(entry)?.[1]).join(),
   );
@@ -39,7 +39,7 @@ test("missing formats and fonts are replaced with the first one, and a shared fo
   ]);
   expect(styleSheet.cellXfs.xf).toMatchObject([{ fontId: 0, numFmtId: 0 }]);
   // Otherwise, the next new format would appear in these cells.
-  expect(savedParts(model)["xl/worksheets/sheet1.xml"]).not.toMatch(/(s|style)="[789]"/);
+  expect(savedPartTexts(model)["xl/worksheets/sheet1.xml"]).not.toMatch(/(s|style)="[789]"/);
 });
 
 test.each([
@@ -48,7 +48,7 @@ test.each([
 ])("a page scale of %i is changed to %i, also in the file", async (given, scale) => {
   const model = await openWorkbook({ sheets: { A: `<pageSetup scale="${given}"/>` } });
   expect(model.worksheet[0]!.pageSetup!.scale).toBe(scale);
-  expect(savedParts(model)["xl/worksheets/sheet1.xml"]).toContain(`<pageSetup scale="${scale}"/>`);
+  expect(savedPartTexts(model)["xl/worksheets/sheet1.xml"]).toContain(`<pageSetup scale="${scale}"/>`);
 });
 
 test.each([
@@ -83,6 +83,8 @@ test("chart series without a number get a free one, which is saved when the char
   });
   const numbersIn = (parts: Record<string, string>) =>
     [...parts["xl/charts/chart1.xml"]!.matchAll(/<c:(idx|order) val="(\d)"/g)].map(([, name, value]) => name + value);
-  expect(numbersIn(savedParts(model))).toEqual(["order1", "idx0", "order0"]);
-  expect(numbersIn(savedParts(model, { rewritesAll: true }))).toEqual("idx1 order1 idx0 order0 idx2 order2".split(" "));
+  expect(numbersIn(savedPartTexts(model))).toEqual(["order1", "idx0", "order0"]);
+  expect(numbersIn(savedPartTexts(model, { rewritesAll: true }))).toEqual(
+    "idx1 order1 idx0 order0 idx2 order2".split(" "),
+  );
 });

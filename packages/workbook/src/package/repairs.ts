@@ -9,9 +9,9 @@ import { createFromObject } from "../nodes/createFromObject.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 
 /** Leaves space for a number within the 31 characters of a sheet's name. */
-const LONGEST_STEM = 24;
+const MAX_STEM_LENGTH = 24;
 /** Larger gaps are ignored, because typing can't add this many strings. */
-const MOST_MISSING_STRINGS = 100_000;
+const MAX_MISSING_STRINGS = 100_000;
 
 /** Gives each sheet a unique name and id, which formulas and edits need to distinguish them. */
 export function repairSheetEntries(entries: readonly OOJSON[]): void {
@@ -22,7 +22,7 @@ export function repairSheetEntries(entries: readonly OOJSON[]): void {
   let [number, freeId] = [1, 1];
   for (const entry of entries) {
     if (names.has(nameOf(entry))) {
-      const stem = [...String(entry.name ?? "")].slice(0, LONGEST_STEM).join("");
+      const stem = [...String(entry.name ?? "")].slice(0, MAX_STEM_LENGTH).join("");
       do entry.name = `${stem} (${++number})`.trimStart();
       while (allNames.has(nameOf(entry)));
     }
@@ -39,13 +39,13 @@ export function repairSheetEntries(entries: readonly OOJSON[]): void {
  * Returns the workbook with at least one view, in which edits store the active sheet. If an edit had to add the view,
  * undoing it would also remove later changes of the view.
  */
-export function withView(workbook: AnyNode): AnyNode {
+export function addMissingView(workbook: AnyNode): AnyNode {
   if (workbook.bookViews?.workbookView.length) return workbook;
   return { ...workbook, bookViews: createFromObject("s:CT_BookViews", { ...workbook.bookViews, workbookView: [{}] }) };
 }
 
 /** Returns the column records as edits need them: within the sheet, sorted, and without overlaps. */
-export function repairedColumns(columns: readonly ColumnNode[]): ColumnNode[] {
+export function repairColumns(columns: readonly ColumnNode[]): ColumnNode[] {
   let end = 0;
   return columns
     .filter(({ min }) => Number.isInteger(min))
@@ -63,16 +63,16 @@ export function repairedColumns(columns: readonly ColumnNode[]): ColumnNode[] {
  * Adds empty strings for indexes that cells use but the file lacks. Otherwise, these cells would show the next typed
  * text.
  */
-export function withMissingStrings(strings: StringList, sheets: readonly (WorksheetNode | undefined)[]): StringList {
+export function addMissingStrings(strings: StringList, sheets: readonly (WorksheetNode | undefined)[]): StringList {
   const missing = sheets.map((sheet) => (sheet?.sheetData.highestString ?? -1) + 1 - strings.length);
-  const count = Math.max(0, ...missing.filter((count) => count <= MOST_MISSING_STRINGS));
+  const count = Math.max(0, ...missing.filter((count) => count <= MAX_MISSING_STRINGS));
   return count ? StringList.of([...strings, ...Array<string>(count).fill("")]) : strings;
 }
 
 const FIRST_CUSTOM_FORMAT = 164;
 
 /** Replaces invalid indexes in the styles. Otherwise, the next new font or format would appear there. */
-export function repairedStyles(styles: StyleSheetNode): StyleSheetNode {
+export function repairStyles(styles: StyleSheetNode): StyleSheetNode {
   const { fonts, fills, borders, numFmts, cellStyleXfs, cellXfs } = styles;
   const formats = new Set(numFmts.numFmt.map(({ numFmtId }) => numFmtId));
   const isKnown: Readonly<Record<string, (id: number) => boolean>> = {
@@ -96,7 +96,7 @@ export function repairedStyles(styles: StyleSheetNode): StyleSheetNode {
 }
 
 /** Adds a first format and border if they are missing, because cells without a format use them. */
-export function withFirstFormat(styles: StyleSheetNode): StyleSheetNode {
+export function addMissingFormat(styles: StyleSheetNode): StyleSheetNode {
   const { borders, cellXfs } = styles;
   return {
     ...styles,
@@ -106,20 +106,20 @@ export function withFirstFormat(styles: StyleSheetNode): StyleSheetNode {
 }
 
 /** In percent. */
-const [LEAST_PAGE_SCALE, MOST_PAGE_SCALE] = [10, 400];
+const [MIN_PAGE_SCALE, MAX_PAGE_SCALE] = [10, 400];
 
 /**
  * Returns a sheet with a valid page scale. Some programs write 0 for a missing scale, and others refuse such a file.
  */
-export function withPageScale(sheet: WorksheetNode): WorksheetNode {
+export function repairPageScale(sheet: WorksheetNode): WorksheetNode {
   const { pageSetup } = sheet;
   const scale = pageSetup?.scale ?? 100;
-  const possible = clamp(scale || 100, LEAST_PAGE_SCALE, MOST_PAGE_SCALE);
+  const possible = clamp(scale || 100, MIN_PAGE_SCALE, MAX_PAGE_SCALE);
   return possible === scale ? sheet : { ...sheet, pageSetup: { ...pageSetup!, scale: possible } };
 }
 
 /** Returns a sheet without references to missing formats, and without shared formulas whose first cell is missing. */
-export function repairedSheet(sheet: WorksheetNode, formatCount: number): WorksheetNode {
+export function repairSheet(sheet: WorksheetNode, formatCount: number): WorksheetNode {
   const isLost = (style: number | undefined) => style !== undefined && style >= formatCount;
   const sheetData = withKnownFormulas(withKnownFormats(sheet.sheetData, isLost));
   const { cols } = sheet;
@@ -132,7 +132,7 @@ export function repairedSheet(sheet: WorksheetNode, formatCount: number): Worksh
  * Adds missing numbers to the series of a chart that was just read. Edits refer to a series by its `idx`, and other
  * programs refuse a chart without these numbers.
  */
-export function numberSeries(plotArea: AnyNode): void {
+export function addSeriesNumbers(plotArea: AnyNode): void {
   const series: AnyNode[] = Object.values(plotArea).flatMap((held) =>
     Array.isArray(held) ? held.flatMap(({ ser }) => ser ?? []) : [],
   );
@@ -150,7 +150,7 @@ export function numberSeries(plotArea: AnyNode): void {
 const DAY = 86_400_000;
 
 /** Converts ISO dates, which strict files contain, to numbers, because other programs treat ISO dates differently. */
-export function withNumbersForDates(cells: CellStore, date1904: boolean): CellStore {
+export function convertIsoDates(cells: CellStore, date1904: boolean): CellStore {
   cells.walk(WHOLE_SHEET, (row, col) => {
     if (cells.kindAt(row, col) !== CellKind.Date) return;
     const text = cells.textAt(row, col)!.replace(/Z$/, "");

@@ -1,7 +1,7 @@
 import { stopCounter, type Task } from "@zorvy/utils";
-import { Block, isArrayFormula, SIDE_TABLES } from "../cells/Block.ts";
+import { CellBlock, isArrayFormula, SIDE_TABLES } from "../cells/CellBlock.ts";
+import { CellColumn } from "../cells/CellColumn.ts";
 import { CellStore } from "../cells/CellStore.ts";
-import { Column } from "../cells/Column.ts";
 import type { Cells } from "../model/Cells.ts";
 import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "./frames.ts";
 
@@ -39,19 +39,19 @@ export function* packCells(cells: Cells): Task<Uint8Array> {
 
 /** The reverse of `packCells`. The store doesn't use the buffer afterwards. */
 export function* unpackCells(bytes: Uint8Array): Task<CellStore> {
-  const columns: (Column | undefined)[] = [];
+  const columns: (CellColumn | undefined)[] = [];
   const frames = splitFrames(bytes);
   const nextBuffer = () => new Uint8Array(frames.next().value!).buffer;
   const counter = stopCounter(BLOCKS_PER_STEP);
   for (const frame of frames) {
     const head: BlockHead = fromJsonFrame(frame);
-    const block = new Block(undefined, new Uint32Array(nextBuffer()));
+    const block = new CellBlock(undefined, new Uint32Array(nextBuffer()));
     const numbers = nextBuffer();
     block.length = block.tags.length;
     if (numbers.byteLength > 0) block.numbers = new Float64Array(numbers);
     for (const name of SIDE_TABLES) if (head[name]) block[name] = fromSideTable(head[name]);
     block.mayHaveArrays = block.formulas?.some(isArrayFormula) ?? false;
-    const column = (columns[head.col + 1] ??= new Column({}));
+    const column = (columns[head.col + 1] ??= new CellColumn({}));
     column.starts.push(head.start);
     column.blocks.push(block);
     if (counter.incStopCounter()) yield;

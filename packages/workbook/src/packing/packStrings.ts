@@ -1,12 +1,12 @@
 import type { Task } from "@zorvy/utils";
 import { StringList } from "../model/StringList.ts";
-import { inPortions } from "../model/sharedStrings.ts";
+import { splitIntoPortions } from "../model/sharedStrings.ts";
 import { fromJsonFrame, joinFrames, splitFrames, toJsonFrame } from "./frames.ts";
 
 /** Encodes the shared strings as a buffer for another process. */
 export function* packStrings(items: StringList): Task<Uint8Array> {
   function* frames() {
-    for (const portion of inPortions(items)) yield toJsonFrame(portion);
+    for (const portion of splitIntoPortions(items)) yield toJsonFrame(portion);
   }
   return yield* joinFrames(frames());
 }

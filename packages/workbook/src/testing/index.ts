@@ -3,7 +3,7 @@ export {
   openWorkbook,
   readWorkbook,
   saveAndReopen,
-  savedParts,
+  savedPartTexts,
   saveWorkbook,
   type WorkbookFixture,
   workbookFile,

@@ -139,13 +139,13 @@ export function saveAndReopen(model: SpreadsheetModel, options?: SaveOptions): P
 }
 
 /** Returns the text of a file's parts, by path. */
-export function partsOf(bytes: Uint8Array): Record<string, string> {
+export function partTextsOf(bytes: Uint8Array): Record<string, string> {
   const archive = unwrap(ArchiveReader.open(bytes), () => new VError("This is no archive"));
   const textOf = (read: Result<Uint8Array, unknown>) => (read.ok ? new TextDecoder().decode(read.payload) : "");
   return Object.fromEntries(archive.entries.map((entry) => [entry.path, textOf(archive.read(entry))]));
 }
 
 /** Returns the text of the parts that a save of a model contains, by path. */
-export function savedParts(model: SpreadsheetModel, options?: SaveOptions): Record<string, string> {
-  return partsOf(saveWorkbook(model, options));
+export function savedPartTexts(model: SpreadsheetModel, options?: SaveOptions): Record<string, string> {
+  return partTextsOf(saveWorkbook(model, options));
 }

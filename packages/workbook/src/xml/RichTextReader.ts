@@ -4,7 +4,7 @@ import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
 
 /** Whether an element's attributes needn't be stored: `xml:space` is determined when writing. */
-export function saysOnlySpace(keys: readonly string[], count: number): boolean {
+export function hasOnlySpaceAttribute(keys: readonly string[], count: number): boolean {
   return count === 0 || (count === 1 && keys[0] === "xml:space");
 }
 
@@ -15,7 +15,7 @@ export class RichTextReader {
 
   /** Whether a child is plain text, which must be passed to `setText`. All others must be passed to `add`. */
   takes(name: string, keys: readonly string[], count: number): boolean {
-    return name === "s:t" && this.#text === undefined && saysOnlySpace(keys, count);
+    return name === "s:t" && this.#text === undefined && hasOnlySpaceAttribute(keys, count);
   }
 
   setText(text: string): void {

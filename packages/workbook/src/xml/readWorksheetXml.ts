@@ -6,7 +6,7 @@ import type { CellNode, FormulaNode, NodeTypeName, PartNode } from "../model/Par
 import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
 import { BOLD_BY_FILTER, OWN_CELL_FIELDS } from "./ownCellFields.ts";
-import { RichTextReader, saysOnlySpace } from "./RichTextReader.ts";
+import { hasOnlySpaceAttribute, RichTextReader } from "./RichTextReader.ts";
 import { fromFileFormula, showsTypedFormula } from "./wrappedFormula.ts";
 
 /**
@@ -53,7 +53,8 @@ class SheetDataReader implements ContentReader {
   start(name: string, keys: readonly string[], values: readonly string[], count: number): boolean {
     const inside = this.#inside;
     if (inside === Inside.Row && name === "s:c") this.#startCell(keys, values, count);
-    else if (inside === Inside.Cell && name === "s:v" && saysOnlySpace(keys, count)) this.#inside = Inside.Value;
+    else if (inside === Inside.Cell && name === "s:v" && hasOnlySpaceAttribute(keys, count))
+      this.#inside = Inside.Value;
     else if (inside === Inside.Cell && name === "s:f") this.#startFormula(keys, values, count);
     else if (inside === Inside.Cell && name === "s:is") this.#inside = Inside.InlineString;
     else if (inside === Inside.InlineString && this.#inlineString.takes(name, keys, count))

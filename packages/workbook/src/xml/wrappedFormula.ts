@@ -16,8 +16,8 @@ const MISCOUNTED_WRAPPER = "ZORVY_MISCOUNTED";
  * The maximum length of a string in other programs' formulas, and of a fallback, which leaves space for the rest of the
  * formula.
  */
-const LONGEST_TEXT = 255;
-const LONGEST_FALLBACK = 4000;
+const MAX_TEXT_LENGTH = 255;
+const MAX_FALLBACK_LENGTH = 4000;
 
 const TEXT = '"(?:[^"]|"")*"';
 const TEXTS = `${TEXT}(?:&${TEXT})*`;
@@ -109,7 +109,7 @@ function defaultFallback({ t: type = "n", v, is }: CellNode, formula: string): s
   if (value && (type === "n" || (type === "e" && /^#(N\/A|NAME\?|(NULL|DIV\/0|VALUE|REF|NUM)!)$/.test(value))))
     return value;
   if (value && type === "b") return value === "1" ? "TRUE" : "FALSE";
-  return toTexts((value === undefined || type === "s" ? `=${formula}` : value).slice(0, LONGEST_FALLBACK));
+  return toTexts((value === undefined || type === "s" ? `=${formula}` : value).slice(0, MAX_FALLBACK_LENGTH));
 }
 
 function quoted(text: string): string {
@@ -121,7 +121,7 @@ function quoted(text: string): string {
  * surrogate pairs.
  */
 function toTexts(text: string): string {
-  return (text.match(new RegExp(`.{1,${LONGEST_TEXT >> 1}}`, "gsu")) ?? [""]).map(quoted).join("&");
+  return (text.match(new RegExp(`.{1,${MAX_TEXT_LENGTH >> 1}}`, "gsu")) ?? [""]).map(quoted).join("&");
 }
 
 function fromTexts(texts: string): string {
@@ -137,8 +137,8 @@ function toArrayConstant(rows: readonly (readonly string[])[]): string | undefin
   const text = `{${rows.map((row) => row.map(quoted).join(",")).join(";")}}`;
   const width = rows[0]?.length;
   const isValid =
-    width && rows.every((row) => row.length === width && row.every(({ length }) => length <= LONGEST_TEXT));
-  return isValid && text.length <= LONGEST_FALLBACK ? text : undefined;
+    width && rows.every((row) => row.length === width && row.every(({ length }) => length <= MAX_TEXT_LENGTH));
+  return isValid && text.length <= MAX_FALLBACK_LENGTH ? text : undefined;
 }
 
 /**

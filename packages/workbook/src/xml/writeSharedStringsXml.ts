@@ -4,7 +4,7 @@ import { CellStore } from "../cells/CellStore.ts";
 import { kindOfTag } from "../cells/cellEntry.ts";
 import { CellKind, type Cells } from "../model/Cells.ts";
 import type { StringList } from "../model/StringList.ts";
-import { inPortions, type SharedString } from "../model/sharedStrings.ts";
+import { type SharedString, splitIntoPortions } from "../model/sharedStrings.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeText, hasOuterSpace } from "../nodes/xstring.ts";
 
@@ -26,7 +26,7 @@ export function* writeSharedStringsXml(
     if (counter.incStopCounter()) yield new Uint8Array();
   }
   function* write(writer: XmlWriter): Task<void> {
-    for (const portion of inPortions(items)) {
+    for (const portion of splitIntoPortions(items)) {
       for (const item of portion) {
         if (typeof item === "string") writePlainText(writer, "s:si", item);
         else writer.tree(trees.get(item)!);

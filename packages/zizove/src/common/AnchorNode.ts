@@ -140,7 +140,7 @@ export abstract class AnchorNode extends ModelLeafNode {
   }
 }
 
-/** Children of a removed node still have siblings, so `nextSibling` alone isn't enough. */
+/** Children of a removed node still have siblings, so `nextSiblingPath` alone isn't enough. */
 function standsInTree(node: ModelTreeNode): boolean {
   return node.nextSibling !== undefined && !node.destroyed;
 }

@@ -4,7 +4,7 @@ import { type IncomingEdit, NumberedExchange, type OfflineQueue } from "@zorvy/s
 import { type EditLog, editsIn, type Followed, type MadeAgain, OwnEdit, reasonOf } from "@zorvy/shared-workbook";
 import { commandManager, othersEdits, sheetContext } from "@zorvy/spreadsheet-editor/shared";
 import { runToEnd, type Task, unwrap } from "@zorvy/utils";
-import { derived, type SpreadsheetModel, UnsoundValueError } from "@zorvy/workbook";
+import { InvalidValueError, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { offerLostText } from "../offline/offerLostText.ts";
 import { collectWrittenText } from "./collectWrittenText.ts";
 import type { ImportedRanges } from "./ImportedRanges.ts";
@@ -14,8 +14,8 @@ import { type SharedChange, SharedCommandManager } from "./SharedCommandManager.
 type Bundle = readonly EditInstruction[];
 
 /** The browser's storage only accepts plain values. */
-const asJson = derived((bundle: Bundle): unknown => JSON.parse(JSON.stringify(bundle)));
-const editsOf = derived(editsIn);
+const asJson = memoizeByObject((bundle: Bundle): unknown => JSON.parse(JSON.stringify(bundle)));
+const editsOf = memoizeByObject(editsIn);
 
 /** A workbook with the log of its edits. */
 interface Edited {
@@ -181,7 +181,7 @@ export class WorkbookExchange extends NumberedExchange<OwnEdits> {
       // the workbook could never be opened again.
       const outcome = bundle.every(isWellFormedStep) ? applyBundle(model, { bundle }) : undefined;
       const isLeftOut =
-        !outcome?.ok && (!appStore.isDocumentLoaded || !outcome || outcome.error instanceof UnsoundValueError);
+        !outcome?.ok && (!appStore.isDocumentLoaded || !outcome || outcome.error instanceof InvalidValueError);
       const applied = isLeftOut ? emptyChange(model) : unwrap(outcome!, (error) => error);
       const newLog = log.follow(sheetContext, model, applied);
       this.#applied.set(bundle, (known = { ...applied, before, after: { model: applied.model, log: newLog } }));

@@ -1,4 +1,4 @@
-import { loadDistributions } from "@zorvy/calculation";
+import { loadDistributionFunctions } from "@zorvy/calculation";
 import { runInLongSlices, runInSlices } from "@zorvy/editor-shared";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
 import { fromBase64, toBase64 } from "@zorvy/utils";
@@ -17,7 +17,7 @@ export async function copyWorkbook(): Promise<DocumentCopy> {
 
 /** Builds a workbook from its files while they are being downloaded. */
 export async function readWorkbook(chunks: AsyncIterable<unknown>): Promise<SpreadsheetModel> {
-  await loadDistributions();
+  await loadDistributionFunctions();
   const pieces: WorkbookPiece[] = [];
   for await (const records of chunks) {
     for (const { bytes, ...piece } of records as readonly PieceRecord[]) {

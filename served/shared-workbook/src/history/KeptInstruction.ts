@@ -1,7 +1,6 @@
 import {
   AUTHORS,
   CELL_FORMATS,
-  carryNote,
   type EditInstruction,
   type FieldMap,
   INDEXED_LISTS,
@@ -9,8 +8,9 @@ import {
   indexedListAt,
   mapContent,
   mapFields,
+  moveElementWithAuthor,
+  SHARED_STRINGS,
   SheetOp,
-  STRINGS,
 } from "@zorvy/instructions";
 import { WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
@@ -62,7 +62,7 @@ export class ItemFinder {
   /** Each instruction must have run before the next one is taken. */
   *fit({ named = [], ...instruction }: KeptInstruction): Generator<EditInstruction> {
     if (instruction.t === SheetOp.MoveElement) {
-      yield* carryNote(this.draft.model, instruction);
+      yield* moveElementWithAuthor(this.draft.model, instruction);
       return;
     }
     const keysOf = (list: IndexedList) => this.#keysOn(list === AUTHORS ? Number(instruction.path[1]) : -1).of(list);
@@ -155,7 +155,7 @@ function mapKeysOfCells(cells: CellStore, map: KeyMap): CellStore {
   const mapCell = (row: number, col: number) => {
     if (cells.kindAt(row, col) === CellKind.SharedString) {
       const old = cells.numberAt(row, col);
-      const index = map(STRINGS, old);
+      const index = map(SHARED_STRINGS, old);
       if (index !== old) writable().setCell(row, col, { ...cells.cell(row, col), v: { v_: `${index}` } });
     }
     const style = cells.styleAt(row, col);

@@ -1,9 +1,9 @@
 import {
   type AppliedBundle,
   cellsOf,
+  cellsWithOwnFormulas,
   type EditInstruction,
   formulaTextAt,
-  looseCellsOf,
   SheetNames,
   SheetOp,
 } from "@zorvy/instructions";
@@ -73,7 +73,7 @@ export class OwnEdit {
 function withCurrentResults(model: SpreadsheetModel, step: KeptInstruction): KeptInstruction {
   const now = step.t === SheetOp.UpdateCells && !isMergesOnly(step) && model.worksheet[step.path[0]]?.sheetData;
   if (!now) return step;
-  const cells = looseCellsOf(cellsOf(step.rows));
+  const cells = cellsWithOwnFormulas(cellsOf(step.rows));
   cellsOf(cells).walkFormulas((row, col, { v_ }) => {
     if (v_ && v_ !== formulaTextAt(now, row, col)) cells.setCell(row, col, undefined);
   });

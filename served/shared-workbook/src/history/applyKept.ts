@@ -1,13 +1,13 @@
 import {
   type AppliedBundle,
   type EditInstruction,
-  isTaken,
+  isSheetNameTaken,
   nameOfCopy,
   SheetNames,
   SheetOp,
 } from "@zorvy/instructions";
 import { findFaults, InstructionContext, nameFilterRanges, type SheetContext } from "@zorvy/sheet-operations";
-import { derived, type SpreadsheetModel } from "@zorvy/workbook";
+import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { spellOut } from "../rebasing/spellOut.ts";
 import { ItemFinder, type KeptInstruction, keep } from "./KeptInstruction.ts";
 
@@ -49,7 +49,7 @@ export function runKept(
   return context.finish() ?? nothingOn(model);
 }
 
-const faultsOf = derived(findFaults);
+const faultsOf = memoizeByObject(findFaults);
 
 /** Does so where that leaves the workbook sound. */
 export function applyKept(...[host, model, ...rest]: Parameters<typeof runKept>): AppliedBundle | undefined {
@@ -62,5 +62,5 @@ export function applyKept(...[host, model, ...rest]: Parameters<typeof runKept>)
 function withFreeName(model: SpreadsheetModel, step: EditInstruction): EditInstruction {
   if (step.t !== SheetOp.AddWorksheet) return step;
   const { names } = SheetNames.of(model);
-  return isTaken(step.name, names) ? { ...step, name: nameOfCopy(step.name, names) } : step;
+  return isSheetNameTaken(step.name, names) ? { ...step, name: nameOfCopy(step.name, names) } : step;
 }

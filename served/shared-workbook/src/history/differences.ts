@@ -1,4 +1,10 @@
-import { type EditInstruction, indexedListAt, looseCellsOf, type Properties, SheetOp } from "@zorvy/instructions";
+import {
+  cellsWithOwnFormulas,
+  type EditInstruction,
+  indexedListAt,
+  type Properties,
+  SheetOp,
+} from "@zorvy/instructions";
 import { MAX_ROWS, type Range } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import { type CellNode, CellStore, type ModelPath, type SpreadsheetModel } from "@zorvy/workbook";
@@ -26,7 +32,7 @@ function between(from: object, to: object, path: ModelPath): EditInstruction[] {
 
 function betweenCells(from: CellStore, to: CellStore, sheet: number): EditInstruction[] {
   if (from.equals(to)) return [];
-  const both = [looseCellsOf(from), looseCellsOf(to)] as const;
+  const both = [cellsWithOwnFormulas(from), cellsWithOwnFormulas(to)] as const;
   const [old, next] = both;
   const changed = new CellStore();
   const compare = (row: number, col: number) => {

@@ -1,11 +1,11 @@
 import {
-  changeAfter,
   type DeleteElement,
   type EditInstruction,
   type InsertElement,
-  itemAfter,
   type ListChange,
   type MoveElement,
+  rebaseItemPath,
+  rebaseListChange,
   SheetOp,
   type UpdateElement,
 } from "@zorvy/instructions";
@@ -50,7 +50,7 @@ export function atPlace<Step extends ElementInstruction>(step: Step, place: Mode
 /** What an instruction becomes once elements have been added, removed or moved in a list on its path. */
 export function afterElement(target: EditInstruction, reason: ListChange, isLater: boolean): EditInstruction[] {
   if (!isElementInstruction(target)) return [target];
-  if (target.t !== SheetOp.UpdateElement) return changeAfter(target, reason, isLater) ?? [];
-  const place = itemAfter(placeOf(target), reason);
+  if (target.t !== SheetOp.UpdateElement) return rebaseListChange(target, reason, isLater) ?? [];
+  const place = rebaseItemPath(placeOf(target), reason);
   return place ? [atPlace(target, place)] : [];
 }

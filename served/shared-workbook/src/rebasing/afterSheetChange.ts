@@ -1,10 +1,10 @@
 import {
-  changeAfter,
   type EditInstruction,
+  isPathWithin,
   isSheetChange,
-  isWithin,
   type ListChange,
   mapContent,
+  rebaseListChange,
   type SheetChange,
   SheetOp,
   sheetIndexAfter,
@@ -27,7 +27,7 @@ export function afterSheetChange(target: EditInstruction, reason: SheetChange, i
   if (isSheetChange(target)) return sheetChangeAfter(target, reason, isLater);
   if (isElementInstruction(target)) {
     const followPath = (path: ModelPath) => {
-      const list = SHEET_LISTS.find((steps) => path.length > steps.length && isWithin(path, steps));
+      const list = SHEET_LISTS.find((steps) => path.length > steps.length && isPathWithin(path, steps));
       return list ? path.with(list.length, follow(Number(path[list.length]))) : path;
     };
     const placed = atPlace(target, followPath(placeOf(target)));
@@ -53,8 +53,9 @@ export function afterSheetChange(target: EditInstruction, reason: SheetChange, i
 }
 
 function sheetChangeAfter(target: SheetChange, reason: SheetChange, isLater: boolean): SheetChange[] {
-  const changes = changeAfter(listChangeOf(target)!, listChangeOf(reason)!, isLater) ?? [];
-  const isNoMove = (change: ListChange) => change.t === SheetOp.MoveElement && isWithin(change.path, change.newPath);
+  const changes = rebaseListChange(listChangeOf(target)!, listChangeOf(reason)!, isLater) ?? [];
+  const isNoMove = (change: ListChange) =>
+    change.t === SheetOp.MoveElement && isPathWithin(change.path, change.newPath);
   return changes
     .filter((change) => !isNoMove(change))
     .map((change) => {

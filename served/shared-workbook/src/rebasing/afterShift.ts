@@ -1,14 +1,14 @@
 import {
   cellsOf,
+  cellsWithOwnFormulas,
   type EditInstruction,
+  isPathWithin,
   isSheetChange,
-  isWithin,
-  looseCellsOf,
   mergedRefShifter,
-  movesWholeLines,
   SheetOp,
   type ShiftCells,
   shiftStore,
+  shiftsWholeRowsOrColumns,
   type UpdateCells,
 } from "@zorvy/instructions";
 import {
@@ -42,14 +42,14 @@ export function afterShift(
 ): readonly EditInstruction[] | undefined {
   if (target.t === SheetOp.UpdateCells) return cellsAfterShift(target, reason);
   if (isElementInstruction(target)) {
-    const moved = isWithin(target.path, ["worksheet", reason.path[0]]) ? elementAfterShift(target, reason) : target;
+    const moved = isPathWithin(target.path, ["worksheet", reason.path[0]]) ? elementAfterShift(target, reason) : target;
     return moved ? [moved] : [];
   }
   if (isSheetChange(target) || target.path[0] !== reason.path[0]) return [target];
   if (target.t === SheetOp.InsertCells || target.t === SheetOp.DeleteCells)
     return shiftAfterShift(target, reason, isLater);
   // Rows and columns keep what is said of them, wherever whole ones are inserted or deleted before them.
-  const path = movesWholeLines(reason) ? transformRangeForCellShift(target.path, reason) : target.path;
+  const path = shiftsWholeRowsOrColumns(reason) ? transformRangeForCellShift(target.path, reason) : target.path;
   return path ? [{ ...target, path }] : [];
 }
 
@@ -59,7 +59,8 @@ export function afterShift(
  */
 function shiftAfterShift(target: Shift, reason: CellShift, isLater: boolean): Shift[] | undefined {
   if (!intersectRanges(rangeOf(movingArea(target)), rangeOf(movingArea(reason)))) return [target];
-  if (target.md !== reason.md) return movesWholeLines(target) && movesWholeLines(reason) ? [target] : undefined;
+  if (target.md !== reason.md)
+    return shiftsWholeRowsOrColumns(target) && shiftsWholeRowsOrColumns(reason) ? [target] : undefined;
   const across = otherAxis(target.md);
   const [own, other] = [spanOf(target.path, target.md), spanOf(reason.path, target.md)];
   if (!containsSpan(spanOf(reason.path, across), spanOf(target.path, across)))
@@ -91,7 +92,7 @@ function moved(target: Shift, by: number): Shift {
 }
 
 function movedStore(rows: NonNullable<Shift["rows"]>, md: ShiftAxis, by: number) {
-  const cells = looseCellsOf(cellsOf(rows));
+  const cells = cellsWithOwnFormulas(cellsOf(rows));
   const lines: RangePath = md === ShiftAxis.Y ? [0, 0, -1, Math.abs(by) - 1, -1] : [0, -1, 0, -1, Math.abs(by) - 1];
   if (by) shiftStore(cells, { t: by > 0 ? SheetOp.InsertCells : SheetOp.DeleteCells, path: lines, md });
   return cells;
@@ -109,7 +110,7 @@ function cellsAfterShift(target: UpdateCells, reason: CellShift): UpdateCells[] 
     );
     return [{ ...target, mergedCellsToInsert: mergedCellsToInsert!, mergedCellsToDelete: mergedCellsToDelete! }];
   }
-  const cells = looseCellsOf(cellsOf(target.rows));
+  const cells = cellsWithOwnFormulas(cellsOf(target.rows));
   shiftStore(cells, reason);
   const listed = cells.usedArea ? [cells.usedArea] : [];
   return (target.sparse ? listed : piecesAfter(rangeOf(target.path), reason)).map((piece, at) => {

@@ -1,10 +1,10 @@
 import {
   cellsOf,
+  cellsWithOwnFormulas,
   copyToRow,
   type EditInstruction,
-  looseCellsOf,
   OwnRowFormulas,
-  readInSorting,
+  referenceTransformForSorting,
   SheetNames,
   SheetOp,
   shiftStore,
@@ -50,10 +50,10 @@ export function afterSorting(
   // Formulas no longer follow cut cells that others have torn apart.
   const { cutOptions: _, cutBack: __, ...plain } = target;
   const places = new Map(movedRows);
-  const old = looseCellsOf(cellsOf(target.rows));
+  const old = cellsWithOwnFormulas(cellsOf(target.rows));
   const cells = CellStore.fork(old);
   cells.clear(common);
-  const follow = readInSorting(path, new SheetNames(names));
+  const follow = referenceTransformForSorting(path, new SheetNames(names));
   const ownRows = new OwnRowFormulas();
   old.walk(common, (row, col) => copyToRow(cells, places.get(row) ?? row, col, old, row, follow, ownRows), {
     byColumns: true,
@@ -82,7 +82,7 @@ export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCel
   const placed = transformRangeForCellShift(path, shift);
   if (!placed) return [];
   const [sheet, top, left, bottom, right] = path;
-  const rows = looseCellsOf(cellsOf(sorting.rows));
+  const rows = cellsWithOwnFormulas(cellsOf(sorting.rows));
   const isParted = shift.t === SheetOp.InsertCells && !isSameSize(placed, path);
   for (let row = top; isParted && row <= bottom; row++)
     for (let col = left; col <= right; col++) if (rows.kindAt(row, col) === CellKind.None) rows.setCell(row, col, {});

@@ -1,4 +1,11 @@
-import { cellsOf, type EditInstruction, isWithin, looseCellsOf, SheetOp, type UpdateCells } from "@zorvy/instructions";
+import {
+  cellsOf,
+  cellsWithOwnFormulas,
+  type EditInstruction,
+  isPathWithin,
+  SheetOp,
+  type UpdateCells,
+} from "@zorvy/instructions";
 import { intersectRanges, limitRangeToGrid, type Range, rangeOf, subtractRanges } from "@zorvy/ranges";
 import { placeOf } from "./afterElement.ts";
 import { isMergesOnly } from "./afterShift.ts";
@@ -11,7 +18,7 @@ export function besideValues(target: EditInstruction, other: EditInstruction): r
     return isSorting(target) || isSorting(other) ? [target] : besideCells(target, other);
   if (target.t === SheetOp.UpdateElement && other.t === target.t) {
     const [place, written] = [placeOf(target), placeOf(other)];
-    return isWithin(place, written) || isWithin(written, place) ? [] : [target];
+    return isPathWithin(place, written) || isPathWithin(written, place) ? [] : [target];
   }
   if ((target.t === SheetOp.UpdateRows || target.t === SheetOp.UpdateColumns) && other.t === target.t) {
     const isMet = target.path[0] === other.path[0] && intersectRanges(rangeOf(target.path), rangeOf(other.path));
@@ -30,7 +37,7 @@ function besideCells(target: UpdateCells, other: UpdateCells): UpdateCells[] {
     cellsOf(other.rows).walk(limitRangeToGrid(common), (row, col) => void written.push([row, col, row, col]));
   else written.push(common);
   if (!written.length) return [target];
-  const cells = looseCellsOf(cellsOf(target.rows));
+  const cells = cellsWithOwnFormulas(cellsOf(target.rows));
   if (target.sparse) {
     for (const range of written) cells.clear(limitRangeToGrid(range));
     return [{ ...target, rows: cells }];

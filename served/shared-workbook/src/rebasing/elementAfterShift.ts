@@ -1,4 +1,4 @@
-import { type EditInstruction, mapContent, movesWholeLines, SheetOp } from "@zorvy/instructions";
+import { type EditInstruction, mapContent, SheetOp, shiftsWholeRowsOrColumns } from "@zorvy/instructions";
 import {
   type CellShift,
   containsSpan,
@@ -28,7 +28,7 @@ const CORNERS = /\.(clientData\.anchor|Anchor)$/;
 export function elementAfterShift(target: EditInstruction, shift: CellShift): EditInstruction | undefined {
   let isGone = false;
   const lineAfter = (line: number) => {
-    if (!movesWholeLines(shift)) return line;
+    if (!shiftsWholeRowsOrColumns(shift)) return line;
     const [first, last] = spanOf(shift.path, shift.md);
     if (line < first) return line;
     const count = lengthOf([first, last]);
@@ -47,7 +47,7 @@ export function elementAfterShift(target: EditInstruction, shift: CellShift): Ed
       isGone ||=
         shift.t === SheetOp.DeleteCells &&
         /\.(clientData\.(row|column)|Row|Column)$/.test(trail) &&
-        movesWholeLines(shift) &&
+        shiftsWholeRowsOrColumns(shift) &&
         containsSpan(spanOf(shift.path, shift.md), [line, line]);
       return typeof value === "string" ? `${lineAfter(line)}` : lineAfter(line);
     }

@@ -1,11 +1,11 @@
 import {
   cellsOf,
   type DeleteElement,
+  deletionsOfLocalNames,
   type EditInstruction,
   executeInstruction,
   indexedListAt,
   type Rows,
-  removalOfNames,
   SheetOp,
 } from "@zorvy/instructions";
 import { WHOLE_SHEET } from "@zorvy/ranges";
@@ -37,7 +37,7 @@ function withNamesRemoved(model: SpreadsheetModel, bundle: Steps): Steps {
   if (!bundle.some((step) => step.t === SheetOp.DeleteWorksheet || isMergeDeletion(step))) return bundle;
   const draft = new WorkbookDraft(model);
   return bundle.flatMap((step) => {
-    const removal = step.t === SheetOp.DeleteWorksheet ? removalOfNames(draft.model, step.path[0]) : [];
+    const removal = step.t === SheetOp.DeleteWorksheet ? deletionsOfLocalNames(draft.model, step.path[0]) : [];
     const merge = isMergeDeletion(step) ? { ...step, content: valueAt(draft.model, step.path) } : undefined;
     executeInstruction(draft, step);
     return merge ?? [...removal, step];

@@ -1,18 +1,18 @@
 import { isSameName, mapFormulaReferences, type ReferenceMap } from "@zorvy/formulas";
 import {
+  type CellMotion,
+  cellMotionOf,
+  cellsWithOwnFormulas,
   type EditInstruction,
   FormulaMover,
   isSheetChange,
-  looseCellsOf,
-  type Motion,
+  keepInPlace,
   mapContent,
   mapFields,
-  motionOf,
   moveReference,
   SheetNames,
   SheetOp,
   sheetIndexAfter,
-  stay,
 } from "@zorvy/instructions";
 import { transformRangeForCut } from "@zorvy/ranges";
 import { CellStore, type FormulaNode } from "@zorvy/workbook";
@@ -62,7 +62,7 @@ export function withFormulasAfter(
 }
 
 function rewriteCells(cells: CellStore, sheet: number, { cell }: Rewriter): CellStore {
-  const loose = looseCellsOf(cells);
+  const loose = cellsWithOwnFormulas(cells);
   let isChanged = false;
   loose.walkFormulas((row, col, old) => {
     const formula = cell(old, sheet, row, col);
@@ -79,9 +79,9 @@ function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter 
   const cut = step.t === SheetOp.UpdateCells && (step.cutOptions ?? step.cutBack);
   if (!cut && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return undefined;
   const sheets = new SheetNames(names);
-  const motion: Motion = cut
-    ? { references: (path) => transformRangeForCut(path, cut), cells: stay }
-    : motionOf(step as never);
+  const motion: CellMotion = cut
+    ? { references: (path) => transformRangeForCut(path, cut), cells: keepInPlace }
+    : cellMotionOf(step as never);
   const mover = new FormulaMover(sheets, motion);
   return {
     reference: (sheet) => (old) => moveReference(old, sheet, sheets, motion.references),

@@ -3,7 +3,7 @@ import { isSameNumber } from "../../values/compareValues.ts";
 import { type TextOptions, toBoolean, toNumber } from "../../values/convert.ts";
 import { ERROR_CODES, FormulaError } from "../../values/FormulaError.ts";
 import type { Scalar } from "../../values/Value.ts";
-import { hasWildcards, wildcardPattern } from "../../values/wildcards.ts";
+import { hasWildcards, wildcardRegExp } from "../../values/wildcards.ts";
 
 /** A condition for cells, as used by SUMIF and similar functions: `5`, `">=5"`, `"a*"`, `"<>"`. */
 export interface Criterion {
@@ -15,7 +15,7 @@ export interface Criterion {
 }
 
 /** Parses a condition. Text is a pattern for the whole cell or, in the criteria of a database, for its beginning. */
-export function criterionOf(condition: Scalar, options: TextOptions, isBeginningEnough = false): Criterion {
+export function parseCriterion(condition: Scalar, options: TextOptions, isBeginningEnough = false): Criterion {
   if (typeof condition !== "string") return equalTo(condition ?? 0, options);
   const [, operator = "", rest = ""] = /^(<>|<=|>=|=|<|>)?(.*)$/s.exec(condition) ?? [];
   if (rest === "") return emptyCriterion(operator);
@@ -84,7 +84,7 @@ function equalTo(wanted: number | boolean | FormulaError, options: TextOptions):
 
 function likeText(text: string, isBeginningEnough: boolean): Criterion {
   if (isBeginningEnough || hasWildcards(text)) {
-    const pattern = wildcardPattern(isBeginningEnough ? `${text}*` : text);
+    const pattern = wildcardRegExp(isBeginningEnough ? `${text}*` : text);
     return { test: (value) => typeof value === "string" && pattern.test(value) };
   }
   return { test: (value) => typeof value === "string" && isSameText(value, text), wanted: text };

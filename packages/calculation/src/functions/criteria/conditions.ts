@@ -1,11 +1,11 @@
-import { FormulaError, WRONG_VALUE } from "../../values/FormulaError.ts";
+import { FormulaError, VALUE_ERROR } from "../../values/FormulaError.ts";
 import { NumberOrder } from "../../values/NumberOrder.ts";
 import type { Reference } from "../../values/Reference.ts";
 import type { Scalar } from "../../values/Value.ts";
 import { ValueIndex } from "../../values/ValueIndex.ts";
-import type { CallContext } from "../FunctionBody.ts";
-import { type Criterion, criterionOf } from "./Criterion.ts";
-import { NumericTexts } from "./NumericTexts.ts";
+import type { CallContext } from "../FunctionImplementation.ts";
+import { type Criterion, parseCriterion } from "./Criterion.ts";
+import { NumericTextIndex } from "./NumericTextIndex.ts";
 
 /**
  * A criterion with the cells that it applies to. Positions in them are counted row by row from 0, so they match between
@@ -16,7 +16,7 @@ interface Condition extends Criterion {
 }
 
 /** Parses alternating ranges and criteria. All ranges must have the same size as the first. */
-export function conditionsOf(
+export function parseConditions(
   context: CallContext,
   { rows, columns }: Reference,
   values: readonly (Reference | Scalar)[],
@@ -24,8 +24,8 @@ export function conditionsOf(
   const conditions: Condition[] = [];
   for (let at = 0; at < values.length; at += 2) {
     const cells = values[at] as Reference;
-    if (cells.rows !== rows || cells.columns !== columns) return WRONG_VALUE;
-    conditions.push({ cells, ...criterionOf(values[at + 1] as Scalar, context) });
+    if (cells.rows !== rows || cells.columns !== columns) return VALUE_ERROR;
+    conditions.push({ cells, ...parseCriterion(values[at + 1] as Scalar, context) });
   }
   return conditions;
 }
@@ -54,7 +54,7 @@ function indexedPlaces(
   if (wanted === undefined) return undefined;
   const places = cells.reader.derived(cells, ValueIndex.ofCells).all(wanted);
   if (typeof wanted !== "number") return places;
-  const inTexts = cells.reader.derived(cells, NumericTexts.ofCells).placesOf(wanted, context);
+  const inTexts = cells.reader.derived(cells, NumericTextIndex.ofCells).placesOf(wanted, context);
   return inTexts.length ? [...places, ...inTexts] : places;
 }
 

@@ -1,4 +1,4 @@
-import { type CalendarDate, dayOfDate, daysInMonth, isLastOfMonth, toDate } from "./calendar.ts";
+import { type CalendarDate, dateOfDay, dayOfDate, daysInMonth, isLastOfMonth } from "./calendar.ts";
 
 const isLeap = (year: number) => daysInMonth(year, 2) === 29;
 
@@ -8,7 +8,7 @@ function countBy30(start: CalendarDate, startDay: number, end: CalendarDate, end
 
 /** Returns the days between two dates in years of twelve months with 30 days each. */
 export function days360(from: number, to: number, isEuropean: boolean): number {
-  const [start, end] = [toDate(from), toDate(to)];
+  const [start, end] = [dateOfDay(from), dateOfDay(to)];
   if (isEuropean) return countBy30(start, Math.min(start.day, 30), end, Math.min(end.day, 30));
   const startDay = isLastOfMonth(start) ? 30 : start.day;
   return countBy30(start, startDay, end, end.day === 31 && startDay === 30 ? 30 : end.day);
@@ -18,7 +18,7 @@ export function days360(from: number, to: number, isEuropean: boolean): number {
  * Returns the days between two dates in years of twelve months with 30 days each, according to the rules for US bonds.
  */
 function bondDays(from: number, to: number): number {
-  const [start, end] = [toDate(from), toDate(to)];
+  const [start, end] = [dateOfDay(from), dateOfDay(to)];
   const startsInFebruary = start.month === 2 && isLastOfMonth(start);
   const endsInFebruary = end.month === 2 && isLastOfMonth(end);
   const isEnd30 = (startsInFebruary && endsInFebruary) || (end.day === 31 && start.day >= 30);
@@ -30,7 +30,7 @@ function bondDays(from: number, to: number): number {
  * Returns the days between two dates for interest calculations. `basis` 0 counts months of 30 days by US rules, and 4
  * by European ones; all others count actual days.
  */
-export function countDays(from: number, to: number, basis: number): number {
+export function countInterestDays(from: number, to: number, basis: number): number {
   if (basis === 0) return bondDays(from, to);
   return basis === 4 ? days360(from, to, true) : to - from;
 }
@@ -42,10 +42,10 @@ export function countDays(from: number, to: number, basis: number): number {
 export function yearFraction(first: number, second: number, basis: number): number {
   const [from, to] = first <= second ? [first, second] : [second, first];
   const kind = Math.trunc(basis);
-  const days = countDays(from, to, kind);
+  const days = countInterestDays(from, to, kind);
   if (kind === 0 || kind === 2 || kind === 4) return days / 360;
   if (kind === 3) return days / 365;
-  return kind === 1 ? days / yearLength(from, toDate(from), to, toDate(to)) : Number.NaN;
+  return kind === 1 ? days / yearLength(from, dateOfDay(from), to, dateOfDay(to)) : Number.NaN;
 }
 
 /**

@@ -1,12 +1,12 @@
 import betaln from "@stdlib/math-base-special-betaln";
-import { WRONG_NUMBER } from "../../values/FormulaError.ts";
+import { NUM_ERROR } from "../../values/FormulaError.ts";
 import type { Value } from "../../values/Value.ts";
-import type { FunctionFamily } from "../FunctionBody.ts";
-import { chanceOfShare, isChance, proportionOf, wholeDegrees } from "./shares.ts";
+import type { FunctionGroup } from "../FunctionImplementation.ts";
+import { betaProbability, inverseBetaRatio, isProbability, truncateDegrees } from "./shares.ts";
 
 /** Returns the probability of a value above or below `x` in the F distribution. */
-export function fisherChance(x: number, first: number, second: number, isAbove: boolean): number {
-  return chanceOfShare(first * x, second, first / 2, second / 2, isAbove);
+export function fProbability(x: number, first: number, second: number, isAbove: boolean): number {
+  return betaProbability(first * x, second, first / 2, second / 2, isAbove);
 }
 
 function density(x: number, first: number, second: number): number {
@@ -17,20 +17,20 @@ function density(x: number, first: number, second: number): number {
 }
 
 const right = (x: number, first: number, second: number): Value =>
-  x < 0 ? WRONG_NUMBER : fisherChance(x, wholeDegrees(first), wholeDegrees(second), true);
+  x < 0 ? NUM_ERROR : fProbability(x, truncateDegrees(first), truncateDegrees(second), true);
 
 const inverse = (isAbove: boolean) => (chance: number, first: number, second: number) => {
-  if (!isChance(chance)) return WRONG_NUMBER;
-  const [a, b] = [wholeDegrees(first), wholeDegrees(second)];
-  return (proportionOf(chance, a / 2, b / 2, isAbove) * b) / a;
+  if (!isProbability(chance)) return NUM_ERROR;
+  const [a, b] = [truncateDegrees(first), truncateDegrees(second)];
+  return (inverseBetaRatio(chance, a / 2, b / 2, isAbove) * b) / a;
 };
 
-export const fisherDistribution: FunctionFamily = {
+export const fDistributionFunctions: FunctionGroup = {
   plain: {
     "F.DIST": (x: number, first: number, second: number, isCumulative: boolean) => {
-      if (x < 0) return WRONG_NUMBER;
-      const [a, b] = [wholeDegrees(first), wholeDegrees(second)];
-      return isCumulative ? fisherChance(x, a, b, false) : density(x, a, b);
+      if (x < 0) return NUM_ERROR;
+      const [a, b] = [truncateDegrees(first), truncateDegrees(second)];
+      return isCumulative ? fProbability(x, a, b, false) : density(x, a, b);
     },
     "F.DIST.RT": right,
     "F.INV": inverse(false),

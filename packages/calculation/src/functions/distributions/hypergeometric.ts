@@ -1,7 +1,7 @@
-import { WRONG_NUMBER } from "../../values/FormulaError.ts";
+import { NUM_ERROR } from "../../values/FormulaError.ts";
 import type { Value } from "../../values/Value.ts";
-import type { FunctionFamily } from "../FunctionBody.ts";
-import { binomialChance } from "./binomial.ts";
+import type { FunctionGroup } from "../FunctionImplementation.ts";
+import { binomialProbability } from "./binomial.ts";
 
 /** A sample from a population with two kinds of items. */
 interface Draw {
@@ -12,8 +12,8 @@ interface Draw {
 
 function chanceOf(won: number, { drawn, good, bad }: Draw): number {
   const share = drawn / (good + bad);
-  const ways = binomialChance(won, good, share, false) * binomialChance(drawn - won, bad, share, false);
-  return ways / binomialChance(drawn, good + bad, share, false);
+  const ways = binomialProbability(won, good, share, false) * binomialProbability(drawn - won, bad, share, false);
+  return ways / binomialProbability(drawn, good + bad, share, false);
 }
 
 /** Returns the probability of at most `won` good items. Each probability follows from the previous one. */
@@ -36,8 +36,8 @@ function hypergeometric(
 ): Value {
   const [won, drawn, good] = [Math.trunc(successes), Math.trunc(sample), Math.trunc(populationSuccesses)];
   const bad = Math.trunc(population) - good;
-  if (won < 0 || drawn <= 0 || good <= 0 || drawn > good + bad || bad < 0) return WRONG_NUMBER;
-  if (won > drawn || won > good || drawn - won > bad) return WRONG_NUMBER;
+  if (won < 0 || drawn <= 0 || good <= 0 || drawn > good + bad || bad < 0) return NUM_ERROR;
+  if (won > drawn || won > good || drawn - won > bad) return NUM_ERROR;
   const draw = { drawn, good, bad };
   if (!isCumulative) return chanceOf(won, draw);
   if (won <= (drawn * good) / (good + bad)) return chanceUpTo(won, draw);
@@ -46,7 +46,7 @@ function hypergeometric(
   return lost < 0 || won === good ? 1 : 1 - chanceUpTo(lost, { drawn, good: bad, bad: good });
 }
 
-export const hypergeometricDistribution: FunctionFamily = {
+export const hypergeometricFunctions: FunctionGroup = {
   plain: {
     "HYPGEOM.DIST": hypergeometric,
     HYPGEOMDIST: (successes: number, sample: number, populationSuccesses: number, population: number) =>

@@ -1,18 +1,18 @@
 import betaln from "@stdlib/math-base-special-betaln";
-import { WRONG_NUMBER } from "../../values/FormulaError.ts";
+import { NUM_ERROR } from "../../values/FormulaError.ts";
 import type { Value } from "../../values/Value.ts";
-import type { FunctionFamily } from "../FunctionBody.ts";
-import { chanceOfShare, proportionOf, wholeDegrees } from "./shares.ts";
+import type { FunctionGroup } from "../FunctionImplementation.ts";
+import { betaProbability, inverseBetaRatio, truncateDegrees } from "./shares.ts";
 
 /** Returns the probability of a value above `distance` in the t distribution. */
-export function studentAbove(distance: number, degrees: number): number {
-  const chance = chanceOfShare(distance * distance, degrees, 0.5, degrees / 2, true) / 2;
+export function studentRightTail(distance: number, degrees: number): number {
+  const chance = betaProbability(distance * distance, degrees, 0.5, degrees / 2, true) / 2;
   return distance < 0 ? 1 - chance : chance;
 }
 
 /** Returns the distance from zero that is exceeded in either direction with this probability. */
 export function studentInverse(chance: number, degrees: number): number {
-  return Math.sqrt(degrees * proportionOf(chance, 0.5, degrees / 2, true));
+  return Math.sqrt(degrees * inverseBetaRatio(chance, 0.5, degrees / 2, true));
 }
 
 function density(x: number, degrees: number): number {
@@ -23,22 +23,22 @@ function density(x: number, degrees: number): number {
 /** Returns the probability of values beyond `x` in one or both directions. */
 function outside(x: number, degrees: number, ends: number): Value {
   const count = Math.trunc(ends);
-  return x < 0 || (count !== 1 && count !== 2) ? WRONG_NUMBER : count * studentAbove(x, wholeDegrees(degrees));
+  return x < 0 || (count !== 1 && count !== 2) ? NUM_ERROR : count * studentRightTail(x, truncateDegrees(degrees));
 }
 
 function inverseOfBoth(chance: number, degrees: number): Value {
-  return chance > 0 && chance <= 1 ? studentInverse(chance, wholeDegrees(degrees)) : WRONG_NUMBER;
+  return chance > 0 && chance <= 1 ? studentInverse(chance, truncateDegrees(degrees)) : NUM_ERROR;
 }
 
-export const studentDistribution: FunctionFamily = {
+export const studentFunctions: FunctionGroup = {
   plain: {
     "T.DIST": (x: number, degrees: number, isCumulative: boolean) =>
-      isCumulative ? studentAbove(-x, wholeDegrees(degrees)) : density(x, wholeDegrees(degrees)),
+      isCumulative ? studentRightTail(-x, truncateDegrees(degrees)) : density(x, truncateDegrees(degrees)),
     "T.DIST.2T": (x: number, degrees: number) => outside(x, degrees, 2),
-    "T.DIST.RT": (x: number, degrees: number) => studentAbove(x, wholeDegrees(degrees)),
+    "T.DIST.RT": (x: number, degrees: number) => studentRightTail(x, truncateDegrees(degrees)),
     "T.INV": (chance: number, degrees: number) => {
-      if (chance <= 0 || chance >= 1) return WRONG_NUMBER;
-      const distance = studentInverse(2 * Math.min(chance, 1 - chance), wholeDegrees(degrees));
+      if (chance <= 0 || chance >= 1) return NUM_ERROR;
+      const distance = studentInverse(2 * Math.min(chance, 1 - chance), truncateDegrees(degrees));
       return chance < 0.5 ? -distance : distance;
     },
     "T.INV.2T": inverseOfBoth,

@@ -1,5 +1,5 @@
-import { dayOfDate, daysInMonth, isLastOfMonth, toDate } from "../dates/calendar.ts";
-import { countDays } from "../dates/dayCounts.ts";
+import { dateOfDay, dayOfDate, daysInMonth, isLastOfMonth } from "../dates/calendar.ts";
+import { countInterestDays } from "../dates/dayCounts.ts";
 
 /**
  * The coupon dates of a bond. Coupons are numbered relative to one of them, which is 0; earlier ones are negative. With
@@ -22,7 +22,7 @@ export class CouponSchedule {
 
   /** If one coupon is on the last day of a month, all are. */
   dayOf(coupon: number): number {
-    const date = toDate(this.#anchor);
+    const date = dateOfDay(this.#anchor);
     const month = date.month + coupon * this.#months;
     const length = daysInMonth(date.year, month);
     return dayOfDate(date.year, month, isLastOfMonth(date) ? length : Math.min(date.day, length));
@@ -30,7 +30,7 @@ export class CouponSchedule {
 
   /** Returns the last coupon on or before a day. */
   couponBefore(day: number): number {
-    const [date, anchor] = [toDate(day), toDate(this.#anchor)];
+    const [date, anchor] = [dateOfDay(day), dateOfDay(this.#anchor)];
     const months = (date.year - anchor.year) * 12 + date.month - anchor.month;
     const coupon = Math.floor(months / this.#months);
     return this.dayOf(coupon) > day ? coupon - 1 : coupon;
@@ -48,7 +48,7 @@ export class CouponSchedule {
   }
 
   daysBetween(from: number, to: number): number {
-    return countDays(from, to, this.#basis);
+    return countInterestDays(from, to, this.#basis);
   }
 
   /** Returns the number of coupon periods between two days, including fractions. */

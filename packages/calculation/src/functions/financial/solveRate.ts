@@ -1,5 +1,5 @@
 const PRECISION = 1e-15;
-const MOST_STEPS = 50;
+const MAX_STEPS = 50;
 /** The rates between which a change of sign is looked for if the search from the guess fails. */
 const RATES = [-0.99, -0.9, -0.5, -0.1, -0.01, 0, 0.01, 0.05, 0.1, 0.2, 0.5, 1, 2, 5, 10, 100, 1000, 1e5];
 
@@ -8,7 +8,7 @@ export function solveRate(balance: (rate: number) => number, guess: number): num
   if (!(guess > -1)) return Number.NaN;
   let [last, rate] = [guess, guess + 0.001 * Math.max(1, Math.abs(guess))];
   let [lastBalance, rest] = [balance(last), balance(rate)];
-  for (let step = 0; step < MOST_STEPS && Number.isFinite(rest); step++) {
+  for (let step = 0; step < MAX_STEPS && Number.isFinite(rest); step++) {
     if (rest === 0 || Math.abs(rate - last) < PRECISION * Math.max(1, Math.abs(rate))) return rate;
     const next = rate - (rest * (rate - last)) / (rest - lastBalance);
     if (!(next > -1)) break;

@@ -1,43 +1,43 @@
 import { compareValues } from "../../values/compareValues.ts";
 import { partOf } from "../../values/grids.ts";
 import { Reference } from "../../values/Reference.ts";
-import type { Grid, Scalar } from "../../values/Value.ts";
+import type { Scalar, ValueGrid } from "../../values/Value.ts";
 import { ValueIndex } from "../../values/ValueIndex.ts";
-import { hasWildcards, wildcardPattern } from "../../values/wildcards.ts";
+import { hasWildcards, wildcardRegExp } from "../../values/wildcards.ts";
 
 /** Whether a lookup searches a column or a row. */
-export type Line = "column" | "row";
+export type VectorOrientation = "column" | "row";
 
-const firstColumn = (grid: Grid) => partOf(grid, 0, 0, grid.rows, 1);
-const firstRow = (grid: Grid) => partOf(grid, 0, 0, 1, grid.columns);
+const firstColumn = (grid: ValueGrid) => partOf(grid, 0, 0, grid.rows, 1);
+const firstRow = (grid: ValueGrid) => partOf(grid, 0, 0, 1, grid.columns);
 const indexOfColumn = (cells: Reference) => new ValueIndex(firstColumn(cells));
 const indexOfRow = (cells: Reference) => new ValueIndex(firstRow(cells));
 
-export function firstLine(grid: Grid, line: Line): Grid {
+export function firstVectorOf(grid: ValueGrid, line: VectorOrientation): ValueGrid {
   return line === "column" ? firstColumn(grid) : firstRow(grid);
 }
 
 /** Returns whether a grid is a single column or row, or `undefined`. */
-export function lineOf(vector: Grid): Line | undefined {
+export function orientationOf(vector: ValueGrid): VectorOrientation | undefined {
   return vector.columns === 1 ? "column" : vector.rows === 1 ? "row" : undefined;
 }
 
 /** Returns an index of the first column or row of a grid. All formulas share the index of a range. */
-export function indexOf(grid: Grid, line: Line): ValueIndex {
-  if (!(grid instanceof Reference)) return new ValueIndex(firstLine(grid, line));
+export function valueIndexOf(grid: ValueGrid, line: VectorOrientation): ValueIndex {
+  if (!(grid instanceof Reference)) return new ValueIndex(firstVectorOf(grid, line));
   const isLine = line === "column" ? grid.columns === 1 : grid.rows === 1;
   return grid.reader.derived(grid, isLine ? ValueIndex.ofCells : line === "column" ? indexOfColumn : indexOfRow);
 }
 
 /** Returns the position of a value in the first column or row of a grid, or -1. A string may be a pattern. */
-export function findExact(grid: Grid, line: Line, value: Scalar): number {
-  if (typeof value !== "string" || !hasWildcards(value)) return indexOf(grid, line).first(value);
-  const pattern = wildcardPattern(value);
-  return findFirst(firstLine(grid, line), (item) => typeof item === "string" && pattern.test(item));
+export function findExact(grid: ValueGrid, line: VectorOrientation, value: Scalar): number {
+  if (typeof value !== "string" || !hasWildcards(value)) return valueIndexOf(grid, line).first(value);
+  const pattern = wildcardRegExp(value);
+  return findFirst(firstVectorOf(grid, line), (item) => typeof item === "string" && pattern.test(item));
 }
 
 /** Returns the position of the first matching item in a row or column, or -1. Skips the empty cells of a range. */
-function findFirst(vector: Grid, test: (item: Scalar) => boolean): number {
+function findFirst(vector: ValueGrid, test: (item: Scalar) => boolean): number {
   let place = -1;
   vector.walk((item, row, column) => {
     if (!test(item)) return false;
@@ -47,7 +47,7 @@ function findFirst(vector: Grid, test: (item: Scalar) => boolean): number {
   return place;
 }
 
-export function itemAt(vector: Grid, place: number): Scalar {
+export function itemAt(vector: ValueGrid, place: number): Scalar {
   return vector.columns === 1 ? vector.at(place, 0) : vector.at(0, place);
 }
 
@@ -58,7 +58,7 @@ export function itemAt(vector: Grid, place: number): Scalar {
  * Uses binary search and stops at the first equal item. With unsorted data, this gives the same results as other
  * programs.
  */
-export function findSorted(vector: Grid, value: Scalar, isDescending = false): number {
+export function findInSorted(vector: ValueGrid, value: Scalar, isDescending = false): number {
   const last = Math.max(vector.rows, vector.columns) - 1;
   let found = -1;
   let low = 0;
@@ -78,7 +78,7 @@ export function findSorted(vector: Grid, value: Scalar, isDescending = false): n
   return found;
 }
 
-function nextOfType(vector: Grid, from: number, to: number, value: Scalar): number {
+function nextOfType(vector: ValueGrid, from: number, to: number, value: Scalar): number {
   const hasType = (item: Scalar) => item !== null && typeof item === typeof value;
   if (hasType(itemAt(vector, from))) return from;
   const count = to - from + 1;
@@ -88,7 +88,7 @@ function nextOfType(vector: Grid, from: number, to: number, value: Scalar): numb
 }
 
 /** Returns the last of consecutive equal items. The steps grow exponentially, because there may be many. */
-function lastEqual(vector: Grid, from: number, to: number, value: Scalar): number {
+function lastEqual(vector: ValueGrid, from: number, to: number, value: Scalar): number {
   let place = from;
   for (let step = 1; step > 0; ) {
     const isEqual = place + step <= to && compareValues(itemAt(vector, place + step), value) === 0;

@@ -1,9 +1,9 @@
 import { sum } from "@zorvy/utils";
-import { DIVISION_BY_ZERO, FormulaError } from "../../values/FormulaError.ts";
-import type { Grid, Value } from "../../values/Value.ts";
-import type { FunctionFamily } from "../FunctionBody.ts";
-import { ofPairs, pairsOf } from "../numberArguments.ts";
-import { squaresOf } from "./summaries.ts";
+import { DIV_ERROR, FormulaError } from "../../values/FormulaError.ts";
+import type { Value, ValueGrid } from "../../values/Value.ts";
+import type { FunctionGroup } from "../FunctionImplementation.ts";
+import { functionOfPairs, numberPairsOf } from "../numberArguments.ts";
+import { squaresOf } from "./summaryFunctions.ts";
 
 type Numbers = readonly number[];
 
@@ -14,12 +14,12 @@ function productsOf(xs: Numbers, ys: Numbers): number {
 }
 
 function covariance(xs: Numbers, ys: Numbers, lessThanAll: 0 | 1): Value {
-  return xs.length > lessThanAll ? productsOf(xs, ys) / (xs.length - lessThanAll) : DIVISION_BY_ZERO;
+  return xs.length > lessThanAll ? productsOf(xs, ys) / (xs.length - lessThanAll) : DIV_ERROR;
 }
 
 function correlation(xs: Numbers, ys: Numbers): number | FormulaError {
   const scale = Math.sqrt(squaresOf(xs)) * Math.sqrt(squaresOf(ys));
-  return xs.length > 1 && scale > 0 ? productsOf(xs, ys) / scale : DIVISION_BY_ZERO;
+  return xs.length > 1 && scale > 0 ? productsOf(xs, ys) / scale : DIV_ERROR;
 }
 
 /** Returns slope and intercept of the regression line, or `undefined` if there is none. */
@@ -30,31 +30,31 @@ function lineThrough(ys: Numbers, xs: Numbers): [slope: number, intercept: numbe
   return [slope, sum(ys) / ys.length - (slope * sum(xs)) / xs.length];
 }
 
-function forecast(x: number, ys: Grid, xs: Grid): Value {
-  const pairs = pairsOf(ys, xs);
+function forecast(x: number, ys: ValueGrid, xs: ValueGrid): Value {
+  const pairs = numberPairsOf(ys, xs);
   if (pairs instanceof FormulaError) return pairs;
   const line = lineThrough(...pairs);
-  return line ? line[1] + line[0] * x : DIVISION_BY_ZERO;
+  return line ? line[1] + line[0] * x : DIV_ERROR;
 }
 
-export const correlations: FunctionFamily = {
+export const correlationFunctions: FunctionGroup = {
   plain: {
-    CORREL: ofPairs(correlation),
-    COVAR: ofPairs((xs, ys) => covariance(xs, ys, 0)),
-    "COVARIANCE.P": ofPairs((xs, ys) => covariance(xs, ys, 0)),
-    "COVARIANCE.S": ofPairs((xs, ys) => covariance(xs, ys, 1)),
+    CORREL: functionOfPairs(correlation),
+    COVAR: functionOfPairs((xs, ys) => covariance(xs, ys, 0)),
+    "COVARIANCE.P": functionOfPairs((xs, ys) => covariance(xs, ys, 0)),
+    "COVARIANCE.S": functionOfPairs((xs, ys) => covariance(xs, ys, 1)),
     FORECAST: forecast,
     "FORECAST.LINEAR": forecast,
-    INTERCEPT: ofPairs((ys, xs) => lineThrough(ys, xs)?.[1] ?? DIVISION_BY_ZERO),
-    PEARSON: ofPairs(correlation),
-    RSQ: ofPairs((ys, xs) => {
+    INTERCEPT: functionOfPairs((ys, xs) => lineThrough(ys, xs)?.[1] ?? DIV_ERROR),
+    PEARSON: functionOfPairs(correlation),
+    RSQ: functionOfPairs((ys, xs) => {
       const result = correlation(ys, xs);
       return result instanceof FormulaError ? result : result ** 2;
     }),
-    SLOPE: ofPairs((ys, xs) => lineThrough(ys, xs)?.[0] ?? DIVISION_BY_ZERO),
-    STEYX: ofPairs((ys, xs) => {
+    SLOPE: functionOfPairs((ys, xs) => lineThrough(ys, xs)?.[0] ?? DIV_ERROR),
+    STEYX: functionOfPairs((ys, xs) => {
       const line = lineThrough(ys, xs);
-      if (!line || xs.length < 3) return DIVISION_BY_ZERO;
+      if (!line || xs.length < 3) return DIV_ERROR;
       return Math.sqrt(Math.max(0, squaresOf(ys) - line[0] * productsOf(xs, ys)) / (xs.length - 2));
     }),
   },

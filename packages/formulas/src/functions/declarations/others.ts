@@ -1,6 +1,6 @@
-import { declare } from "../FunctionDeclaration.ts";
+import { declareFunctions } from "../FunctionDeclaration.ts";
 
-export const database = declare("database", {
+export const databaseDeclarations = declareFunctions("database", {
   DAVERAGE: "database:range, field:value, criteria:range",
   DCOUNT: "database:range, field:value, criteria:range",
   DCOUNTA: "database:range, field:value, criteria:range",
@@ -15,7 +15,7 @@ export const database = declare("database", {
   DVARP: "database:range, field:value, criteria:range",
 });
 
-export const information = declare("information", {
+export const informationDeclarations = declareFunctions("information", {
   CELL: "info:text, [reference:range]",
   "ERROR.TYPE": "value:outcome",
   INFO: "info:text",
@@ -39,13 +39,13 @@ export const information = declare("information", {
 });
 
 /** Functions whose values come from an external service. */
-export const external = declare("external", {
+export const externalDeclarations = declareFunctions("external", {
   ELVANIPRO: "prompt:text, [cells:range]...",
   IMPORTRANGE: "address:text, range:text -> array",
 });
 
 /** The function names for the operators in `@A1` and `A1#`, which only occur in files. */
-export const signs = declare("lookup", {
+export const operatorDeclarations = declareFunctions("lookup", {
   "_xlfn.ANCHORARRAY": "reference:range -> array",
   "_xlfn.SINGLE": "value:values",
 });

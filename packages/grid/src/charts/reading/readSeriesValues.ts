@@ -8,7 +8,7 @@ import {
   rangesOfReference,
   type SeriesSource,
 } from "@zorvy/sheet-operations";
-import { CellKind, derived, type PartNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
+import { CellKind, memoizeByObject, type PartNode, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 
 /** The value of a point. `null` is a gap. */
 export type SeriesValue = number | null;
@@ -43,7 +43,7 @@ export const MOST_POINTS = 32_000;
 /** Maximum number of columns, or rows, that are joined into a category label. */
 const MOST_LEVELS = 8;
 
-const hiddenColumns = derived((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
+const hiddenColumns = memoizeByObject((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
 
 /**
  * Reads a series along the longer side of its range. Labels can span several columns or rows, whose texts are joined.

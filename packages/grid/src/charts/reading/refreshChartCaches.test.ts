@@ -10,7 +10,7 @@ import {
 import { runOperation } from "@zorvy/sheet-operations/testing";
 import { runToEnd, unwrap } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { savedParts } from "@zorvy/workbook/testing";
+import { savedPartTexts } from "@zorvy/workbook/testing";
 import { beforeAll, expect, test } from "vitest";
 import { openChart } from "../testing/openChart.ts";
 import { refreshChartCaches } from "./refreshChartCaches.ts";
@@ -21,7 +21,7 @@ const CHART = "xl/charts/chart1.xml";
 const reference = (kind: string, formula: string, cache = "") =>
   `<c:${kind}Ref><c:f>${formula}</c:f>${cache}</c:${kind}Ref>`;
 const save = (model: SpreadsheetModel, opened = model) =>
-  savedParts(runToEnd(refreshChartCaches(model, opened)))[CHART]!;
+  savedPartTexts(runToEnd(refreshChartCaches(model, opened)))[CHART]!;
 const edit = (model: SpreadsheetModel, operate: (context: InstructionContext) => unknown) =>
   runOperation(model, operate)!.model;
 
@@ -99,7 +99,7 @@ test("only references whose cells have changed get new cached values", async () 
       .join("")
       .replace(/.*/s, "<c:lineChart>$&</c:lineChart>"),
   );
-  const before = savedParts(opened)[CHART]!;
+  const before = savedPartTexts(opened)[CHART]!;
   const elsewhere = edit(opened, (context) => writeCellText(context, [0, 9, 1], "5"));
   expect(save(elsewhere, opened)).toBe(before);
 
