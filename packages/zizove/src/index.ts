@@ -4,9 +4,9 @@ export { writeChunk, writeChunkDeferred } from "./chunk/writeChunk.ts";
 export { AnchorEndNode, AnchorNode } from "./common/AnchorNode.ts";
 export { Collection } from "./common/Collection.ts";
 export type { DataOf } from "./common/DataOf.ts";
-export { type DataPath, setValueAt, valueAt } from "./common/dataPaths.ts";
+export { type DataPath, getValueAt, setValueAt } from "./common/dataPaths.ts";
+export { canHaveChild, canHaveId, isValidMemberValue, isValidNodeData } from "./common/dataValidation.ts";
 export { displayedTree } from "./common/displayedTree.ts";
-export { followDocument } from "./common/followDocument.ts";
 export {
   BookmarkEndIdentity,
   BookmarkIdentity,
@@ -35,26 +35,26 @@ export {
   UnsupportedComplexFieldIdentity,
   UnsupportedRunChildIdentity,
 } from "./common/identities.ts";
-export { canHaveId, canHold, isSoundData, isSoundValue } from "./common/isSound.ts";
+export { isPositionMarker } from "./common/isPositionMarker.ts";
 export { modelHasher } from "./common/ModelHasher.ts";
 export { ModelNode } from "./common/ModelNode.ts";
 export { modelNodeRegistry } from "./common/ModelNodeRegistry.ts";
 export { ModelTreeNode } from "./common/ModelTreeNode.ts";
 export { takeTimestamp } from "./common/modelClock.ts";
 export { findNodeType } from "./common/nodeTypes.ts";
-export { onlyMarksPlace } from "./common/onlyMarksPlace.ts";
 export { compareNodes, comparePositions, findCommonParent, Ordering } from "./common/order.ts";
 export type { Snapshot, SnapshotOptions } from "./common/SnapshotOptions.ts";
-export { findAncestor, nextInDocument, nodesBetween } from "./common/walk.ts";
+export { trackWholeDocument } from "./common/trackWholeDocument.ts";
+export { findAncestor, nextNodeInDocument, nodesBetween } from "./common/walk.ts";
 export { ZizoveModel } from "./common/ZizoveModel.ts";
-export { type Wrapper, wordsIn } from "./elements/wrappers.ts";
+export { removeBreaks, type Wrapper } from "./elements/wrappers.ts";
 export { CommentNode } from "./model/comments/CommentNode.ts";
 export { CommentRange } from "./model/comments/CommentRange.ts";
-export { threadOf } from "./model/comments/commentElements.ts";
+export { commentThreadOf } from "./model/comments/commentElements.ts";
 export { RevisionCommentAnswerNode } from "./model/comments/RevisionCommentAnswerNode.ts";
 export { type CommentTextRun, RevisionCommentNode } from "./model/comments/RevisionCommentNode.ts";
 export { DocumentNode } from "./model/document/DocumentNode.ts";
-export { isReadOnlyStory } from "./model/document/isReadOnlyStory.ts";
+export { isInReadOnlyText } from "./model/document/isInReadOnlyText.ts";
 export { buildStyleGraph, type StyleDefinition } from "./model/documentStyles/buildStyleGraph.ts";
 export { builtinDefaultStyles } from "./model/documentStyles/builtinDefaultStyles.ts";
 export { StyleClass, type StyleKind } from "./model/documentStyles/StyleClass.ts";
@@ -110,21 +110,21 @@ export { pageCountFormat } from "./model/fields/pageCountFormat.ts";
 export { readFormField } from "./model/fields/readFormField.ts";
 export { TocNode } from "./model/fields/TocNode.ts";
 export { headingLevelOf } from "./model/fields/toc/getTocLevel.ts";
-export { type LevelRange, readLevelRange } from "./model/fields/toc/readTocOptions.ts";
+export { type LevelRange, parseLevelRange } from "./model/fields/toc/readTocOptions.ts";
 export { buildTocInstruction, type TocFieldCodeSwitch } from "./model/fields/toc/tocFieldCode.ts";
 export { isEmbeddedDocument } from "./model/figures/embeddedDocuments.ts";
 export { FigureNode, ShapeNode } from "./model/figures/FigureNode.ts";
-export type { Geometry } from "./model/figures/geometries.ts";
-export { pictureOutline } from "./model/figures/pictureOutline.ts";
-export { type Outline, type Shape, type TextBox, textDirectionIn } from "./model/figures/Shape.ts";
+export type { ShapeGeometry } from "./model/figures/geometries.ts";
+export { readPictureOutline } from "./model/figures/readPictureOutline.ts";
+export { type Shape, type ShapeOutline, shapeTextDirectionOf, type TextBoxSettings } from "./model/figures/Shape.ts";
 export { resolveShapeColor, type ShapeColor } from "./model/figures/ShapeColor.ts";
-export { type CharacterStyles, FontString } from "./model/fonts/FontString.ts";
+export { type CharacterStyleSource, FontString } from "./model/fonts/FontString.ts";
 export { BookmarkEndNode } from "./model/inline/BookmarkEndNode.ts";
 export { BookmarkNode } from "./model/inline/BookmarkNode.ts";
 export { BreakNode, type BreakType } from "./model/inline/BreakNode.ts";
 export { findRenderStyleWith } from "./model/inline/findRenderStyle.ts";
-export { edgesOfRest } from "./model/inline/inlineWrappers.ts";
-export { isEquation, isShownRaw } from "./model/inline/isShownRaw.ts";
+export { markersOfSecondHalf } from "./model/inline/inlineWrappers.ts";
+export { isDisplayedUnsupportedNode, isEquation } from "./model/inline/isDisplayedUnsupportedNode.ts";
 export { NoBreakHyphenNode } from "./model/inline/NoBreakHyphenNode.ts";
 export type { SpellingError, SpellingErrorEntry } from "./model/inline/SpellingError.ts";
 export { TabNode } from "./model/inline/TabNode.ts";
@@ -135,7 +135,7 @@ export { UnsupportedTreeNode } from "./model/inline/UnsupportedTreeNode.ts";
 export { LocalRootNode } from "./model/localRoots/LocalRootNode.ts";
 export { NoteNode, NotesNode } from "./model/notes/NotesNode.ts";
 export {
-  isMarkInNote,
+  isNumberInsideNote,
   type NoteKind,
   type NoteNumbering,
   type NoteReference,
@@ -145,7 +145,7 @@ export {
 export { formatNumber } from "./model/numbering/formatNumber.ts";
 export { Numbering } from "./model/numbering/Numbering.ts";
 export { SpellingErrorIgnoreRange } from "./model/observations/SpellingErrorIgnoreRange.ts";
-export { isAddedParagraph } from "./model/paragraphs/endWithParagraph.ts";
+export { isAddedParagraph } from "./model/paragraphs/ensureLastParagraph.ts";
 export { ParagraphGlyphNode } from "./model/paragraphs/ParagraphGlyphNode.ts";
 export { ParagraphNode } from "./model/paragraphs/ParagraphNode.ts";
 export { type BorderLine, BorderStyle } from "./model/properties/BorderStyle.ts";
@@ -177,13 +177,13 @@ export { hasVisibleContent } from "./model/revisedTree/joinedParagraphs.ts";
 export { showRevisedTree } from "./model/revisedTree/showRevisedTree.ts";
 export { changedValues } from "./model/revisions/appliedChange.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
-export { isHiddenByRevision, isLeftOutByRevision } from "./model/revisions/isHiddenByRevision.ts";
+export { isHiddenByRevision, isHiddenOrDeleted } from "./model/revisions/isHiddenByRevision.ts";
 export { isSameAuthor, isSameRevision, type RevisionAuthor } from "./model/revisions/isSameRevision.ts";
 export { RevisionDisplayMode } from "./model/revisions/RevisionDisplayMode.ts";
 export { RevisionNode } from "./model/revisions/RevisionNode.ts";
 export { revisionableFieldsOf } from "./model/revisions/revisionable.ts";
 export { toRevisionDiff } from "./model/revisions/revisionDiff.ts";
-export { MOVE_NAME, MOVED_AT } from "./model/revisions/revisionElements.ts";
+export { MOVE_ID_ATTRIBUTE, MOVE_NAME_ATTRIBUTE } from "./model/revisions/revisionElements.ts";
 export { DelRevisionNode, InsRevisionNode } from "./model/revisions/revisionNodes.ts";
 export {
   findHeaderFooterOwner,
@@ -193,7 +193,7 @@ export {
   isHeaderFooterNode,
   pageKinds,
 } from "./model/sections/headerFooterNodeUtils.ts";
-export { unsupportedBefore } from "./model/sections/readSection.ts";
+export { unsupportedBeforeRevision } from "./model/sections/readSection.ts";
 export type { SectionColumn } from "./model/sections/SectionColumns.ts";
 export { SectionFooterNode } from "./model/sections/SectionFooterNode.ts";
 export { SectionHeaderNode } from "./model/sections/SectionHeaderNode.ts";
@@ -204,24 +204,24 @@ export {
   SectionNode,
 } from "./model/sections/SectionNode.ts";
 export type { PageKind } from "./model/sections/SectionReference.ts";
-export { ownRunProps } from "./model/styles/ownRunProps.ts";
+export { getOwnRunProps } from "./model/styles/getOwnRunProps.ts";
 export { peekOwnStyles } from "./model/styles/peekOwnStyles.ts";
 export { StyleRecord } from "./model/styles/StyleRecord.ts";
 export { calcGridWithAppliedRevisions } from "./model/tables/calcGridWithAppliedRevisions.ts";
 export type { EffectiveCellMeta } from "./model/tables/EffectiveCellMeta.ts";
-export { firstColumnOf } from "./model/tables/firstColumnOf.ts";
+export { firstGridColumnOf } from "./model/tables/firstGridColumnOf.ts";
 export { TableCellNode } from "./model/tables/TableCellNode.ts";
 export type { CellBorders, CellMargins } from "./model/tables/TableDisplay.ts";
 export { TableNode } from "./model/tables/TableNode.ts";
 export { TableRowNode } from "./model/tables/TableRowNode.ts";
-export { canHoldCursor, isCovered } from "./ranges/canHoldCursor.ts";
+export { canHoldCursor, isCoveredCell } from "./ranges/canHoldCursor.ts";
 export { CursorDirection, type CursorLike, MapperCursor } from "./ranges/MapperCursor.ts";
 export { MapperCursorWithEdges } from "./ranges/MapperCursorWithEdges.ts";
 export { NodeRange } from "./ranges/NodeRange.ts";
 export { arrangeCursors, compareRanges, Range, RangeMode, RangeRelation } from "./ranges/Range.ts";
 export { RangeSet } from "./ranges/RangeSet.ts";
 export { backwardWalker, forwardWalker } from "./ranges/treeWalker.ts";
-export { KeptElements } from "./transforms/contexts/KeptElements.ts";
+export { ElementCache } from "./transforms/contexts/ElementCache.ts";
 export { importDocument } from "./transforms/importDocument.ts";
 export { TextDocumentStructure } from "./transforms/TextDocumentStructure.ts";
 export { createChildGuard } from "./visitor/createChildGuard.ts";

@@ -4,10 +4,10 @@ import {
   CommentNode,
   CommentRange,
   type CursorLike,
+  commentThreadOf,
   ParagraphNode,
   RevisionCommentIdentity,
   TextNode,
-  threadOf,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -92,7 +92,7 @@ export const commentDelete = command(
     for (const copy of copiesOf(comment)) edit().deleteElement(copy);
     if (comment.range) edit().deleteElement(comment.range);
     else
-      for (const { _id } of threadOf(comment).reverse())
+      for (const { _id } of commentThreadOf(comment).reverse())
         edit().setNodeAsProperty(commandManager.document, undefined, pathOf(_id));
     return true;
   },
@@ -102,7 +102,7 @@ export const commentDelete = command(
 export const resolveThread = command(
   { actionName: "commentResolve", revisionsDisabled: true },
   (thread: CommentNode, done: boolean) => {
-    for (const comment of threadOf(thread)) edit().updateElement(comment, { done });
+    for (const comment of commentThreadOf(thread)) edit().updateElement(comment, { done });
   },
 );
 

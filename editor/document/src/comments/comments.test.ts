@@ -1,5 +1,5 @@
 import { localSession } from "@zorvy/editor-shared";
-import { type TableCellNode, threadOf } from "@zorvy/zizove";
+import { commentThreadOf, type TableCellNode } from "@zorvy/zizove";
 import { beforeEach, describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -23,7 +23,7 @@ function rangeIn(editor: TestEditor): string {
 
 const threads = () =>
   commentStore.threads.map((thread) =>
-    threadOf(thread).map(({ author, text, done }) => `${author!.name}: ${text}${done ? " ✓" : ""}`),
+    commentThreadOf(thread).map(({ author, text, done }) => `${author!.name}: ${text}${done ? " ✓" : ""}`),
   );
 
 beforeEach(() => {
@@ -114,7 +114,7 @@ describe("a thread", () => {
     const editor = await open();
     const thread = () => commentStore.threads[0]!;
     editor.run(() => answerComment(thread(), "Yes"));
-    editor.run(() => editComment(threadOf(thread())[1]!, "  a \n\n b\u0001 "));
+    editor.run(() => editComment(commentThreadOf(thread())[1]!, "  a \n\n b\u0001 "));
     editor.run(() => editComment(thread(), "Look "));
     editor.run(() => resolveThread(thread(), true));
     expect(editor.savedPart("comments.xml")).toContain("<w:b/>");
@@ -125,7 +125,7 @@ describe("a thread", () => {
   });
 
   it.each<[string, (editor: TestEditor) => unknown, string[][]]>([
-    ["an answer", () => commentDelete(threadOf(commentStore.threads[0]!)[1]!), [["Boris: Look", "Анна: 2"]]],
+    ["an answer", () => commentDelete(commentThreadOf(commentStore.threads[0]!)[1]!), [["Boris: Look", "Анна: 2"]]],
     ["the thread", () => commentDelete(commentStore.threads[0]!), []],
     ["its text", (editor) => editor.select("a[ word ]b") && deleteBackward(), []],
     [

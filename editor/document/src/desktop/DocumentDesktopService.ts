@@ -20,8 +20,8 @@ import { assertIsDefined, exclusiveRunner, type Task, unwrap, VError } from "@zo
 import {
   type Chunk,
   type DocumentNode,
+  ElementCache,
   importDocument,
-  KeptElements,
   readChunk,
   TextDocumentStructure,
   ZizoveModel,
@@ -150,7 +150,7 @@ export class DocumentDesktopService extends DesktopService {
     const transformer = new OoxmlTransformer();
     transformer.ctx = this.#source.context;
     this.#source = undefined;
-    return { structure, transformer, kept: new KeptElements() };
+    return { structure, transformer, kept: new ElementCache() };
   }
 }
 

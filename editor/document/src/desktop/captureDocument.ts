@@ -3,7 +3,7 @@ import { type CaptureOptions, runInSlices } from "@zorvy/editor-shared";
 import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import type { HistoryPoint } from "@zorvy/signals";
 import { stopCounter, type Task } from "@zorvy/utils";
-import type { DocumentNode, KeptElements, TextDocumentStructure } from "@zorvy/zizove";
+import type { DocumentNode, ElementCache, TextDocumentStructure } from "@zorvy/zizove";
 import { readUndisturbed } from "../editing/readUndisturbed.ts";
 import { documentView } from "../view/DocumentView.ts";
 
@@ -16,7 +16,7 @@ export interface SaveTarget {
   /** Has the namespaces of the package's trees. */
   transformer: OoxmlTransformer;
   /** What earlier captures have written. */
-  kept: KeptElements;
+  kept: ElementCache;
 }
 
 export interface CapturedPackage {

@@ -1,4 +1,4 @@
-import { ownRunProps, ParagraphNode } from "@zorvy/zizove";
+import { getOwnRunProps, ParagraphNode } from "@zorvy/zizove";
 import { copyOf, withOwnStyles } from "../instructions/snapshots.ts";
 
 /** An empty paragraph that is formatted like another one. */
@@ -6,6 +6,6 @@ export function emptyParagraphLike(model: ParagraphNode): ParagraphNode {
   const { unsupported, pageBreakBefore, ...pPr } = copyOf(model.styles.ownStyles.getPPr());
   return ParagraphNode.new({
     ...withOwnStyles({ pPr }),
-    tail: withOwnStyles({ rPr: copyOf(ownRunProps(model.glyphNode)) }),
+    tail: withOwnStyles({ rPr: copyOf(getOwnRunProps(model.glyphNode)) }),
   });
 }

@@ -9,10 +9,10 @@ import {
   type DocumentNode,
   FieldLockNode,
   forwardWalker,
+  isPositionMarker,
   type ModelTreeNode,
   nodesBetween,
   Ordering,
-  onlyMarksPlace,
   ParagraphIdentity,
   TableCellNode,
 } from "@zorvy/zizove";
@@ -62,7 +62,7 @@ export function blockBefore(block: ModelTreeNode): ModelTreeNode {
 /** The paragraph or table beside another one, past what only marks a place. */
 export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
   let beside = block[side];
-  while (onlyMarksPlace(beside)) beside = beside![side];
+  while (isPositionMarker(beside)) beside = beside![side];
   return beside;
 }
 

@@ -5,9 +5,9 @@ import {
   nodesBetween,
   Range,
   type RunProps,
+  removeBreaks,
   TextIdentity,
   type Wrapper,
-  wordsIn,
 } from "@zorvy/zizove";
 import { before, behind } from "../places/places.ts";
 import { type ControlContent, controlContentsAround } from "./controlsAround.ts";
@@ -47,7 +47,7 @@ function promptOf({ control, from, to }: ControlContent): Prompt | undefined {
   const { element, text } = control;
   if (!text || !isOn(element.sdtPr)) return undefined;
   const texts = [...nodesBetween(from, to)].filter(TextIdentity.is);
-  const isUntouched = texts.every(({ del }) => !del) && texts.map(({ value }) => value).join("") === wordsIn(text);
+  const isUntouched = texts.every(({ del }) => !del) && texts.map(({ value }) => value).join("") === removeBreaks(text);
   return isUntouched ? { range: new Range(before(texts[0]!), behind(texts.at(-1)!)), control } : undefined;
 }
 

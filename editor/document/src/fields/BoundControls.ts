@@ -1,7 +1,7 @@
 import { Initable, service } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
 import {
-  isReadOnlyStory,
+  isInReadOnlyText,
   type ModelTreeNode,
   nodesBetween,
   ParagraphGlyphIdentity,
@@ -61,7 +61,7 @@ function findCopies(edited: ControlContent): ControlContent[] {
   const isCopy = (control: Wrapper) => sourceOf(control) === source;
   const copies = new Map<ModelTreeNode, ControlContent>();
   for (const story of commandManager.document.localRoots) {
-    if (isReadOnlyStory(story)) continue;
+    if (isInReadOnlyText(story)) continue;
     for (const node of nodesBetween(story.head!, story.tail!)) {
       const control: Wrapper | undefined = node.unsupported.__opens;
       const to = control && isCopy(control) ? otherEdgeOf(node) : undefined;

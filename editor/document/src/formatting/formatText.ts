@@ -2,10 +2,10 @@ import { pickDefined } from "@zorvy/utils";
 import {
   ComplexFieldHyperlinkIdentity,
   findRenderStyleWith,
+  getOwnRunProps,
   isHiddenByRevision,
   isTextNodeBase,
   type ModelTreeNode,
-  ownRunProps,
   type Range,
   type RunProps,
   type Snapshot,
@@ -59,7 +59,7 @@ export const clearFormatting = command({ actionName: "clearFormatting" }, () => 
 /**
  * The properties of a run that clearing takes away. A link and the mark of a note keep the style that makes them one.
  */
-export function formattingIn(run: ModelTreeNode, own: unknown = ownRunProps(run)): Snapshot {
+export function formattingIn(run: ModelTreeNode, own: unknown = getOwnRunProps(run)): Snapshot {
   const isLink = run.hasAnchorMeta && run.anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is);
   const keepsStyle = isLink || !isTextNodeBase(run);
   const entries = Object.entries(toData(own) ?? {});
@@ -79,7 +79,7 @@ function changeRunProps(changeOf: (run: ModelTreeNode, own: RunProps | undefined
     editorSelection.next = { ...next, look: pickDefined({ ...own, ...changeOf(caret.node, own) }) };
   }
   // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
-  const changes = ranges.flatMap(runsIn).map((run) => [run, changeOf(run, ownRunProps(run))] as const);
+  const changes = ranges.flatMap(runsIn).map((run) => [run, changeOf(run, getOwnRunProps(run))] as const);
   for (const [run, rPr] of changes) edit().updateRunStyles(run, rPr, false);
   return changes.map(([run]) => run);
 }

@@ -2,14 +2,14 @@ import { VError, VUnreachableError } from "@zorvy/utils";
 import {
   AnchorEndNode,
   type DataPath,
-  isReadOnlyStory,
+  getValueAt,
+  isInReadOnlyText,
   ModelTreeNode,
   modelNodeRegistry,
   type Snapshot,
   setValueAt,
   TextIdentity,
   type TextNode,
-  valueAt,
 } from "@zorvy/zizove";
 import {
   type Delete,
@@ -127,10 +127,10 @@ function update([, targetId, path, value, made = 0]: Update): Update {
     const previous = members.map(([key, member]) => [key, update([TreeOp.Update, targetId, [key], member])[3]]);
     return [TreeOp.Update, targetId, path, Object.fromEntries(previous)];
   }
-  const previous = toData(valueAt(node, path));
+  const previous = toData(getValueAt(node, path));
   const missing = countMissingRecords(node, path);
   setValueAt(node, path, value === REMOVED ? undefined : value);
-  for (let up = 1; up <= made && isBlank(valueAt(node, path.slice(0, -up))); up++) {
+  for (let up = 1; up <= made && isBlank(getValueAt(node, path.slice(0, -up))); up++) {
     setValueAt(node, path.slice(0, -up), undefined);
   }
   return missing ? [TreeOp.Update, targetId, path, previous, missing] : [TreeOp.Update, targetId, path, previous];
@@ -138,7 +138,7 @@ function update([, targetId, path, value, made = 0]: Update): Update {
 
 function countMissingRecords(node: ModelTreeNode, path: DataPath): number {
   let count = 0;
-  while (count + 1 < path.length && valueAt(node, path.slice(0, -count - 1)) === undefined) count++;
+  while (count + 1 < path.length && getValueAt(node, path.slice(0, -count - 1)) === undefined) count++;
   return count;
 }
 
@@ -230,7 +230,7 @@ function deleteText(instruction: DeleteText): InsertText {
 function find(targetId: NodeRef, complaint = "Target node not found"): ModelTreeNode {
   const node = modelNodeRegistry.get(targetId);
   if (!node) refuse(complaint, targetId);
-  if (isReadOnlyStory(node)) refuse("Notes and text boxes can't be changed", targetId);
+  if (isInReadOnlyText(node)) refuse("Notes and text boxes can't be changed", targetId);
   return node;
 }
 

@@ -4,9 +4,9 @@ import {
   ComplexFieldHyperlink,
   ComplexFieldHyperlinkIdentity,
   FieldLockNode,
+  getOwnRunProps,
   isTextNodeBase,
   type ModelTreeNode,
-  ownRunProps,
   ParagraphGlyphIdentity,
   type ParagraphNode,
   Range,
@@ -82,7 +82,7 @@ export const removeLink = command(
       return;
     }
     for (const node of contentOfField(link)) {
-      if (ownRunProps(node)?.styleId) edit().updateRunStyles(node, { styleId: undefined });
+      if (getOwnRunProps(node)?.styleId) edit().updateRunStyles(node, { styleId: undefined });
     }
     edit().deleteElement(link);
   },

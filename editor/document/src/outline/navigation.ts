@@ -3,7 +3,7 @@ import {
   type CursorLike,
   forwardWalker,
   isHiddenByRevision,
-  isLeftOutByRevision,
+  isHiddenOrDeleted,
   type MapperCursor,
   type ModelTreeNode,
   NoBreakHyphenIdentity,
@@ -53,7 +53,7 @@ export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
 /** The words of a paragraph in one line. What is struck out counts only where no other words are left. */
 export function visibleTextOf(paragraph: ParagraphNode): string {
   const shown = [...paragraph.effectiveChildren].filter(takesPlace);
-  return wordsOf(shown.filter((node) => !isLeftOutByRevision(node))) || wordsOf(shown);
+  return wordsOf(shown.filter((node) => !isHiddenOrDeleted(node))) || wordsOf(shown);
 }
 
 function wordsOf(nodes: readonly ModelTreeNode[]): string {

@@ -2,8 +2,8 @@ import {
   type CursorLike,
   findAncestor,
   hasVisibleContent,
+  isPositionMarker,
   type ModelTreeNode,
-  onlyMarksPlace,
   ParagraphIdentity,
   ParagraphNode,
   SectionIdentity,
@@ -95,7 +95,7 @@ export function blockOf(node: ModelTreeNode): ModelTreeNode {
 export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): SectionNode {
   const old = block.parent as SectionNode;
   let first = block;
-  while (onlyMarksPlace(first.prevSibling)) first = first.prevSibling!;
+  while (isPositionMarker(first.prevSibling)) first = first.prevSibling!;
   if (first.prevSibling === old.head) return old;
   if (!ParagraphIdentity.is(first.prevSibling)) edit().addToElement(first, new ParagraphNode(), "prev");
   const { plain } = trackingSwitch;

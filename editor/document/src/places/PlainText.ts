@@ -8,7 +8,7 @@ import {
   compareNodes,
   type DocumentNode,
   displayedTree,
-  isCovered,
+  isCoveredCell,
   isHeaderFooterNode,
   isTextNodeBase,
   MapperCursor,
@@ -158,7 +158,7 @@ export function* textsOfDocument(document: DocumentNode): Generator<PlainText> {
 export function* textsIn(container: ModelTreeNode): Generator<PlainText> {
   for (let node = container.effectiveFirstChild; node; node = node.effectiveNextSibling) {
     if (ParagraphIdentity.is(node)) yield PlainText.of(node);
-    else if (!node.isLeaf && !isCovered(node)) yield* textsIn(node);
+    else if (!node.isLeaf && !isCoveredCell(node)) yield* textsIn(node);
   }
 }
 

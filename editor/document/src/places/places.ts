@@ -8,7 +8,7 @@ import {
   FieldLockNode,
   findAncestor,
   forwardWalker,
-  isCovered,
+  isCoveredCell,
   isHiddenByRevision,
   MapperCursor,
   type ModelTreeNode,
@@ -157,7 +157,7 @@ export function isShown(node: ModelTreeNode): boolean {
 }
 
 function isHidden(node: ModelTreeNode): boolean {
-  return isHiddenByRevision(node) || isCovered(node);
+  return isHiddenByRevision(node) || isCoveredCell(node);
 }
 
 /** The nearest node of the story that takes a place, in one direction or else in the other. */

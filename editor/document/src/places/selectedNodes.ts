@@ -1,6 +1,6 @@
 import {
   type ModelTreeNode,
-  nextInDocument,
+  nextNodeInDocument,
   ParagraphIdentity,
   type ParagraphNode,
   type Range,
@@ -16,7 +16,7 @@ import { lastNodeOf, paragraphOf } from "./places.ts";
  */
 export function* leavesIn({ from, to, isCellRange }: Range): Generator<ModelTreeNode> {
   const last = isCellRange ? to.node.tail : lastNodeOf(to.node);
-  for (let node: ModelTreeNode | undefined = from.node; node; node = nextInDocument(node)) {
+  for (let node: ModelTreeNode | undefined = from.node; node; node = nextNodeInDocument(node)) {
     if (ParagraphIdentity.is(node.parent) && node !== node.parent.head) yield node;
     if (node === last) return;
   }

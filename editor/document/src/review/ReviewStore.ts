@@ -5,12 +5,12 @@ import {
   CommentNode,
   type CommentRange,
   type CursorLike,
+  commentThreadOf,
   findAncestor,
   headerFooterKindOf,
   type ModelTreeNode,
   ParagraphGlyphIdentity,
   SectionIdentity,
-  threadOf,
 } from "@zorvy/zizove";
 import { CommentDraft, textToComment } from "../comments/CommentDraft.ts";
 import { anchorSpan, commentRangesAtCaret, isEmptyRange } from "../comments/CommentRangeAnchors.ts";
@@ -203,7 +203,7 @@ function compareCards(a: Card, b: Card): number {
 /** The keys under which something can be written in a card. */
 function fieldKeysOf(card: Card): string[] {
   const thread = card instanceof RevisionGroup ? card.discussion : card instanceof CommentNode ? card : undefined;
-  return [keyOf(card), answerKeyOf(keyOf(card)), ...(thread ? threadOf(thread).map(keyOf) : [])];
+  return [keyOf(card), answerKeyOf(keyOf(card)), ...(thread ? commentThreadOf(thread).map(keyOf) : [])];
 }
 
 /** The keys of the texts that are being written for a change or a comment which is gone. */

@@ -4,7 +4,7 @@ import { answerKeyOf, toastStore } from "@zorvy/design-system/core";
 import { actionTable, featureFlags, localSession } from "@zorvy/editor-shared";
 import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { type CommentNode, type RevisionCommentNode, threadOf } from "@zorvy/zizove";
+import { type CommentNode, commentThreadOf, type RevisionCommentNode } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { dropContent } from "../clipboard/drag/dropContent.ts";
@@ -953,7 +953,7 @@ describe("the discussion of a change", () => {
   const row = table(["A1"], ["A2"]).replace(/<w:tr>(?!.*<w:tr>)/, `<w:tr><w:trPr>${mark("ins")}/></w:trPr>`);
   const said = () =>
     commentStore.threads.map((thread) =>
-      threadOf(thread)
+      commentThreadOf(thread)
         .slice(1)
         .map(({ text }) => text),
     );
@@ -982,7 +982,7 @@ describe("the discussion of a change", () => {
     (await openEditor(p(ins(run("ab"))))).select("a|b");
     typeText("-");
     for (const [index, group] of revisionGroups.groups.entries()) answerRevisionGroup(group, `Why ${index}?`);
-    const said = revisionGroups.groups.map(({ discussion }) => threadOf(discussion!).map(({ text }) => text));
+    const said = revisionGroups.groups.map(({ discussion }) => commentThreadOf(discussion!).map(({ text }) => text));
     expect(said.map((texts) => texts.at(-1))).toEqual(["Why 0?", "Why 1?"]);
   });
 

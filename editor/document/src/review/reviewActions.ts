@@ -9,7 +9,7 @@ import {
   sidebarStore,
 } from "@zorvy/editor-shared";
 import { commentText } from "@zorvy/editor-shared/comments";
-import { followDocument, isReadOnlyStory, RevisionDisplayMode } from "@zorvy/zizove";
+import { isInReadOnlyText, RevisionDisplayMode, trackWholeDocument } from "@zorvy/zizove";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
@@ -83,9 +83,9 @@ export const nextChange = stepAction("next");
 export function isAtChange(): boolean {
   const { ranges } = editorSelection;
   if (isSelecting())
-    return hasChanges() && followDocument(commandManager.document, () => !selectedRevisions(ranges).next().done);
+    return hasChanges() && trackWholeDocument(commandManager.document, () => !selectedRevisions(ranges).next().done);
   const group = reviewStore.currentGroup;
-  return group !== undefined && !isReadOnlyStory(group.node);
+  return group !== undefined && !isInReadOnlyText(group.node);
 }
 
 /** Whoever works through the changes one by one is at the next one then. */

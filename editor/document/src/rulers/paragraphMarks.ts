@@ -1,5 +1,5 @@
 import { actionTable } from "@zorvy/editor-shared";
-import { followDocument, type TabStop } from "@zorvy/zizove";
+import { type TabStop, trackWholeDocument } from "@zorvy/zizove";
 import { LEAST_LINE } from "../lists/indentLimits.ts";
 import { type ParagraphSettings, settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { openParagraphDialog } from "../paragraphs/paragraphsFeature.ts";
@@ -14,7 +14,7 @@ const set = (change: Partial<ParagraphSettings>) => actionTable.run(setParagraph
 /** Of several selected paragraphs the ruler shows the first, and sets them all. */
 function shownSettings(): ParagraphSettings {
   const [first] = paragraphsIn();
-  return followDocument(first!, () => settingsOf(first!));
+  return trackWholeDocument(first!, () => settingsOf(first!));
 }
 
 /** The indents and the tab stops. An indent may reach into the margin, as far as the edge of the page. */

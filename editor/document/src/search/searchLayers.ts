@@ -2,7 +2,7 @@ import { boxesToShapes, type OverlayLayer } from "@zorvy/core";
 import type { Box } from "@zorvy/graphics";
 import { characterRangeBoxes, findPagePositions, findPictures, type PageLayout } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
-import { type ParagraphNode, textDirectionIn } from "@zorvy/zizove";
+import { type ParagraphNode, shapeTextDirectionOf } from "@zorvy/zizove";
 import { PlainText } from "../places/PlainText.ts";
 import type { DocumentSearchController } from "./DocumentSearchController.ts";
 import type { SearchResult } from "./SearchResult.ts";
@@ -66,7 +66,7 @@ function boxesInShapes(page: PageLayout, resultsIn: ResultsIn): Box[] {
       // Its content counts from its middle.
       const float = { ...box, x: box.x + width / 2, y: box.y + height / 2, node, content, isBehindText: false };
       const boxes = boxesOn({ ...empty, floats: [float] }, resultsIn);
-      return boxes.length && textDirectionIn(node.shape).angle ? [box] : boxes;
+      return boxes.length && shapeTextDirectionOf(node.shape).angle ? [box] : boxes;
     }),
   );
 }

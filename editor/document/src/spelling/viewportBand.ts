@@ -1,6 +1,6 @@
 import { viewport } from "@zorvy/graphics";
 import { findPagePositions, hitPage, type PageLayout } from "@zorvy/mapper";
-import { isReadOnlyStory, type ParagraphNode, type Range } from "@zorvy/zizove";
+import { isInReadOnlyText, type ParagraphNode, type Range } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { rangeBetween } from "../places/rangeBetween.ts";
 import { documentView } from "../view/DocumentView.ts";
@@ -37,7 +37,7 @@ export function viewportTextRange(above: number, below: number): Range | undefin
 /** The paragraphs that stand on a page, whole or in part, and that can be edited. */
 export function paragraphsOn(page: PageLayout): ParagraphNode[] {
   const paragraphs = [...findPagePositions(page).lines.keys()] as ParagraphNode[];
-  return paragraphs.filter((paragraph) => !paragraph.destroyed && paragraph.hasRoot && !isReadOnlyStory(paragraph));
+  return paragraphs.filter((paragraph) => !paragraph.destroyed && paragraph.hasRoot && !isInReadOnlyText(paragraph));
 }
 
 function endsOfBand(above: number, below: number): [first: number, last: number] {

@@ -1,7 +1,7 @@
 import { logger } from "@zorvy/signals";
 import {
   fontMembers,
-  isReadOnlyStory,
+  isInReadOnlyText,
   isTextNodeBase,
   type ParagraphNode,
   paragraphBorderSides,
@@ -73,7 +73,7 @@ export const redefineStyleFromSelection = command(
     }
     if (style.type !== "paragraph") return;
     // Notes can't be changed.
-    leaveToStyle(document.paragraphs!.withStyle(styleId).filter((paragraph) => !isReadOnlyStory(paragraph)));
+    leaveToStyle(document.paragraphs!.withStyle(styleId).filter((paragraph) => !isInReadOnlyText(paragraph)));
   },
 );
 

@@ -7,13 +7,13 @@ import { assert } from "@zorvy/utils";
 import {
   type Chunk,
   type DocumentNode,
-  KeptElements,
+  ElementCache,
   type ModelTreeNode,
   readChunk,
   showRevisedTree,
   type TextDocumentStructure,
 } from "@zorvy/zizove";
-import { documentPackage, importPlain, type OtherParts, openPackage } from "@zorvy/zizove/testing";
+import { documentPackage, importWithoutReactivity, type OtherParts, openPackage } from "@zorvy/zizove/testing";
 import { commandManager } from "../editing/CommandManager.ts";
 
 import { fileStore } from "../FileStore.ts";
@@ -53,13 +53,13 @@ export class TestEditor {
   readonly #snapshot: PackageSnapshot;
   #structure: TextDocumentStructure | undefined;
   #compared: [reusing: TextDocumentStructure, full: TextDocumentStructure] | undefined;
-  readonly #kept = new KeptElements();
+  readonly #kept = new ElementCache();
 
   /**
    * The chunk is that of a document which other users have open too. Without it, the editor reads its own from the
    * snapshot.
    */
-  constructor(snapshot: PackageSnapshot, chunk: Chunk = importPlain(snapshot)) {
+  constructor(snapshot: PackageSnapshot, chunk: Chunk = importWithoutReactivity(snapshot)) {
     opened.close?.();
     const document = (this.document = readChunk(chunk) as DocumentNode);
     this.story = document;
@@ -119,7 +119,7 @@ export class TestEditor {
   checkReuse(): void {
     // The numbers in a file depend on those of its last save, so each has its own.
     const [reusing, full] = (this.#compared ??= [openPackage(this.#snapshot), openPackage(this.#snapshot)]);
-    const write = (structure: TextDocumentStructure, kept?: KeptElements) => {
+    const write = (structure: TextDocumentStructure, kept?: ElementCache) => {
       const { mainFile } = structure.updateFromDocumentModel(this.document, { kept });
       const text = new OoxmlTransformer({ error() {} }).parseOOJSON(mainFile.deserialize()!);
       // Each save draws other numbers for ignored words.

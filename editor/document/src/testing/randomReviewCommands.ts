@@ -1,5 +1,5 @@
 import type { Dice } from "@zorvy/utils/testing";
-import { type CommentNode, threadOf } from "@zorvy/zizove";
+import { type CommentNode, commentThreadOf } from "@zorvy/zizove";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, answerComment, commentDelete, editComment, resolveThread } from "../comments/commentCommands.ts";
@@ -34,9 +34,9 @@ export const randomReviewCommands: Readonly<Record<string, RandomCommand>> = {
     run: (dice) => addComment(textToComment(), wordsOf(dice)),
   },
   answerComment: onThread((thread, dice) => answerComment(thread, wordsOf(dice))),
-  editComment: onThread((thread, dice) => editComment(threadOf(thread).at(-1)!, wordsOf(dice))),
+  editComment: onThread((thread, dice) => editComment(commentThreadOf(thread).at(-1)!, wordsOf(dice))),
   resolveThread: onThread((thread) => resolveThread(thread, !thread.done)),
-  commentDelete: onThread((thread, dice) => commentDelete(dice.pick(threadOf(thread)))),
+  commentDelete: onThread((thread, dice) => commentDelete(dice.pick(commentThreadOf(thread)))),
   answerRevisionGroup: onGroup((group, dice) => canDiscuss(group) && answerRevisionGroup(group, wordsOf(dice))),
   settleGroup: onGroup((group, dice) => settleGroup(group, verdictOf(dice))),
   settleSelection: { isUntracked: true, run: (dice) => !editorSelection.caret && settleSelection(verdictOf(dice)) },

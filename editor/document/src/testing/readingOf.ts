@@ -3,13 +3,13 @@ import {
   AnchorEndNode,
   AnchorNode,
   type DocumentNode,
+  getOwnRunProps,
   headerFooterKinds,
   headerFooterRootOrder,
   isHeaderFooterNode,
+  isPositionMarker,
   type ModelNode,
   type ModelTreeNode,
-  onlyMarksPlace,
-  ownRunProps,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   type ParagraphNode,
@@ -63,7 +63,7 @@ function readStory(story: ModelTreeNode): string {
     if (node instanceof AnchorEndNode)
       text = /⟦\w+:$/.test(text.slice(-40)) ? text.slice(0, text.lastIndexOf("⟦")) : `${text}⟧`;
     if (!takesPlace(node) || isLeftOut(node.effectiveParent!)) continue;
-    const look = `${node.effectiveIns ? "+" : ""}${node.effectiveDel ? "-" : ""}${describe(ownRunProps(node))}`;
+    const look = `${node.effectiveIns ? "+" : ""}${node.effectiveDel ? "-" : ""}${describe(getOwnRunProps(node))}`;
     if (look !== format) text += `{${look}}`;
     format = look;
     if (!ParagraphGlyphIdentity.is(node)) text += TextIdentity.is(node) ? node.value : `<${node._typeName}>`;
@@ -93,7 +93,7 @@ function isLeftOut(paragraph: ModelTreeNode): boolean {
 
 function blockBeside(block: ModelTreeNode, side: "effectivePrevSibling" | "effectiveNextSibling") {
   let beside = block[side];
-  while (onlyMarksPlace(beside)) beside = beside![side];
+  while (isPositionMarker(beside)) beside = beside![side];
   return beside;
 }
 

@@ -9,13 +9,13 @@ import {
   type DataPath,
   FieldLockNode,
   findAncestor,
+  getOwnRunProps,
   hasVisibleContent,
+  isDisplayedUnsupportedNode,
   isEmbeddedDocument,
-  isShownRaw,
   type ModelNode,
   type ModelTreeNode,
   nodesBetween,
-  ownRunProps,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   ParagraphNode,
@@ -264,9 +264,12 @@ export class RevisionCommands implements RevisionLayer {
     if (!text || (isWritten(node.ins) && !node.del)) return plain.insertText(node, offset, text);
     const next = offset === 0 ? node : offset < node.length ? plain.splitText(node, offset) : node.nextSibling!;
     const goesOn =
-      TextIdentity.is(next) && isWritten(next.ins) && !next.del && isSameData(ownRunProps(next), ownRunProps(node));
+      TextIdentity.is(next) &&
+      isWritten(next.ins) &&
+      !next.del &&
+      isSameData(getOwnRunProps(next), getOwnRunProps(node));
     if (goesOn) return plain.insertText(next, 0, text);
-    return this.addToElement(next, withRunProps(TextNode.new({ value: text }), dataOf(ownRunProps(node))), "prev");
+    return this.addToElement(next, withRunProps(TextNode.new({ value: text }), dataOf(getOwnRunProps(node))), "prev");
   }
 
   deleteText(node: TextNode, offset: number, length: number): TextNode {
@@ -373,7 +376,7 @@ export function isTablePart(node: ModelTreeNode): boolean {
  */
 export function isTrackable(node: ModelTreeNode): boolean {
   if (isEmbeddedDocument(node.unsupported)) return false;
-  if (node instanceof UnsupportedTreeNode) return "styles" in node || isShownRaw(node);
+  if (node instanceof UnsupportedTreeNode) return "styles" in node || isDisplayedUnsupportedNode(node);
   return !node.isSynthetic && (!isMark(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));
 }
 

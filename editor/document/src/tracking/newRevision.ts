@@ -4,8 +4,8 @@ import {
   DelRevisionNode,
   type DocumentNode,
   InsRevisionNode,
-  MOVE_NAME,
-  MOVED_AT,
+  MOVE_ID_ATTRIBUTE,
+  MOVE_NAME_ATTRIBUTE,
   type RevisionAuthor,
   RevisionNode,
   type Snapshot,
@@ -56,12 +56,12 @@ const IN_PLACE = " in place";
 
 /** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
 export function moveOf({ unsupported }: RevisionNode): string | undefined {
-  return unsupported[MOVED_AT]?.replace(IN_PLACE, "") ?? unsupported[MOVE_NAME];
+  return unsupported[MOVE_ID_ATTRIBUTE]?.replace(IN_PLACE, "") ?? unsupported[MOVE_NAME_ATTRIBUTE];
 }
 
 /** Whether a change belongs to a move, but to no words that can go back themselves. */
 export function isSettledInPlace({ unsupported }: RevisionNode): boolean {
-  return unsupported[MOVED_AT]?.endsWith(IN_PLACE) ?? false;
+  return unsupported[MOVE_ID_ATTRIBUTE]?.endsWith(IN_PLACE) ?? false;
 }
 
 /** All changes that belong to some moves. */
@@ -139,13 +139,14 @@ export function isNew(revision: RevisionNode | undefined): boolean {
 /** Whether the user can still change plainly what he has inserted: it is new, or on its way. */
 export function isWritten(revision: RevisionNode | undefined): boolean {
   return (
-    isNew(revision) || (isOwn(revision) && running !== undefined && revision!.unsupported[MOVED_AT] === moveMark())
+    isNew(revision) ||
+    (isOwn(revision) && running !== undefined && revision!.unsupported[MOVE_ID_ATTRIBUTE] === moveMark())
   );
 }
 
 /** The data of a change that the user makes now. */
 export function newRevision(): Snapshot {
-  const unsupported = running ? { __page, [MOVED_AT]: moveMark() } : { __page };
+  const unsupported = running ? { __page, [MOVE_ID_ATTRIBUTE]: moveMark() } : { __page };
   return { id: RevisionNode.newId(), author: currentAuthor(), date: running?.date ?? currentMinute(), unsupported };
 }
 

@@ -7,9 +7,8 @@ import {
   compareNodes,
   DelRevisionNode,
   FieldLockNode,
-  followDocument,
   hasVisibleContent,
-  isReadOnlyStory,
+  isInReadOnlyText,
   type ModelTreeNode,
   nodesBetween,
   ParagraphGlyphIdentity,
@@ -22,7 +21,8 @@ import {
   type TableNode,
   TableRowIdentity,
   type TableRowNode,
-  unsupportedBefore,
+  trackWholeDocument,
+  unsupportedBeforeRevision,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -49,7 +49,7 @@ export const settleRevisions = command(
   { actionName: "settleRevisions", revisionsDisabled: true },
   (revisions: readonly RevisionNode[], verdict: Verdict): number => {
     const all = withWholeMoves(revisions);
-    const fixed = new Set(withWholeMoves(all.filter((revision) => isReadOnlyStory(revision.getTreeNode()!))));
+    const fixed = new Set(withWholeMoves(all.filter((revision) => isInReadOnlyText(revision.getTreeNode()!))));
     const open = all.filter((revision) => !fixed.has(revision));
     const kept = new Set(verdict === "reject" ? insertionsInUse(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
@@ -92,11 +92,11 @@ export const settleAllRevisions = command(
 export function hasRevisions(): boolean {
   const { document } = commandManager;
   const [first] = document.revisions.revisions;
-  return first !== undefined || followDocument(document, () => storiesOf().some(hasRawChanges));
+  return first !== undefined || trackWholeDocument(document, () => storiesOf().some(hasRawChanges));
 }
 
 function storiesOf(): ModelTreeNode[] {
-  return [...commandManager.document.localRoots].filter((story) => !isReadOnlyStory(story));
+  return [...commandManager.document.localRoots].filter((story) => !isInReadOnlyText(story));
 }
 
 /**
@@ -150,7 +150,7 @@ export function acceptRevision(revision: RevisionNode): void {
 export function rejectRevision(revision: RevisionNode): void {
   const node = nodeOf(revision, "Reject");
   if (ChangeRevisionNode.is(revision)) {
-    const unsupported = SectionIdentity.is(node) && unsupportedBefore(node);
+    const unsupported = SectionIdentity.is(node) && unsupportedBeforeRevision(node);
     if (unsupported) trackingSwitch.plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
     trackingSwitch.plain.updateElement(node, { change: undefined }, true, pathTo(revision));
   } else if (DelRevisionNode.is(revision)) unmark(node, "del");

@@ -5,7 +5,7 @@ import {
   BookmarkIdentity,
   CommentRangeIdentity,
   compareNodes,
-  isReadOnlyStory,
+  isInReadOnlyText,
   isSameAuthor,
   type ModelTreeNode,
   ParagraphGlyphIdentity,
@@ -102,7 +102,7 @@ function insertionsToKeep(moved: readonly ModelTreeNode[], words: readonly Model
 /** The words of one half of a move, by their paragraphs. Tables go as they are. */
 function linesOf(marks: Marks, half: "ins" | "del"): ModelTreeNode[][] {
   const nodes = Array.from(marks, (mark) => mark.getTreeNode()!).filter((node) => node[half] && marks.has(node[half]));
-  if (!nodes.every((node) => ParagraphIdentity.is(node.parent) && !isReadOnlyStory(node))) return [];
+  if (!nodes.every((node) => ParagraphIdentity.is(node.parent) && !isInReadOnlyText(node))) return [];
   const words = nodes.filter((node) => !ParagraphGlyphIdentity.is(node)).sort((a, b) => compareNodes(a, b, true));
   return [...groupBy(words, ({ parent }) => parent).values()];
 }

@@ -9,10 +9,10 @@ import {
   findAncestor,
   findCommonParent,
   hasVisibleContent,
-  isShownRaw,
+  isDisplayedUnsupportedNode,
+  isPositionMarker,
   type ModelTreeNode,
   nodesBetween,
-  onlyMarksPlace,
   ParagraphGlyphIdentity,
   ParagraphIdentity,
   type ParagraphNode,
@@ -206,7 +206,7 @@ function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): S
  */
 function keptAmong(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelTreeNode>): Set<ModelTreeNode> {
   const halves = leaves.filter((node) => isMark(node) && !reached.has(partnerOf(node) ?? node));
-  const raw = leaves.filter((node) => node instanceof UnsupportedTreeNode && !isShownRaw(node));
+  const raw = leaves.filter((node) => node instanceof UnsupportedTreeNode && !isDisplayedUnsupportedNode(node));
   return new Set(isBalanced(raw) ? halves : [...halves, ...raw.filter((node) => !("figure" in node && node.figure))]);
 }
 
@@ -244,7 +244,7 @@ function removeMark(paragraph: ParagraphNode): void {
 export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   const between: ModelTreeNode[] = [];
   let next = paragraph.nextSibling!;
-  for (; onlyMarksPlace(next); next = next.nextSibling!) between.push(next);
+  for (; isPositionMarker(next); next = next.nextSibling!) between.push(next);
   if (ParagraphIdentity.is(next)) {
     for (const mark of between) trackingSwitch.plain.moveToChildElement(paragraph, mark, "prev");
     edit().joinWithNext(paragraph);

@@ -1,6 +1,6 @@
 import { type Box, buildFontString, clipped, type DrawingContext, textMeasurer } from "@zorvy/graphics";
 import type { FigureLayout, FlowWithFloatsLayout, ShapeLayout } from "@zorvy/mapper";
-import { type Geometry, type Outline, type Shape, type ShapeNode, textDirectionIn } from "@zorvy/zizove";
+import { type Shape, type ShapeGeometry, type ShapeNode, type ShapeOutline, shapeTextDirectionOf } from "@zorvy/zizove";
 import { paintPicture } from "./paintPicture.ts";
 import { applyOutlineStyle, shapeColorToCss } from "./shapeStyles.ts";
 
@@ -41,7 +41,7 @@ export function paintFigure(
     paintShape(context, shape, box);
     context.restore();
     if (content) {
-      const { angle, isAcross } = textDirectionIn(node.shape);
+      const { angle, isAcross } = shapeTextDirectionOf(node.shape);
       const room = isAcross ? { x: box.y, y: box.x, width: height, height: width } : box;
       if (angle) context.rotate(angle * RADIANS);
       clipped(context, room, () =>
@@ -82,7 +82,7 @@ function paintBody(context: DrawingContext, node: ShapeNode, box: Box): void {
  * Makes the outline of a shape the current path. An unknown shape becomes a rectangle, because its text needs a
  * background.
  */
-function trace(context: DrawingContext, geometry: Geometry | undefined, box: Box): void {
+function trace(context: DrawingContext, geometry: ShapeGeometry | undefined, box: Box): void {
   const { x, y, width, height } = box;
   context.beginPath();
   if (!geometry) context.rect(x, y, width, height);
@@ -105,7 +105,7 @@ function toPoints(shares: readonly number[], { x, y, width, height }: Box): numb
   return shares.map((share, at) => (at % 2 ? y + share * height : x + share * width));
 }
 
-function paintOutline(context: DrawingContext, outline: Outline, node: ShapeNode, box: Box): void {
+function paintOutline(context: DrawingContext, outline: ShapeOutline, node: ShapeNode, box: Box): void {
   const { geometry } = node.shape;
   const width = applyOutlineStyle(context, outline, node);
   trace(context, geometry, box);

@@ -1,5 +1,5 @@
 import { type Box, type DrawingContext, paintFramedPicture } from "@zorvy/graphics";
-import { pictureOutline, type ShapeNode, type TreePictureNode } from "@zorvy/zizove";
+import { readPictureOutline, type ShapeNode, type TreePictureNode } from "@zorvy/zizove";
 import { applyOutlineStyle } from "./shapeStyles.ts";
 import { deletedColor } from "./textColor.ts";
 
@@ -19,7 +19,7 @@ export function paintInlinePicture(context: DrawingContext, picture: TreePicture
 /** Paints a picture in its frame. `frame` is the frame before the rotation. */
 export function paintPicture(context: DrawingContext, picture: TreePictureNode | ShapeNode, frame: Box): void {
   paintFramedPicture(context, picture, frame, ({ x, y, width, height }) => {
-    const outline = pictureOutline(picture);
+    const outline = readPictureOutline(picture);
     if (!outline) return;
     // The line is outside the frame, so that it doesn't cover any part of the picture.
     const line = applyOutlineStyle(context, outline, picture);

@@ -1,5 +1,11 @@
 import { stopCounter, type Task } from "@zorvy/utils";
-import { type DocumentNode, type FontString, isTextNodeBase, type ModelTreeNode, nextInDocument } from "@zorvy/zizove";
+import {
+  type DocumentNode,
+  type FontString,
+  isTextNodeBase,
+  type ModelTreeNode,
+  nextNodeInDocument,
+} from "@zorvy/zizove";
 
 /**
  * Returns the resolved formatting of all text in a document, including headers and footers. Text nodes with the same
@@ -10,7 +16,7 @@ export function* findUsedStyles(document: DocumentNode, onFound?: (style: FontSt
   const counter = stopCounter(200);
   for (const root of document.localRoots) {
     let node: ModelTreeNode | undefined = root;
-    while ((node = nextInDocument(node))) {
+    while ((node = nextNodeInDocument(node))) {
       const style = isTextNodeBase(node) && node.renderStyle;
       if (style && !styles.has(style)) {
         styles.add(style);

@@ -4,8 +4,8 @@ import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { extractSharedBodies, type SnapshotOptions } from "../common/SnapshotOptions.ts";
 import type { TextNode } from "../model/inline/TextNode.ts";
 import { isTextNodeBase } from "../model/inline/TextNodeBase.ts";
-import { makeContinuations } from "../model/tables/makeContinuations.ts";
-import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
+import { createContinuationCells } from "../model/tables/createContinuationCells.ts";
+import { type Chunk, CLOSE_GROUP, OPEN_GROUP } from "./Chunk.ts";
 
 export interface ChunkOptions {
   /** Gives every node an id, so that all processes that read the chunk use the same ids. */
@@ -58,12 +58,12 @@ export class ChunkBuilder {
       const firstChild = isReference ? undefined : node.head?.nextSibling;
       if (firstChild) this.#makeRoom(placesOf(node.tail!));
       if (firstChild && firstChild !== node.tail) {
-        this.#stream.push(OPEN);
+        this.#stream.push(OPEN_GROUP);
         node = firstChild;
         continue;
       }
       while (node !== root && node.nextSibling === node.parent!.tail) {
-        this.#stream.push(CLOSE);
+        this.#stream.push(CLOSE_GROUP);
         node = node.parent!;
         if (node !== root) this.#writeCompactGridSpan(node, options);
       }
@@ -71,7 +71,7 @@ export class ChunkBuilder {
       node = node.nextSibling!;
     }
     const bodies = extractSharedBodies(forNodes.rootRefs!);
-    if (bodies.length) this.#streams[0] = [OPEN, ...bodies, CLOSE, ...this.#streams[0]!];
+    if (bodies.length) this.#streams[0] = [OPEN_GROUP, ...bodies, CLOSE_GROUP, ...this.#streams[0]!];
     return this.#streams;
   }
 
@@ -89,7 +89,7 @@ export class ChunkBuilder {
   }
 
   #writeText(text: string): void {
-    this.#stream.push(OPEN);
+    this.#stream.push(OPEN_GROUP);
     let rest = text;
     while (this.limit && this.#length + rest.length > this.limit) {
       const room = this.limit - this.#length;
@@ -97,7 +97,7 @@ export class ChunkBuilder {
       rest = rest.slice(room);
       this.nextStream();
     }
-    this.#stream.push(rest, CLOSE);
+    this.#stream.push(rest, CLOSE_GROUP);
     this.#length += rest.length;
   }
 
@@ -106,7 +106,7 @@ export class ChunkBuilder {
     const { parent } = node;
     const span = TableRowIdentity.is(parent) ? parent.compactGridSpanFor(node) : undefined;
     if (!span) return;
-    for (const cell of makeContinuations(span)) {
+    for (const cell of createContinuationCells(span)) {
       this.#makeRoom(1);
       this.#stream.push(...new ChunkBuilder().serialize(cell, options).flat());
       cell.destroy();

@@ -5,7 +5,7 @@ import { modelRefStore } from "../common/ModelRefStore.ts";
 import { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import type { Snapshot } from "../common/SnapshotOptions.ts";
 import type { TextNode } from "../model/inline/TextNode.ts";
-import { type Chunk, CLOSE, OPEN } from "./Chunk.ts";
+import { type Chunk, CLOSE_GROUP, OPEN_GROUP } from "./Chunk.ts";
 
 /**
  * Creates the document that another process has serialized. Reads each token only once, so tokens can be decoded while
@@ -17,7 +17,7 @@ export function* readChunkDeferred(chunk: Iterable<Chunk[number]>): Task<ModelTr
   const next = (): Chunk[number] | undefined => tokens.next().value;
   try {
     let token = next();
-    if (token === OPEN) {
+    if (token === OPEN_GROUP) {
       const bodies: Snapshot[] = [];
       for (token = next(); typeof token === "object"; token = next()) {
         bodies.push(token);
@@ -32,10 +32,10 @@ export function* readChunkDeferred(chunk: Iterable<Chunk[number]>): Task<ModelTr
     let text = "";
     for (token = next(); token !== undefined; token = next()) {
       if (counter.incStopCounter()) yield;
-      if (token === OPEN) {
+      if (token === OPEN_GROUP) {
         parent = last;
         text = "";
-      } else if (token === CLOSE) {
+      } else if (token === CLOSE_GROUP) {
         last = parent!;
         parent = last.parent;
       } else if (typeof token === "string") (parent as TextNode).value = text += token;

@@ -4,7 +4,7 @@ import { toError } from "@zorvy/utils";
 type ErrorClass = abstract new (...args: any[]) => unknown;
 
 /** The result of a task, or the error that ended it. */
-export type Outcome<T> =
+export type TaskOutcome<T> =
   { readonly result: T; readonly error: undefined } | { readonly result: undefined; readonly error: unknown };
 
 /**
@@ -15,7 +15,7 @@ export function* unstrict<Step, Result>(
   begin: () => Generator<Step, Result>,
   errorClasses?: ErrorClass | readonly ErrorClass[],
   warning?: string,
-): Generator<Outcome<Step>, Outcome<Result>> {
+): Generator<TaskOutcome<Step>, TaskOutcome<Result>> {
   const task = begin();
   try {
     for (;;) {

@@ -79,6 +79,6 @@ export function withBase<Base extends Constructor<ModelNode>>(Parent: Base) {
 export class BasedNode extends withBase(ModelNode) {}
 
 /** Whether the value is a node with a base, of any class made by `withBase`. */
-export function isBased(value: unknown): value is BasedNode {
+export function hasBase(value: unknown): value is BasedNode {
   return value instanceof ModelNode && basedMark in value;
 }

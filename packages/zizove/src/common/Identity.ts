@@ -3,7 +3,7 @@ import { Identical } from "./Identical.ts";
 import { registerNodeType } from "./nodeTypes.ts";
 
 /** A type guard for one kind of node. */
-export interface Kind<T = any> {
+export interface KindGuard<T = any> {
   is(value: unknown): value is T;
 }
 
@@ -12,7 +12,7 @@ export interface Kind<T = any> {
  * `TextIdentity.is(node)`. The class gets its name from the identity: `@TextIdentity.identifyAndRegister class TextNode
  * …`.
  */
-export class Identity<T extends Identical = Identical> implements Kind<T> {
+export class Identity<T extends Identical = Identical> implements KindGuard<T> {
   constructor(readonly _typeName: string) {}
 
   /** An arrow function, so that it can be passed as a test: `findAncestor(node, TableIdentity.is)`. */
@@ -38,14 +38,14 @@ export class Identity<T extends Identical = Identical> implements Kind<T> {
 }
 
 /** Several kinds as one. A node matches if it is of any of them. */
-export class IdentityUnion<T = any> implements Kind<T> {
-  constructor(readonly kinds: readonly Kind<T>[]) {}
+export class IdentityUnion<T = any> implements KindGuard<T> {
+  constructor(readonly kinds: readonly KindGuard<T>[]) {}
 
   readonly is = (value: unknown): value is T => this.kinds.some((kind) => kind.is(value));
 }
 
-type NodeOf<K> = K extends Kind<infer T> ? T : never;
+type NodeOf<K> = K extends KindGuard<infer T> ? T : never;
 
-export function anyOfIdentities<Kinds extends Kind[]>(...kinds: Kinds): IdentityUnion<NodeOf<Kinds[number]>> {
+export function anyOfIdentities<Kinds extends KindGuard[]>(...kinds: Kinds): IdentityUnion<NodeOf<Kinds[number]>> {
   return new IdentityUnion(kinds);
 }

@@ -4,12 +4,12 @@ import type { RootRelationships } from "../model/relationships/RootRelationships
 import type { ChangeRevisionNode } from "../model/revisions/ChangeRevisionNode.ts";
 import type { DelRevisionNode, InsRevisionNode } from "../model/revisions/revisionNodes.ts";
 import { AnchorMeta } from "./AnchorMeta.ts";
+import { cachedDigest } from "./cachedDigest.ts";
 import { displayedTree } from "./displayedTree.ts";
 import { nodeField, reference, updateInPlace } from "./fields.ts";
 import { Identical } from "./Identical.ts";
 import { indexSiblings } from "./indexSiblings.ts";
-import { keptDigest } from "./keptDigest.ts";
-import { ModelNode, type NodeClass, writeNested } from "./ModelNode.ts";
+import { ModelNode, type NodeClass, serializeNestedNode } from "./ModelNode.ts";
 import { modelNodeRegistry } from "./ModelNodeRegistry.ts";
 import type { ModelRoot } from "./ModelRoot.ts";
 import { findNodeType, registerNodeType } from "./nodeTypes.ts";
@@ -512,7 +512,7 @@ export class ModelTreeNode extends ModelNode {
     const written = options.excludeKeys ? { ...options, excludeKeys: undefined } : options;
     record.children = [];
     for (let child = this.head.nextSibling!; child !== this.tail; child = child.nextSibling!) {
-      record.children.push(writeNested(child, written));
+      record.children.push(serializeNestedNode(child, written));
     }
     return record;
   }
@@ -525,7 +525,7 @@ export class ModelTreeNode extends ModelNode {
 
   /** Returns a digest of the tree's structure, without the data of its nodes. Wait for `modelHasher` first. */
   positionalHash(): string {
-    return keptDigest(this, "positionalHash", () => this.positionalSnap());
+    return cachedDigest(this, "positionalHash", () => this.positionalSnap());
   }
 
   /** Discards the cached digest of the structure in the node and its owners. Every change does this, too. */
@@ -640,5 +640,5 @@ function writeSentinel(record: Snapshot, key: "head" | "tail", node: ModelTreeNo
   const forMembers = optionsForMembers(options);
   const written = node.serialize(forMembers);
   if (!written || Object.keys(written).every((name) => name === "_typeName")) return;
-  record[key] = options.nestedCallMethodName ? writeNested(node, forMembers) : written;
+  record[key] = options.nestedCallMethodName ? serializeNestedNode(node, forMembers) : written;
 }

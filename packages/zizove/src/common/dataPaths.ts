@@ -9,7 +9,7 @@ import type { Snapshot } from "./SnapshotOptions.ts";
 export type DataPath = readonly string[];
 
 /** Returns the value, record or node at a path, or `undefined`. Doesn't create nodes. */
-export function valueAt(node: ModelNode, path: DataPath): unknown {
+export function getValueAt(node: ModelNode, path: DataPath): unknown {
   let value: unknown = node;
   for (const key of path) value = entryOf(value, key);
   return value;
@@ -51,7 +51,8 @@ function setMember(holder: ModelNode, key: string, value: unknown): void {
   if (previous instanceof ModelNode) previous.destroy();
   holder.update({
     [key]:
-      value ?? (traits.holdsNode || previous instanceof Collection ? undefined : firstValueOf(holder.constructor, key)),
+      value ??
+      (traits.holdsNode || previous instanceof Collection ? undefined : defaultValueOf(holder.constructor, key)),
   });
 }
 
@@ -61,7 +62,7 @@ const blanks = new Map<Function, Snapshot>();
  * Returns the value of a member in a node that was created without data for it. Removing the member must have the same
  * result.
  */
-export function firstValueOf(Class: Function, key: string): unknown {
+export function defaultValueOf(Class: Function, key: string): unknown {
   if (!blanks.has(Class))
     blanks.set(
       Class,

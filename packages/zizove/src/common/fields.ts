@@ -1,6 +1,6 @@
 import { logger, observable, reactivityOf, runInAction, runInReactivity } from "@zorvy/signals";
 import { isPlainObject, plainCopy, VError } from "@zorvy/utils";
-import { isBased } from "./BasedNode.ts";
+import { hasBase } from "./BasedNode.ts";
 import { ModelNode, type NodeClass } from "./ModelNode.ts";
 import { modelRefStore } from "./ModelRefStore.ts";
 import { declareMember, declareType } from "./members.ts";
@@ -27,10 +27,10 @@ export function serializeAs<This extends object>(read: (node: This) => unknown) 
 }
 
 /**
- * Declares the type of a member: `@field @holds("number") accessor sz: number | undefined`. Data from other users with
- * another type is rejected. Not needed if the initial value is a string, a number or a boolean.
+ * Declares the type of a member: `@field @hasType("number") accessor sz: number | undefined`. Data from other users
+ * with another type is rejected. Not needed if the initial value is a string, a number or a boolean.
  */
-export function holds<const Type extends ValueType>(type: Type) {
+export function hasType<const Type extends ValueType>(type: Type) {
   return (
     _: Accessor<any, ValueOf<Type> | undefined> | ((this: any) => ValueOf<Type> | undefined),
     context: DecoratorContext,
@@ -54,7 +54,7 @@ export function field<This extends ModelNode, Value>(
  * Declares a field that returns `fallback` while it has no value. The fallback isn't written to snapshots and files, so
  * that a node has the same data as the record that it was created from.
  */
-export function fieldOr<Value>(fallback: Value) {
+export function fieldWithFallback<Value>(fallback: Value) {
   return <This extends ModelNode>(
     target: Accessor<This, Value>,
     context: AccessorContext<This, Value>,
@@ -130,8 +130,8 @@ export function nodeField<This extends ModelNode, Value>(
     const replace = (owner: This, previous: unknown, node: unknown) => {
       inner.set!.call(owner, node as Value);
       if (isLink) return;
-      if (isBased(node)) node.setBase(owner);
-      if (!isBased(previous) || previous.base !== owner) return;
+      if (hasBase(node)) node.setBase(owner);
+      if (!hasBase(previous) || previous.base !== owner) return;
       if (destroysReplaced) previous.destroy();
       else previous.setBase(undefined);
     };
@@ -143,7 +143,7 @@ export function nodeField<This extends ModelNode, Value>(
         return makeMember(this, target, classOf!(), value as object | undefined);
       },
       init(value) {
-        if (!isLink && isBased(value)) value.setBase(this, { isChange: false });
+        if (!isLink && hasBase(value)) value.setBase(this, { isChange: false });
         return inner.init ? inner.init.call(this, value) : value;
       },
       set(value) {
@@ -166,7 +166,7 @@ export function nodeField<This extends ModelNode, Value>(
           return updateInPlace(previous, value);
         }
         const node = toNode(value, classOf?.());
-        if (!isBased(node) && !isBased(previous)) inner.set!.call(this, node as Value);
+        if (!hasBase(node) && !hasBase(previous)) inner.set!.call(this, node as Value);
         else if (reactivityOf(this).reactive) runInAction(() => replace(this, previous, node));
         else replace(this, previous, node);
       },
@@ -190,7 +190,7 @@ function makeMember<This extends ModelNode, Value>(
 ): Value {
   return runInReactivity(reactivityOf(owner), () => {
     const node = runWithoutInvalidation(() => (data ? toNode(data, Class) : new (Class as any)()));
-    if (isBased(node)) node.setBase(owner, { isChange: false });
+    if (hasBase(node)) node.setBase(owner, { isChange: false });
     // A node without data is equivalent to no node.
     if (!data) node.forgetChanges();
     target.set.call(owner, node as Value);

@@ -30,15 +30,15 @@ export function typeAt(type: ValueType, path: readonly string[]): ValueType | un
 }
 
 /** Whether a value has a type. `undefined` and `null` match every type. */
-export function isOfType(value: unknown, type: ValueType): boolean {
+export function matchesType(value: unknown, type: ValueType): boolean {
   if (value === undefined || value === null || type === "any") return true;
   if (typeof type === "string") return typeof value === type;
   if (isList(type))
     return (
-      Array.isArray(value) && value.every((entry) => (entry ?? undefined) !== undefined && isOfType(entry, type[0]))
+      Array.isArray(value) && value.every((entry) => (entry ?? undefined) !== undefined && matchesType(entry, type[0]))
     );
   if (typeof value !== "object" || Array.isArray(value)) return false;
-  return Object.keys(type).every((key) => isOfType((value as Readonly<Record<string, unknown>>)[key], type[key]!));
+  return Object.keys(type).every((key) => matchesType((value as Readonly<Record<string, unknown>>)[key], type[key]!));
 }
 
 function isList(type: ValueType): type is readonly [ValueType] {

@@ -3,7 +3,7 @@ import type { ModelTreeNode } from "./ModelTreeNode.ts";
 /**
  * Returns the next node in document order, including sentinels: the first child, or else the next node after this one.
  */
-export function nextInDocument(node: ModelTreeNode): ModelTreeNode | undefined {
+export function nextNodeInDocument(node: ModelTreeNode): ModelTreeNode | undefined {
   return node.head ?? nextAfter(node);
 }
 
@@ -16,7 +16,7 @@ function nextAfter(node: ModelTreeNode): ModelTreeNode | undefined {
 
 /** Yields the nodes that start after `from` and before `to` in the same tree, including sentinels. */
 export function* nodesBetween(from: ModelTreeNode, to: ModelTreeNode): Generator<ModelTreeNode> {
-  for (let node = nextInDocument(from); node && node !== to; node = nextInDocument(node)) yield node;
+  for (let node = nextNodeInDocument(from); node && node !== to; node = nextNodeInDocument(node)) yield node;
 }
 
 /** Returns the nearest node that passes the test, from the node itself upwards. */

@@ -2,7 +2,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { logger } from "@zorvy/signals";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import type { BoundData } from "./BoundData.ts";
-import { wrapBlocks } from "./structuredTags.ts";
+import { wrapInBlockTags } from "./structuredTags.ts";
 
 const BATCH = 100;
 const options = { warn: (message: string) => logger.warn(message, "xsd-types") };
@@ -39,7 +39,7 @@ export class RawBlocks {
   }
 
   #flush(): void {
-    const body = { __tag: "body", children: wrapBlocks(this.#waiting, this.boundData) } as Typed<"w:CT_Body">;
+    const body = { __tag: "body", children: wrapInBlockTags(this.#waiting, this.boundData) } as Typed<"w:CT_Body">;
     for (const block of dataDeserialize(body, get("w:CT_Body"), options).c_ ?? []) this.#finished.push(block);
     this.#waiting = [];
     this.#unwrapped = 0;

@@ -31,7 +31,7 @@ export function writePart<Name extends TypeName>(
 }
 
 /** Whether a part of the file is still up to date with `node`. It is then kept unchanged, byte for byte. */
-export function isPartCurrent(file: ContentFile, type: TypeName, document: DocumentNode, node: ModelNode): boolean {
+export function isPartUnchanged(file: ContentFile, type: TypeName, document: DocumentNode, node: ModelNode): boolean {
   // A node that was created only by reading it has no part, and needs none.
   return document.isAsRead(node) && (node.changedAt === 0 || findPart(file, type) !== undefined);
 }

@@ -1,7 +1,7 @@
 import { compareStructural } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { BoundData } from "./BoundData.ts";
-import { contentOf, fillWrapper, toWrapper, type Wrapper } from "./wrappers.ts";
+import { contentElementsOf, createWrapper, fillWrapper, type Wrapper } from "./wrappers.ts";
 
 /** An element around blocks, rows or cells: a content control or a custom XML element. */
 export interface StructuredTag extends Wrapper {
@@ -20,7 +20,9 @@ const aroundCells = new Set(["w:CT_SdtRow", "w:CT_SdtCell", "w:CT_CustomXmlRow",
 
 /** An empty one around blocks contains no block that could store it, so it is kept as an element. */
 function isTag(element: TypedElement): boolean {
-  return aroundCells.has(element.__type!) || (aroundBlocks.has(element.__type!) && contentOf(element).length > 0);
+  return (
+    aroundCells.has(element.__type!) || (aroundBlocks.has(element.__type!) && contentElementsOf(element).length > 0)
+  );
 }
 
 /** Removes the tags around elements, for which the model has no nodes. Returns each element with its tags. */
@@ -29,7 +31,7 @@ export function unwrapStructuredTags(elements: readonly TypedElement[]): TaggedE
   const unwrap = (siblings: readonly TypedElement[], tags: readonly StructuredTag[] | undefined) => {
     for (const [index, element] of siblings.entries()) {
       if (!isTag(element)) unwrapped.push({ element, tags });
-      else unwrap(contentOf(element), [...(tags ?? []), { ...toWrapper(element), index }]);
+      else unwrap(contentElementsOf(element), [...(tags ?? []), { ...createWrapper(element), index }]);
     }
   };
   unwrap(elements, undefined);
@@ -68,13 +70,13 @@ export function wrapInStructuredTags(
  * Removes the tags around blocks, and stores them on the blocks as `__tags`. The nodes of the blocks keep them in
  * `unsupported`.
  */
-export function unwrapBlocks(elements: readonly TypedElement[]): readonly TypedElement[] {
+export function unwrapBlockTags(elements: readonly TypedElement[]): readonly TypedElement[] {
   if (!elements.some(isTag)) return elements;
   return unwrapStructuredTags(elements).map(({ element, tags }) => (tags ? { ...element, __tags: tags } : element));
 }
 
 /** Puts blocks back into the tags that are stored on them. */
-export function wrapBlocks(elements: TypedElement[], boundData: BoundData): TypedElement[] {
+export function wrapInBlockTags(elements: TypedElement[], boundData: BoundData): TypedElement[] {
   if (!elements.some(({ __tags }) => __tags)) return elements;
   const tagged = elements.map((element) => ({ element, tags: element.__tags as StructuredTag[] }));
   return wrapInStructuredTags(tagged, boundData);

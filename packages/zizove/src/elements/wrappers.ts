@@ -12,7 +12,7 @@ export interface Wrapper {
   readonly text?: string;
 }
 
-export function toWrapper(element: TypedElement): Wrapper {
+export function createWrapper(element: TypedElement): Wrapper {
   const empty = withContent(element, []);
   const { dataBinding, showingPlcHdr, date } = (element.sdtPr ?? {}) as TypedElement;
   const saysMore = dataBinding || showingPlcHdr || (date as TypedElement | undefined)?.fullDate;
@@ -30,7 +30,7 @@ export function fillWrapper({ element, text }: Wrapper, content: TypedElement[],
   if (text === undefined || text === newText) return filled;
   const { showingPlcHdr, ...sdtPr } = element.sdtPr as TypedElement;
   // Placeholder text remains so until its words change.
-  if (showingPlcHdr && wordsIn(text) === wordsIn(newText)) return filled;
+  if (showingPlcHdr && removeBreaks(text) === removeBreaks(newText)) return filled;
   const { dataBinding, date } = sdtPr as Record<string, TypedElement | undefined>;
   const value = readControlValue(sdtPr, newText);
   if (value && (!dataBinding || boundData.write(dataBinding, value.data))) return { ...filled, sdtPr: value.sdtPr };
@@ -42,13 +42,13 @@ export function fillWrapper({ element, text }: Wrapper, content: TypedElement[],
 /**
  * Returns the child elements of an element. For a run with a phonetic guide, these are the elements of its base text.
  */
-export function contentOf(element: TypedElement): readonly TypedElement[] {
+export function contentElementsOf(element: TypedElement): readonly TypedElement[] {
   const holder = (element.sdtContent ?? rubyOf(element)?.rubyBase ?? element) as TypedElement;
   return holder.children ?? [];
 }
 
 /** Returns the text of a `Wrapper` without tabs, line ends and paragraph ends. */
-export function wordsIn(text: string): string {
+export function removeBreaks(text: string): string {
   return text.replace(/[\t\n\r]/g, "");
 }
 
@@ -69,6 +69,6 @@ const characters: Readonly<Record<string, string>> = { br: "\n", cr: "\n", tab: 
 /** Returns the text of an element. Each paragraph ends with "\r". */
 function textOf(element: TypedElement): string {
   if (element.__tag === "t") return String(element.content ?? "");
-  const text = characters[element.__tag!] ?? contentOf(element).map(textOf).join("");
+  const text = characters[element.__tag!] ?? contentElementsOf(element).map(textOf).join("");
   return element.__tag === "p" ? `${text}\r` : text;
 }

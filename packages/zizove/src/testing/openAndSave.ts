@@ -75,7 +75,7 @@ export function openPackage(snapshot: PackageSnapshot): TextDocumentStructure {
  * Reads a package in a model without reactivity, as the worker does, and returns the chunk that it sends to the
  * renderer.
  */
-export function importPlain(snapshot: PackageSnapshot, options?: ImportOptions) {
+export function importWithoutReactivity(snapshot: PackageSnapshot, options?: ImportOptions) {
   return new ZizoveModel({ reactive: false }).run(() => writeChunk(openPackage(snapshot).toDocumentModel(options)));
 }
 
@@ -101,7 +101,7 @@ export async function openAndSave(
 ): Promise<{ body: string; part(path: string): string | undefined }> {
   const snapshot = await documentPackage(body, parts);
   prepare?.(snapshot);
-  const chunk = JSON.stringify(importPlain(snapshot, options));
+  const chunk = JSON.stringify(importWithoutReactivity(snapshot, options));
   const saved = new ZizoveModel().run(() => {
     const structure = openPackage(snapshot);
     const document = readChunk(JSON.parse(chunk)) as DocumentNode;

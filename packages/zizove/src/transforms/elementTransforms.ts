@@ -33,7 +33,7 @@ import {
   writeTab,
   writeText,
 } from "../model/inline/textTransforms.ts";
-import { dropPageEnd, readProofingMark } from "../model/paragraphs/proofingMarks.ts";
+import { dropLastRenderedPageBreak, readProofingMark } from "../model/paragraphs/proofingMarks.ts";
 import { readParagraph } from "../model/paragraphs/readParagraph.ts";
 import { readRun } from "../model/paragraphs/readRun.ts";
 import { writeParagraph } from "../model/paragraphs/writeParagraph.ts";
@@ -50,7 +50,7 @@ import {
 } from "./unsupportedTransforms.ts";
 
 /** The elements of a node, or `undefined` for a node that isn't saved. */
-export type Written = TypedElement | TypedElement[] | undefined;
+export type WrittenElements = TypedElement | TypedElement[] | undefined;
 
 /**
  * Maps each element to the function that reads it, and each node type to the function that writes it. Elements that are
@@ -85,7 +85,7 @@ export const blockReaders = new ElementReaders<Reader<ModelTreeNode | Task<void>
   ...markReaders,
 });
 
-export const blockWriters: Writers<Written | Task<Written>> = {
+export const blockWriters: Writers<WrittenElements | Task<WrittenElements>> = {
   ParagraphNode: writeParagraph,
   TableNode: writeTable,
   BookmarkNode: writeBookmark,
@@ -112,7 +112,7 @@ export const inlineReaders = new ElementReaders<Reader<ModelTreeNode | void>>({
   "w:CT_BdoContentRun bdo": readInlineWrapper,
 });
 
-export const inlineWriters: Writers<Written> = {
+export const inlineWriters: Writers<WrittenElements> = {
   CommentRange: writeCommentRange,
   CommentRangeEnd: writeCommentRangeEnd,
   SpellingErrorIgnoreRange: writeIgnoreRange,
@@ -141,7 +141,7 @@ export const runChildReaders = new ElementReaders<Reader<ModelTreeNode | ModelTr
   "w:CT_Empty softHyphen": readHyphen,
   "w:CT_Empty noBreakHyphen": readHyphen,
   "w:CT_Sym sym": readSym,
-  "w:CT_Empty lastRenderedPageBreak": dropPageEnd,
+  "w:CT_Empty lastRenderedPageBreak": dropLastRenderedPageBreak,
   "w:CT_Drawing drawing": readDrawing,
   "w:CT_Markup commentReference": readCommentReference,
 });

@@ -5,14 +5,14 @@ import { findPart, writePart } from "../elements/parts.ts";
 import { writeComments } from "../model/comments/writeComments.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import { fromDocumentNode } from "../model/document/documentTransforms.ts";
-import { isReadOnlyStory } from "../model/document/isReadOnlyStory.ts";
+import { isInReadOnlyText } from "../model/document/isInReadOnlyText.ts";
 import { writeDocumentSettings } from "../model/document/settingsTransforms.ts";
 import { writeStylesPart } from "../model/documentStyles/stylesPart.ts";
 import { writeNotes } from "../model/notes/writeNotes.ts";
 import { writeDocNumbering } from "../model/numbering/numberingTransforms.ts";
 import { writeIgnoredWords } from "../model/observations/ignoredWords.ts";
 import { writeRelationships } from "../model/relationships/writeRelationships.ts";
-import { MOVE_NAME } from "../model/revisions/revisionElements.ts";
+import { MOVE_NAME_ATTRIBUTE } from "../model/revisions/revisionElements.ts";
 import { writeMoveRanges } from "../model/revisions/writeMoveRanges.ts";
 import { writeHeadersFooters } from "../model/sections/writeHeadersFooters.ts";
 import { writeTheme } from "../model/theme/themeTransforms.ts";
@@ -66,9 +66,10 @@ export function* updateFromDocumentModelDeferred(
 function findWholeMoves({ revisions }: DocumentNode): Set<string> {
   const names = { moveFrom: new Set<string>(), moveTo: new Set<string>() };
   for (const [, revision] of revisions.revisions) {
-    const { __tag: side, [MOVE_NAME]: name } = revision.unsupported;
+    const { __tag: side, [MOVE_NAME_ATTRIBUTE]: name } = revision.unsupported;
     const node = name === undefined ? undefined : revision.getTreeNode();
-    if (node && !ParagraphGlyphIdentity.is(node) && !isReadOnlyStory(node)) names[side as keyof typeof names].add(name);
+    if (node && !ParagraphGlyphIdentity.is(node) && !isInReadOnlyText(node))
+      names[side as keyof typeof names].add(name);
   }
   return new Set([...names.moveFrom].filter((name) => names.moveTo.has(name)));
 }

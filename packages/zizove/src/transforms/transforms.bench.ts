@@ -5,8 +5,8 @@ import { readChunk } from "../chunk/readChunk.ts";
 import { ZizoveModel } from "../common/ZizoveModel.ts";
 import type { DocumentNode } from "../model/document/DocumentNode.ts";
 import type { TextNode } from "../model/inline/TextNode.ts";
-import { importPlain, openPackage } from "../testing/openAndSave.ts";
-import { KeptElements } from "./contexts/KeptElements.ts";
+import { importWithoutReactivity, openPackage } from "../testing/openAndSave.ts";
+import { ElementCache } from "./contexts/ElementCache.ts";
 import type { TextDocumentStructure } from "./TextDocumentStructure.ts";
 
 const office = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument";
@@ -74,7 +74,7 @@ interface Opened {
 /** Opens the document as the renderer does. */
 function openInPage(): Opened {
   const snapshot = buildPackage(buildParagraphs());
-  const chunk = JSON.parse(JSON.stringify(importPlain(snapshot)));
+  const chunk = JSON.parse(JSON.stringify(importWithoutReactivity(snapshot)));
   const model = new ZizoveModel();
   return model.run(() => ({ model, structure: openPackage(snapshot), document: readChunk(chunk) as DocumentNode }));
 }
@@ -84,7 +84,7 @@ export default [
     name: "documents: import 50,000 runs",
     limit: 3000,
     prepare: () => buildPackage(buildParagraphs()),
-    run: importPlain,
+    run: importWithoutReactivity,
   },
   {
     name: "documents: capture 50,000 runs for a save",
@@ -98,7 +98,7 @@ export default [
     limit: 150,
     prepare() {
       const opened = openInPage();
-      const kept = new KeptElements();
+      const kept = new ElementCache();
       opened.model.run(() => {
         opened.structure.updateFromDocumentModel(opened.document, { kept });
         const [text] = opened.document.sections[0]!.firstChild!.stableChildren as Iterable<TextNode>;
@@ -106,7 +106,7 @@ export default [
       });
       return { ...opened, kept };
     },
-    run: ({ model, structure, document, kept }: Opened & { kept: KeptElements }) =>
+    run: ({ model, structure, document, kept }: Opened & { kept: ElementCache }) =>
       model.run(() => structure.updateFromDocumentModel(document, { kept }).deserialize()),
   },
 ] satisfies Benchmark<any>[];

@@ -1,14 +1,14 @@
 import { visitRelationshipUsages } from "@zorvy/core-contracts";
 import { metrics } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
-import { writtenId } from "../elements/writtenId.ts";
-import { findRawCommentMarks, withoutStrayMarks } from "../model/comments/rawCommentMarks.ts";
+import { savedIdOf } from "../elements/savedIdOf.ts";
+import { findUnsupportedCommentMarks, removeStrayCommentMarks } from "../model/comments/unsupportedCommentMarks.ts";
 import { readFigure } from "../model/figures/readFigure.ts";
-import { hasEdge } from "../model/inline/inlineWrappers.ts";
+import { hasWrapperMarker } from "../model/inline/inlineWrappers.ts";
 import { UnsupportedRunChild } from "../model/inline/UnsupportedRunChild.ts";
 import { UnsupportedTreeNode } from "../model/inline/UnsupportedTreeNode.ts";
-import { wrapBareBlock } from "../model/paragraphs/bareBlocks.ts";
 import type { ParagraphNode } from "../model/paragraphs/ParagraphNode.ts";
+import { wrapBlockInParagraph } from "../model/paragraphs/wrappedBlocks.ts";
 import type { ExportContext } from "./contexts/ExportContext.ts";
 import type { ImportContext } from "./contexts/ImportContext.ts";
 
@@ -21,12 +21,12 @@ export function readUnsupportedNode(element: TypedElement, _: unknown, context: 
 
 /** Stores an equation between paragraphs, in a paragraph of its own. */
 export function readBlockEquation(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
-  return wrapBareBlock(readUnsupportedNode(element, parent, context));
+  return wrapBlockInParagraph(readUnsupportedNode(element, parent, context));
 }
 
 /** Stores an embedded document, in a paragraph of its own where a box represents it. */
 export function readEmbeddedDocument(element: TypedElement, parent: unknown, context: ImportContext): ParagraphNode {
-  return wrapBareBlock(readUnsupportedRunChild(element, parent, context));
+  return wrapBlockInParagraph(readUnsupportedRunChild(element, parent, context));
 }
 
 /** Stores an element of a run without a node type of its own, with the formatting of the run. */
@@ -45,7 +45,7 @@ function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Nod
   const used = new Set<string>();
   visitRelationshipUsages(element, (id) => void used.add(id), context.file.availableRelationshipIds);
   if (used.size) node.usedRelationshipIds = [...used];
-  const marks = findRawCommentMarks(element);
+  const marks = findUnsupportedCommentMarks(element);
   if (marks.length) node.commentMarks = marks;
   for (const mark of marks) context.commentsBuilder.readRawMark(mark, node);
   return node;
@@ -53,9 +53,12 @@ function keep<Node extends UnsupportedTreeNode>(element: TypedElement, node: Nod
 
 /** Returns `undefined` for a node without an element, which another program could have created. */
 export function writeUnsupportedNode(node: UnsupportedTreeNode, context: ExportContext): TypedElement | undefined {
-  if (!node.unsupported.__tag && !hasEdge(node.unsupported)) return undefined;
+  if (!node.unsupported.__tag && !hasWrapperMarker(node.unsupported)) return undefined;
   const { getCommentId } = context.commentsTransformer;
-  return { ...(node.commentMarks ? withoutStrayMarks(node, getCommentId) : node.unsupported), _id: writtenId(node) };
+  return {
+    ...(node.commentMarks ? removeStrayCommentMarks(node, getCommentId) : node.unsupported),
+    _id: savedIdOf(node),
+  };
 }
 
 /**

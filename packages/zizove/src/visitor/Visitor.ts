@@ -5,7 +5,7 @@ import { MapperCursor } from "../ranges/MapperCursor.ts";
 import { NodeRange } from "../ranges/NodeRange.ts";
 import { Range } from "../ranges/Range.ts";
 import { RangeSet } from "../ranges/RangeSet.ts";
-import { type Exit, type Handler, type Stretch, type Test, Walk } from "./Walk.ts";
+import { type VisitExit, type VisitHandler, type VisitRange, type VisitTest, Walk } from "./Walk.ts";
 
 /** What can be visited: a node with its descendants, the node of a cursor, or one or more ranges. */
 export type VisitTarget = ModelTreeNode | MapperCursor | NodeRange | Range | RangeSet<Range | NodeRange>;
@@ -29,7 +29,7 @@ export interface VisitOptions {
  * the children or stop. It may move or remove the current node.
  */
 export class Visitor {
-  readonly #handlers = new Map<symbol, [Test, Handler<any>]>();
+  readonly #handlers = new Map<symbol, [VisitTest, VisitHandler<any>]>();
 
   static new(): Visitor {
     return new Visitor();
@@ -40,13 +40,13 @@ export class Visitor {
   }
 
   /** Adds a handler, and returns a function that removes it. */
-  add<Node extends ModelTreeNode>(test: Test<Node>, handler: Handler<Node>): () => void {
+  add<Node extends ModelTreeNode>(test: VisitTest<Node>, handler: VisitHandler<Node>): () => void {
     const key = Symbol();
     this.#handlers.set(key, [test, handler]);
     return () => this.#handlers.delete(key);
   }
 
-  compose<Node extends ModelTreeNode>(test: Test<Node>, handler: Handler<Node>): this {
+  compose<Node extends ModelTreeNode>(test: VisitTest<Node>, handler: VisitHandler<Node>): this {
     this.add(test, handler);
     return this;
   }
@@ -91,7 +91,7 @@ export class Visitor {
    * following ranges either.
    */
   #visitRanges(ranges: RangeSet<Range | NodeRange>): void {
-    const exits: [ModelTreeNode, Exit[] | undefined][] = [];
+    const exits: [ModelTreeNode, VisitExit[] | undefined][] = [];
     let walk: Walk | undefined;
     for (const range of ranges) {
       const stretch = stretchOf(range, true);
@@ -105,7 +105,7 @@ export class Visitor {
   }
 }
 
-function stretchOf(target: ModelTreeNode | NodeRange | Range, fromRoot: boolean): Stretch {
+function stretchOf(target: ModelTreeNode | NodeRange | Range, fromRoot: boolean): VisitRange {
   const { from, to } =
     target instanceof Range
       ? target.toNodeRange()

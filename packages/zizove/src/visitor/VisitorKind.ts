@@ -1,4 +1,4 @@
-import type { Kind } from "../common/Identity.ts";
+import type { KindGuard } from "../common/Identity.ts";
 import * as identities from "../common/identities.ts";
 import type { ModelTreeNode } from "../common/ModelTreeNode.ts";
 import { isTextNodeBase } from "../model/inline/TextNodeBase.ts";
@@ -6,7 +6,7 @@ import { createChildGuard } from "./createChildGuard.ts";
 import type { VisitMeta } from "./Walk.ts";
 
 const isKind =
-  <Node>(kind: Kind<Node>) =>
+  <Node>(kind: KindGuard<Node>) =>
   (node: unknown): node is Node =>
     kind.is(node);
 

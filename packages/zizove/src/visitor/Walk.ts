@@ -7,7 +7,7 @@ export interface VisitMeta {
 }
 
 /** Whether a handler is called for a node. `VisitorKind` has the usual tests. */
-export type Test<Node extends ModelTreeNode = ModelTreeNode> =
+export type VisitTest<Node extends ModelTreeNode = ModelTreeNode> =
   ((node: any, meta: VisitMeta) => node is Node) | ((node: any, meta: VisitMeta) => boolean);
 
 /** Lets a handler control the visit. */
@@ -19,17 +19,17 @@ export interface VisitControls extends VisitMeta {
   /** Skips the descendants of the node for this handler. */
   stopPropagation(): void;
   /** Adds a handler for the node and its descendants. */
-  attach<Node extends ModelTreeNode>(test: Test<Node>, handler: Handler<Node>): () => void;
+  attach<Node extends ModelTreeNode>(test: VisitTest<Node>, handler: VisitHandler<Node>): () => void;
 }
 
 /** Called after the children of a node. */
-export type Exit = (node: ModelTreeNode) => void;
+export type VisitExit = (node: ModelTreeNode) => void;
 
 /** Called for a node. If it returns a function, this is called after the node's children. */
-export type Handler<Node extends ModelTreeNode = ModelTreeNode> = (node: Node, controls: VisitControls) => unknown;
+export type VisitHandler<Node extends ModelTreeNode = ModelTreeNode> = (node: Node, controls: VisitControls) => unknown;
 
 /** The part of a tree to visit: the paths from `top` to the first and to the last node. */
-export interface Stretch {
+export interface VisitRange {
   top: ModelTreeNode;
   start: readonly ModelTreeNode[];
   end: readonly ModelTreeNode[];
@@ -39,8 +39,8 @@ export interface Stretch {
 class Participant implements VisitControls {
   constructor(
     readonly parent: ModelTreeNode,
-    readonly test: Test,
-    readonly handler: Handler<any>,
+    readonly test: VisitTest,
+    readonly handler: VisitHandler<any>,
     readonly stop: () => void,
     readonly stopAll: () => void,
     readonly stopPropagation: () => void,
@@ -58,10 +58,10 @@ export class Walk {
   readonly #participants = new Set<Participant>();
   #isEnded = false;
   /** Functions to call after the children of the node that is being entered. */
-  #exits: Exit[] | undefined;
+  #exits: VisitExit[] | undefined;
 
   constructor(
-    handlers: Iterable<[Test, Handler<any>]>,
+    handlers: Iterable<[VisitTest, VisitHandler<any>]>,
     parent: ModelTreeNode,
     isBackwards = false,
     met?: Set<ModelTreeNode>,
@@ -83,30 +83,30 @@ export class Walk {
     return true;
   }
 
-  visit({ top, start, end }: Stretch): void {
+  visit({ top, start, end }: VisitRange): void {
     this.#visitNode(top, start, end, 0);
   }
 
-  visitChildren({ top, start, end }: Stretch): void {
+  visitChildren({ top, start, end }: VisitRange): void {
     this.#visitChildren(top, start, end, 0);
   }
 
   /** Calls the handlers for a node. Returns the functions to call after its children. */
-  enter(node: ModelTreeNode): Exit[] | undefined {
+  enter(node: ModelTreeNode): VisitExit[] | undefined {
     const outer = this.#exits;
     this.#exits = undefined;
     for (const participant of this.#participants) {
       if (this.#isEnded) break;
       if (!participant.test(node, this.#meta)) continue;
       const exit = participant.handler(node, participant);
-      if (typeof exit === "function") this.#onExit(exit as Exit);
+      if (typeof exit === "function") this.#onExit(exit as VisitExit);
     }
     const exits = this.#exits;
     this.#exits = outer;
     return exits;
   }
 
-  exit(node: ModelTreeNode, exits: Exit[] | undefined): void {
+  exit(node: ModelTreeNode, exits: VisitExit[] | undefined): void {
     if (exits) for (const exit of exits) exit(node);
   }
 
@@ -144,7 +144,7 @@ export class Walk {
     }
   }
 
-  #add(test: Test, handler: Handler<any>): () => void {
+  #add(test: VisitTest, handler: VisitHandler<any>): () => void {
     const participants = this.#participants;
     const leave = () => participants.delete(participant);
     const stopPropagation = () => {
@@ -171,7 +171,7 @@ export class Walk {
     return leave;
   }
 
-  #onExit(exit: Exit): void {
+  #onExit(exit: VisitExit): void {
     (this.#exits ??= []).push(exit);
   }
 }

@@ -11,7 +11,7 @@ import { idGenerator } from "@zorvy/signals";
 import { groupBy, mixIds } from "@zorvy/utils";
 import {
   type DataPath,
-  firstColumnOf,
+  firstGridColumnOf,
   modelNodeRegistry,
   type Snapshot,
   TableCellIdentity,
@@ -299,7 +299,7 @@ function asPartOf(cell: TableCellNode, double: TableCellNode): TreeInstruction[]
 
 /** How many columns a row leaves empty on a side. */
 function gapOf(row: TableRowNode, side: Side): number {
-  return side === "gridBefore" ? firstColumnOf(row) : (row.styles.getTableRowStyle(side) ?? 0);
+  return side === "gridBefore" ? firstGridColumnOf(row) : (row.styles.getTableRowStyle(side) ?? 0);
 }
 
 /**

@@ -4,9 +4,9 @@ import { idGenerator } from "@zorvy/signals";
 import { mixIds } from "@zorvy/utils";
 import {
   type DocumentNode,
-  isReadOnlyStory,
+  isInReadOnlyText,
+  isPositionMarker,
   type ModelTreeNode,
-  onlyMarksPlace,
   ParagraphIdentity,
   SectionIdentity,
   type Snapshot,
@@ -104,7 +104,7 @@ export class TextEnds {
 
 /** Returns the texts of a document that don't end with a paragraph. */
 export function findOpenTexts({ localRoots }: DocumentNode): NodeRef[] {
-  return [...localRoots].filter((story) => !isReadOnlyStory(story)).flatMap(openTextsIn);
+  return [...localRoots].filter((story) => !isInReadOnlyText(story)).flatMap(openTextsIn);
 }
 
 function openTextsIn(node: ModelTreeNode): NodeRef[] {
@@ -123,5 +123,5 @@ function isOpen(text: ModelTreeNode): boolean {
 
 /** The sibling in front that takes a place of its own. */
 function blockBefore({ prevSibling }: ModelTreeNode): ModelTreeNode | undefined {
-  return onlyMarksPlace(prevSibling) ? blockBefore(prevSibling!) : prevSibling;
+  return isPositionMarker(prevSibling) ? blockBefore(prevSibling!) : prevSibling;
 }

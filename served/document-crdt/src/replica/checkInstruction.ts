@@ -2,11 +2,11 @@ import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-edit
 import { idGenerator } from "@zorvy/signals";
 import { isPlainObject, VError } from "@zorvy/utils";
 import {
+  canHaveChild,
   canHaveId,
-  canHold,
   findNodeType,
-  isSoundData,
-  isSoundValue,
+  isValidMemberValue,
+  isValidNodeData,
   type ModelTreeNode,
   type Snapshot,
   TextIdentity,
@@ -57,7 +57,7 @@ export function checkInstruction(instruction: TreeInstruction, places: Places): 
 const sound = new WeakSet<Snapshot>();
 
 function isSoundNode(snapshot: Snapshot): boolean {
-  const isIt = sound.has(snapshot) || isSoundData(snapshot);
+  const isIt = sound.has(snapshot) || isValidNodeData(snapshot);
   if (isIt) sound.add(snapshot);
   return isIt;
 }
@@ -102,7 +102,7 @@ function canBeMade(nodes: readonly Snapshot[], places: Places): boolean {
 /** What isn't there is another matter. */
 function fits(Class: TreeClass | undefined, target: NodeRef, places: Places): boolean {
   const Parent = classOf(holderOf(target, places), places);
-  return !Class || !Parent || canHold(Parent, Class);
+  return !Class || !Parent || canHaveChild(Parent, Class);
 }
 
 /** Whether a node can be taken out of its parent, unlike the roots of stories and the ends of children. */
@@ -139,7 +139,7 @@ function isSoundChange(Class: TreeClass | undefined, path: readonly string[], va
   const isText = Class._typeName === TextIdentity._typeName;
   if (isText && (path[0] ?? "value") === "value" && (path.length || Object.hasOwn(Object(value), "value")))
     return false;
-  return isSoundValue(Class, path, value);
+  return isValidMemberValue(Class, path, value);
 }
 
 function isSoundHalf(Class: TreeClass | undefined, id: NodeRef, data: Snapshot | null | undefined): boolean {

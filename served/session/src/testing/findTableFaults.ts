@@ -1,5 +1,5 @@
 import {
-  firstColumnOf,
+  firstGridColumnOf,
   type ModelTreeNode,
   nodesBetween,
   SectionIdentity,
@@ -19,7 +19,7 @@ export function findTableFaults({ head, tail }: ModelTreeNode): string[] {
     .map(({ meta }) =>
       Array.from(meta.rowIndexByRow, ([row, index]) => {
         const cells = meta.matrix[index]!.length;
-        return cells && firstColumnOf(row) + cells + (row.styles.getTableRowStyle("gridAfter") ?? 0);
+        return cells && firstGridColumnOf(row) + cells + (row.styles.getTableRowStyle("gridAfter") ?? 0);
       }),
     )
     .filter((widths) => widths.includes(0) || new Set(widths).size > 1)

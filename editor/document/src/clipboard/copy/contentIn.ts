@@ -2,9 +2,9 @@ import {
   ComplexFieldHyperlinkIdentity,
   type EffectiveCellMeta,
   findCommonParent,
+  isPositionMarker,
   type ModelTreeNode,
   type NoteNode,
-  onlyMarksPlace,
   ParagraphIdentity,
   type ParagraphNode,
   type Range,
@@ -160,7 +160,7 @@ class Walk {
       if (ParagraphIdentity.is(node)) blocks.push(...this.#paragraph(node));
       else if (TableIdentity.is(node)) blocks.push(...this.#table(node));
       else if (SectionIdentity.is(node)) for (const block of this.blocksOf(node)) blocks.push(block);
-      else if (onlyMarksPlace(node)) this.#leaves.push({ node });
+      else if (isPositionMarker(node)) this.#leaves.push({ node });
     }
     return blocks;
   }
@@ -190,7 +190,7 @@ class Walk {
     }
     const isJoined = !this.keepsChanges && paragraph.effectiveGlyphNode.effectiveDel !== undefined;
     let next = paragraph.effectiveNextSibling;
-    while (onlyMarksPlace(next)) next = next!.effectiveNextSibling;
+    while (isPositionMarker(next)) next = next!.effectiveNextSibling;
     if (isJoined && this.#state === "inside" && ParagraphIdentity.is(next)) return [];
     return [{ node: paragraph, leaves: this.#leaves.splice(0), hasMark: hasMark && !isJoined }];
   }

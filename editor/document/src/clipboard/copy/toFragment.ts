@@ -5,12 +5,12 @@ import {
   CommentRangeIdentity,
   changedValues,
   type DocumentNode,
-  isShownRaw,
+  isDisplayedUnsupportedNode,
+  isPositionMarker,
   isTextNodeBase,
   type ModelTreeNode,
   NotesNode,
   type Numbering,
-  onlyMarksPlace,
   type ParagraphNode,
   peekOwnStyles,
   readNoteReference,
@@ -138,7 +138,7 @@ class FragmentWriter {
     const range = CommentRangeEndIdentity.is(node) ? node.start : node;
     // Its text stays, too.
     if (CommentRangeIdentity.is(range) && !this.keepsChanges && hasOnlyDeleted(range)) return true;
-    return this.#halves.has(node) || (node instanceof UnsupportedTreeNode && onlyMarksPlace(node));
+    return this.#halves.has(node) || (node instanceof UnsupportedTreeNode && isPositionMarker(node));
   }
 
   #leaf({ node, text }: CopiedLeaf): Snapshot {
@@ -305,8 +305,8 @@ function levelsOfList(own: Numbering): Snapshot {
 function isRawEdge(node: ModelTreeNode): boolean {
   return (
     node instanceof UnsupportedTreeNode &&
-    !isShownRaw(node) &&
-    !onlyMarksPlace(node) &&
+    !isDisplayedUnsupportedNode(node) &&
+    !isPositionMarker(node) &&
     !("figure" in node && node.figure)
   );
 }

@@ -10,8 +10,8 @@ import {
   CommentRangeIdentity,
   ComplexFieldHyperlinkIdentity,
   type DocumentNode,
-  isMarkInNote,
-  isShownRaw,
+  isDisplayedUnsupportedNode,
+  isNumberInsideNote,
   isTextNodeBase,
   type ModelTreeNode,
   type ParagraphNode,
@@ -209,7 +209,7 @@ class HtmlWriter {
 
   /** What a reference to a note says, or a mark in one. Nothing for other nodes. */
   #noteData(node: UnsupportedRunChild): Values | undefined {
-    if (isMarkInNote(node)) return { [NOTE]: "mark" };
+    if (isNumberInsideNote(node)) return { [NOTE]: "mark" };
     const reference = readNoteReference(node);
     if (!reference) return undefined;
     const { kind, note, hasCustomMark } = reference;
@@ -256,7 +256,7 @@ class HtmlWriter {
 /** Where what shows isn't here, whoever pastes the rest is told so. */
 function leftOut(node: ModelTreeNode): string {
   const hasFigure = UnsupportedRunChildIdentity.is(node) && node.figure !== undefined;
-  const isSeen = hasFigure || isShownRaw(node) || (CommentRangeIdentity.is(node) && node.hasComment);
+  const isSeen = hasFigure || isDisplayedUnsupportedNode(node) || (CommentRangeIdentity.is(node) && node.hasComment);
   return isSeen ? element("span", { [LEFT_OUT]: "true" }, "") : "";
 }
 

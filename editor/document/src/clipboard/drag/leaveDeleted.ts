@@ -2,11 +2,11 @@ import {
   BookmarkEndIdentity,
   BookmarkIdentity,
   CommentRangeIdentity,
+  commentThreadOf,
   ModelTreeNode,
   ParagraphIdentity,
   type Snapshot,
   TextIdentity,
-  threadOf,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { isMark, partnerOf } from "../../editing/pairs.ts";
@@ -102,7 +102,7 @@ function withoutEmptyRanges(leaves: readonly ModelTreeNode[]): ModelTreeNode[] {
 
 function copyThreadOf(leaf: ModelTreeNode): Snapshot[] {
   if (!CommentRangeIdentity.is(leaf) || !leaf.hasComment) return [];
-  const [first, ...answers] = threadOf(leaf.comment).map((comment): Snapshot => toData(comment));
+  const [first, ...answers] = commentThreadOf(leaf.comment).map((comment): Snapshot => toData(comment));
   return [{ ...first, copyOf: first!._id }, ...answers];
 }
 

@@ -1,11 +1,11 @@
 import {
   ComplexFieldHyperlinkIdentity,
   type CursorLike,
+  getOwnRunProps,
   hasVisibleContent,
   type Indentation,
   isTextNodeBase,
   type ModelTreeNode,
-  ownRunProps,
   ParagraphIdentity,
   ParagraphNode,
   type Snapshot,
@@ -153,7 +153,7 @@ function keepLook(text: TextNodeBase, look: Snapshot = {}): void {
   const lost = Object.entries(look).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(shown[key]));
   if (!lost.length) return;
   const rPr: Snapshot = Object.fromEntries(lost);
-  if (rPr.rFonts) rPr.rFonts = withShownFont(ownRunProps(text)?.rFonts, rPr.rFonts);
+  if (rPr.rFonts) rPr.rFonts = withShownFont(getOwnRunProps(text)?.rFonts, rPr.rFonts);
   edit().updateRunStyles(text, rPr, false);
 }
 

@@ -3,7 +3,7 @@ import {
   type ChangeRevisionNode,
   ComplexFieldHyperlinkIdentity,
   FieldLockNode,
-  isLeftOutByRevision,
+  isHiddenOrDeleted,
   type ModelTreeNode,
   nodesBetween,
   ParagraphGlyphIdentity,
@@ -75,7 +75,7 @@ function summariseMoved(revisions: readonly RevisionNode[]): SummaryItem[] {
   const words = nodes.filter((node) => !ParagraphGlyphIdentity.is(node));
   const [first, last] = [words[0] ?? nodes[0]!, nodes.at(-1)!];
   const all = first === last ? nodes : [first, ...nodesBetween(first, last), last];
-  const standing = all.filter((node) => !isLeftOutByRevision(node));
+  const standing = all.filter((node) => !isHiddenOrDeleted(node));
   const isTold = !nodes.some(isTablePart) && standing.some(({ length }) => length > 0);
   return isTold ? summariseNodes(withoutFieldResults(standing)) : summariseWritten(revisions);
 }

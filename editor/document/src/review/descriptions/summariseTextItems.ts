@@ -1,10 +1,10 @@
 import {
   BreakIdentity,
   FieldLockNode,
+  isDisplayedUnsupportedNode,
   isEquation,
-  isLeftOutByRevision,
+  isHiddenOrDeleted,
   isSameAuthor,
-  isShownRaw,
   isTextNodeBase,
   type ModelTreeNode,
   nodesBetween,
@@ -58,7 +58,7 @@ export function textItemsOf(node: ModelTreeNode): TextItem[] {
   if (isEquation(node)) return [named("formula")];
   if (readNoteReference(node)) return [named("note")];
   if (node instanceof FieldLockNode) return isWorkedOut(node) ? [named("field")] : [];
-  if (!isTextNodeBase(node)) return isShownRaw(node) ? [named("object")] : [];
+  if (!isTextNodeBase(node)) return isDisplayedUnsupportedNode(node) ? [named("object")] : [];
   return node.value.trim()
     ? [{ text: node.value }]
     : Array.from(node.value, () => named("space", { isWhitespace: true }));
@@ -142,5 +142,5 @@ function compareDates(a: RevisionNode, b: RevisionNode): number {
 }
 
 function* standingBetween(from: ModelTreeNode, to: ModelTreeNode): Generator<ModelTreeNode> {
-  for (const node of nodesBetween(from, to)) if (!isLeftOutByRevision(node)) yield node;
+  for (const node of nodesBetween(from, to)) if (!isHiddenOrDeleted(node)) yield node;
 }

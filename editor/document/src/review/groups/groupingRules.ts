@@ -7,9 +7,9 @@ import {
   type DocumentNode,
   FieldLockNode,
   findAncestor,
+  isDisplayedUnsupportedNode,
   isHeaderFooterNode,
   isSameAuthor,
-  isShownRaw,
   type ModelTreeNode,
   nodesBetween,
   PageNumberIdentity,
@@ -134,7 +134,7 @@ export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
 
 /** Whether something stands there for the reader. */
 export function takesRoom(node: ModelTreeNode): boolean {
-  return node.length > 0 || ParagraphGlyphIdentity.is(node) || isShownRaw(node);
+  return node.length > 0 || ParagraphGlyphIdentity.is(node) || isDisplayedUnsupportedNode(node);
 }
 
 function stepFrom(node: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {

@@ -6,12 +6,12 @@ import { observer } from "@zorvy/signals/react";
 import {
   type CommentNode,
   type CommentTextRun,
+  commentThreadOf,
   headerFooterKindOf,
-  isReadOnlyStory,
+  isInReadOnlyText,
   type RevisionAuthor,
   type RevisionCommentAnswerNode,
   RevisionCommentIdentity,
-  threadOf,
 } from "@zorvy/zizove";
 import { type CSSProperties, Fragment } from "react";
 import { CommentDraft } from "../../comments/CommentDraft.ts";
@@ -55,7 +55,7 @@ const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup
   );
   if (!lines.length) return null;
   const { discussion, node } = group;
-  const isFixed = isReadOnlyStory(node);
+  const isFixed = isInReadOnlyText(node);
   const edge = headerFooterKindOf(node.closestRoot);
   const place = isFixed ? t("in_note") : edge && t(`in_${edge}`);
   const button = (action: Action<RevisionGroup>, label: string) => (
@@ -91,7 +91,7 @@ const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup
     <CommentThread
       {...threadProps(group, isCurrent)}
       data-card="change"
-      entries={[change, ...(discussion ? threadOf(discussion).slice(1).map(entryOf) : [])]}
+      entries={[change, ...(discussion ? commentThreadOf(discussion).slice(1).map(entryOf) : [])]}
       onAnswer={canDiscuss(group) ? (text) => answerRevisionGroup(group, text) !== undefined : undefined}
     />
   );
@@ -114,7 +114,7 @@ const ThreadCard = observer(({ card: thread, isCurrent }: CardProps<CommentNode>
   const isDisabled = useObserved(() => appStore.isReadonly, []);
   if (thread.destroyed) return null;
   const { done } = thread;
-  const [first, ...answers] = threadOf(thread).map(entryOf) as [ThreadEntry, ...ThreadEntry[]];
+  const [first, ...answers] = commentThreadOf(thread).map(entryOf) as [ThreadEntry, ...ThreadEntry[]];
   const words = RevisionCommentIdentity.is(thread) ? thread.finalization?.richText : undefined;
   const head: ThreadEntry = {
     ...first,

@@ -1,7 +1,7 @@
 import { type Box, type Point, viewport } from "@zorvy/graphics";
 import { type CellLayout, findPagePositions, type PageLayout, type PlacedTable, type RowLayout } from "@zorvy/mapper";
 import { clamp } from "@zorvy/utils";
-import { isReadOnlyStory, type TableNode } from "@zorvy/zizove";
+import { isInReadOnlyText, type TableNode } from "@zorvy/zizove";
 import { activeStory, showsSelection } from "../../selection/activeStory.ts";
 import { documentView } from "../../view/DocumentView.ts";
 
@@ -45,7 +45,7 @@ export function editableTablesOn(page: PageLayout): PlacedTable[] {
   const isEditable = (table: TableNode) =>
     !table.destroyed &&
     table.closestRoot === story &&
-    !isReadOnlyStory(table) &&
+    !isInReadOnlyText(table) &&
     table.effectiveColsCount === table.meta.colsCount;
   return findPagePositions(page).tables.filter(({ layout }) => isEditable(layout.node));
 }

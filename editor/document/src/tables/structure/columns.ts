@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { sum } from "@zorvy/utils";
-import { firstColumnOf, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
+import { firstGridColumnOf, type TableCellNode, type TableNode, type TableRowNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
@@ -108,7 +108,7 @@ function fillWidth(table: TableNode, grid: readonly number[], width: number): re
 /** A row has no cell in a column that comes or goes: it leaves so many more columns empty on that side. */
 function resizeGap(row: TableRowNode, column: number, count: number): void {
   const [gap, width] =
-    column < firstColumnOf(row) ? (["gridBefore", "wBefore"] as const) : (["gridAfter", "wAfter"] as const);
+    column < firstGridColumnOf(row) ? (["gridBefore", "wBefore"] as const) : (["gridAfter", "wAfter"] as const);
   const size = row.styles.ownStyles.getOwnTableRowStyle(gap);
   if (size) trackingSwitch.plain.updateTableRowStyles(row, { [gap]: size + count || undefined, [width]: undefined });
 }

@@ -2,7 +2,7 @@ import {
   type DocumentNode,
   findAncestor,
   formatNumber,
-  isMarkInNote,
+  isNumberInsideNote,
   type ModelTreeNode,
   type NoteKind,
   NoteNode,
@@ -95,7 +95,7 @@ export class NoteMarks {
   }
 
   #find(node: ModelTreeNode): NumberedNoteReference | undefined {
-    const key = isMarkInNote(node) ? findAncestor(node, (above) => NoteNode.is(above)) : node;
+    const key = isNumberInsideNote(node) ? findAncestor(node, (above) => NoteNode.is(above)) : node;
     return key && this.#counted.get(key);
   }
 

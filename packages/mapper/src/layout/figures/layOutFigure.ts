@@ -1,4 +1,4 @@
-import { type FigureNode, type ShapeNode, type TextBox, textDirectionIn } from "@zorvy/zizove";
+import { type FigureNode, type ShapeNode, shapeTextDirectionOf, type TextBoxSettings } from "@zorvy/zizove";
 import { firstBlock } from "../document/blocks.ts";
 import { type FlowPosition, startOfBlock } from "../flow/FlowPosition.ts";
 import type { FlowTools } from "../flow/FlowTools.ts";
@@ -24,7 +24,7 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
   if (!textBox || !first) return { node, x, y, width: place.width, height: place.height, content: undefined };
 
   const { turn, anchor, grows, breaksLines } = textBox;
-  const { isAcross } = textDirectionIn(node.shape);
+  const { isAcross } = shapeTextDirectionOf(node.shape);
   // The size of the shape along the lines and across them.
   let [width, height] = isAcross ? [place.height, place.width] : [place.width, place.height];
   const margin = geometry?.textMargin ?? 0;
@@ -54,7 +54,7 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
 }
 
 /** Returns the insets relative to the direction of the lines. */
-function turnedInsets({ turn, insets }: TextBox): TextBox["insets"] {
+function turnedInsets({ turn, insets }: TextBoxSettings): TextBoxSettings["insets"] {
   const { l, t, r, b } = insets;
   return turn > 0 ? { l: t, t: r, r: b, b: l } : turn < 0 ? { l: b, t: l, r: t, b: r } : insets;
 }

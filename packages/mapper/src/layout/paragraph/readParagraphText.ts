@@ -3,7 +3,7 @@ import {
   AnchorDrawingNode,
   BreakIdentity,
   type BreakNode,
-  type CharacterStyles,
+  type CharacterStyleSource,
   FieldLockNode,
   FontString,
   IgnoredTreePictureNode,
@@ -190,7 +190,7 @@ class ParagraphReader {
     const looks = new Map<string, FontString>();
     for (const { text, vertAlign } of toLinearEquation(node.unsupported)) {
       const getCharStyle = (path: string) => (path === "vertAlign" ? vertAlign : styles.getCharStyle(path));
-      if (!looks.has(vertAlign)) looks.set(vertAlign, new FontString({ getCharStyle } as CharacterStyles));
+      if (!looks.has(vertAlign)) looks.set(vertAlign, new FontString({ getCharStyle } as CharacterStyleSource));
       this.#addCharacters(node, text, looks.get(vertAlign)!, true);
     }
   }

@@ -1,6 +1,6 @@
 import { AtomSet } from "@zorvy/signals";
 import { type Collection, collection } from "../../common/Collection.ts";
-import { field, holds, nodeField, serialize } from "../../common/fields.ts";
+import { field, hasType, nodeField, serialize } from "../../common/fields.ts";
 import { CommentIdentity } from "../../common/identities.ts";
 import { LocalRootNode } from "../localRoots/LocalRootNode.ts";
 import type { RootRelationships } from "../relationships/RootRelationships.ts";
@@ -18,19 +18,19 @@ import type { DocComments } from "./DocComments.ts";
 export class CommentNode extends LocalRootNode {
   /** The formatting that the text of the comment inherits. */
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
-  @field @holds(authorType) accessor author: RevisionAuthor | undefined;
+  @field @hasType(authorType) accessor author: RevisionAuthor | undefined;
   /** When the comment was written, and when it was last edited, as ISO 8601. Files only contain `date`. */
-  @field @holds("string") accessor date: string | undefined;
-  @field @holds("string") accessor lastEditDate: string | undefined;
+  @field @hasType("string") accessor date: string | undefined;
+  @field @hasType("string") accessor lastEditDate: string | undefined;
   /** Whether the comment is resolved. */
   @field accessor done = false;
   /** The id of the comment that this one replies to. */
-  @field @holds("string") accessor parentComment: string | undefined;
+  @field @hasType("string") accessor parentComment: string | undefined;
   /**
    * On the first comment of a copied thread, the id of the original. Such a copy stays with the deleted text when text
    * with comments is moved as a revision.
    */
-  @field @holds("string") accessor copyOf: string | undefined;
+  @field @hasType("string") accessor copyOf: string | undefined;
 
   readonly #answers = new AtomSet<string>();
 

@@ -1,6 +1,6 @@
 import { assertIsDefined } from "@zorvy/utils";
 import { AnchorEndNode, AnchorNode } from "../../common/AnchorNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { CommentRangeEndIdentity, CommentRangeIdentity } from "../../common/identities.ts";
 import type { CommentNode } from "./CommentNode.ts";
 
@@ -11,7 +11,7 @@ export class CommentRangeEnd extends AnchorEndNode {}
 @CommentRangeIdentity.identifyAndRegister
 export class CommentRange extends AnchorNode {
   /** The id of the first comment of the thread. */
-  @field @holds("string") accessor commentId: string | undefined;
+  @field @hasType("string") accessor commentId: string | undefined;
 
   constructor(id?: string) {
     super(id);

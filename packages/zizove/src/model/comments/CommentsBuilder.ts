@@ -7,9 +7,9 @@ import { nodesBetween } from "../../common/walk.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import { CommentRange } from "./CommentRange.ts";
-import { moveIntoParagraphs } from "./moveIntoParagraphs.ts";
-import type { RawCommentMark } from "./rawCommentMarks.ts";
+import { moveCommentMarkersIntoParagraphs } from "./moveCommentMarkersIntoParagraphs.ts";
 import { type RevisionCommentIntent, resolveRevisionCommentOwner } from "./revisionCommentId.ts";
+import type { UnsupportedCommentMark } from "./unsupportedCommentMarks.ts";
 
 const CommentRangeKind = anyOfIdentities(CommentRangeIdentity, CommentRangeEndIdentity);
 
@@ -20,7 +20,7 @@ interface CommentMarks {
   /** The run that refers to the comment. */
   reference?: TypedElement;
   /** The unsupported nodes that contain markers of the comment. */
-  raw?: Partial<Record<RawCommentMark["tag"], ModelTreeNode>>;
+  raw?: Partial<Record<UnsupportedCommentMark["tag"], ModelTreeNode>>;
 }
 
 interface ReadComment {
@@ -63,7 +63,7 @@ export class CommentsBuilder {
     return nodeId ? range.refreshId(nodeId) : range;
   }
 
-  readRawMark({ tag, id }: RawCommentMark, holder: ModelTreeNode): void {
+  readRawMark({ tag, id }: UnsupportedCommentMark, holder: ModelTreeNode): void {
     (this.#marksOf(id).raw ??= {})[tag] = holder;
   }
 
@@ -152,7 +152,7 @@ function place({ comment, intent }: ReadComment, { range, hasEnd, raw }: Comment
   else if (!range.end.hasParent) range.end.appendToTarget(range);
   if (comment.parentComment !== undefined) removeRange(range);
   else if (!intent || !bindToRevision(comment, intent, range)) {
-    moveIntoParagraphs(range);
+    moveCommentMarkersIntoParagraphs(range);
     range.setCommentId(comment._id);
   }
 }

@@ -1,4 +1,4 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { RevisionCommentAnswerIdentity } from "../../common/identities.ts";
 import { CommentNode } from "./CommentNode.ts";
 
@@ -6,5 +6,5 @@ import { CommentNode } from "./CommentNode.ts";
 @RevisionCommentAnswerIdentity.identifyAndRegister
 export class RevisionCommentAnswerNode extends CommentNode {
   /** Whether the reply accepts the revision ("a") or rejects it ("r"). */
-  @field @holds("string") accessor decision: "a" | "r" | undefined;
+  @field @hasType("string") accessor decision: "a" | "r" | undefined;
 }

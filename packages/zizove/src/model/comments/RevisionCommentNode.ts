@@ -1,4 +1,4 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import { CommentNode } from "./CommentNode.ts";
 
@@ -13,9 +13,9 @@ export interface CommentTextRun {
 @RevisionCommentIdentity.identifyAndRegister
 export class RevisionCommentNode extends CommentNode {
   /** The id of the revision that is discussed. */
-  @field @holds("string") accessor revisionId: string | undefined;
+  @field @hasType("string") accessor revisionId: string | undefined;
   /** The changed text, saved when the revision was accepted or rejected. */
-  @field @holds({ richText: [{ text: "string", b: "boolean", strike: "boolean" }] }) accessor finalization:
+  @field @hasType({ richText: [{ text: "string", b: "boolean", strike: "boolean" }] }) accessor finalization:
     | { richText: readonly CommentTextRun[] }
     | undefined;
 

@@ -14,7 +14,12 @@ import { nodesBetween } from "../../common/walk.ts";
 import { isSameRevision } from "../revisions/isSameRevision.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
 import type { CommentNode } from "./CommentNode.ts";
-import { commentRangeEndElement, commentRangeStartElement, commentReferenceRun, threadOf } from "./commentElements.ts";
+import {
+  commentRangeEndElement,
+  commentRangeStartElement,
+  commentReferenceRun,
+  commentThreadOf,
+} from "./commentElements.ts";
 import type { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
 import type { CommentTextRun, RevisionCommentNode } from "./RevisionCommentNode.ts";
 import {
@@ -26,7 +31,7 @@ import {
 } from "./revisionCommentId.ts";
 
 /** The maximum length of the changed text that a discussion quotes. */
-const MOST_LETTERS = 400;
+const MAX_CHARACTERS = 400;
 
 type NumberOf = (comment: CommentNode) => number;
 type CommentMark = Typed<"w:CT_MarkupRange"> | Typed<"w:CT_R">;
@@ -115,7 +120,7 @@ export class RevisionCommentTransport {
     const text = changed.map((part) =>
       TextIdentity.is(part) ? part.value : ParagraphGlyphIdentity.is(part) ? " " : "",
     );
-    const words = text.join("").trim().slice(0, MOST_LETTERS);
+    const words = text.join("").trim().slice(0, MAX_CHARACTERS);
     return words ? [{ text: words, strike: kind === "rd" }] : [];
   }
 
@@ -153,7 +158,7 @@ function findParagraph(node: ModelTreeNode, step: "nextSibling" | "prevSibling")
 /** Returns markers for an empty range per comment: all start markers, then each end marker with its reference. */
 function writeMarks(comments: readonly CommentNode[] = [], numberOf: NumberOf): CommentMark[] {
   return comments.flatMap((comment) => {
-    const ids = threadOf(comment).map(numberOf);
+    const ids = commentThreadOf(comment).map(numberOf);
     return [
       ...ids.map(commentRangeStartElement),
       ...ids.flatMap((id) => [commentRangeEndElement(id), commentReferenceRun(id)]),

@@ -1,5 +1,5 @@
 import { ensureIdented, get, type Typed } from "@zorvy/xsd-types";
-import { writtenId } from "../../elements/writtenId.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
@@ -23,8 +23,8 @@ export function commentReferenceRun(id: number): Typed<"w:CT_R"> {
 
 /** Returns the start markers of a thread, one per comment. The first one has the id of the range. */
 export function commentRangeStartToOoxml(range: CommentRange, numberOf: NumberOf): Typed<"w:CT_MarkupRange">[] {
-  const starts = threadOf(range.comment).map((comment) => commentRangeStartElement(numberOf(comment)));
-  starts[0]!._id = writtenId(range);
+  const starts = commentThreadOf(range.comment).map((comment) => commentRangeStartElement(numberOf(comment)));
+  starts[0]!._id = savedIdOf(range);
   return starts;
 }
 
@@ -36,14 +36,14 @@ export function commentRangeEndToOoxml(
   { start }: CommentRangeEnd,
   numberOf: NumberOf,
 ): (Typed<"w:CT_MarkupRange"> | Typed<"w:CT_R">)[] {
-  return threadOf((start as CommentRange).comment).flatMap((comment) => [
+  return commentThreadOf((start as CommentRange).comment).flatMap((comment) => [
     commentRangeEndElement(numberOf(comment)),
     { ...comment.unsupported.__reference, ...commentReferenceRun(numberOf(comment)) },
   ]);
 }
 
 /** Returns a comment with those of its replies that exist in the document. */
-export function threadOf(comment: CommentNode): CommentNode[] {
+export function commentThreadOf(comment: CommentNode): CommentNode[] {
   const { comments } = comment.root;
   const answers = [...comment.answerComments].map((id) => comments?.getComment(id));
   return [comment, ...answers.filter((answer) => answer !== undefined)];

@@ -4,7 +4,7 @@ import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import type { CommentRange, CommentRangeEnd } from "./CommentRange.ts";
 import { commentRangeEndToOoxml, commentRangeStartToOoxml } from "./commentElements.ts";
-import { withoutMarksOfNeighbour } from "./rawCommentMarks.ts";
+import { removeDuplicateCommentMarks } from "./unsupportedCommentMarks.ts";
 
 export function readCommentRangeStart({ id, _id }: Typed<"w:CT_MarkupRange">, _: unknown, context: ImportContext) {
   return context.commentsBuilder.readRangeStart(id!, _id);
@@ -25,11 +25,11 @@ export function readCommentReference(
 /** Returns an empty array for a range that was copied without its comment. */
 export function writeCommentRange(range: CommentRange, { commentsTransformer }: ExportContext): TypedElement[] {
   if (!range.hasComment) return [];
-  return withoutMarksOfNeighbour(range, commentRangeStartToOoxml(range, commentsTransformer.getCommentId));
+  return removeDuplicateCommentMarks(range, commentRangeStartToOoxml(range, commentsTransformer.getCommentId));
 }
 
 export function writeCommentRangeEnd(end: CommentRangeEnd, { commentsTransformer }: ExportContext): TypedElement[] {
   const range = end.start as CommentRange | undefined;
   if (!range?.hasComment) return [];
-  return withoutMarksOfNeighbour(end, commentRangeEndToOoxml(end, commentsTransformer.getCommentId));
+  return removeDuplicateCommentMarks(end, commentRangeEndToOoxml(end, commentsTransformer.getCommentId));
 }

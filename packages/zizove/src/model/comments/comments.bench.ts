@@ -1,7 +1,7 @@
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../../chunk/readChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
-import { documentPackage, importPlain } from "../../testing/openAndSave.ts";
+import { documentPackage, importWithoutReactivity } from "../../testing/openAndSave.ts";
 import { run } from "../../testing/textXml.ts";
 
 type Package = Awaited<ReturnType<typeof documentPackage>>;
@@ -31,7 +31,7 @@ function buildPackage(): Promise<Package> {
 
 /** Opens a document as the application does, from its package to the renderer's model. */
 function open(snapshot: Package): unknown {
-  const chunk = importPlain(snapshot);
+  const chunk = importWithoutReactivity(snapshot);
   return new ZizoveModel().run(() => readChunk(chunk));
 }
 

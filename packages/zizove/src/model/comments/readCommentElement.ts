@@ -1,8 +1,8 @@
 import type { StopCounter, Task } from "@zorvy/utils";
 import { get, matchElementTypeFromConfig, type Typed, type TypedElement } from "@zorvy/xsd-types";
-import { unwrapBlocks } from "../../elements/structuredTags.ts";
-import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
-import type { Account } from "../people/readPeople.ts";
+import { unwrapBlockTags } from "../../elements/structuredTags.ts";
+import { ensureLastParagraph } from "../paragraphs/ensureLastParagraph.ts";
+import type { AuthorAccount } from "../people/readPeople.ts";
 import { CommentNode } from "./CommentNode.ts";
 import { commentRichTextRuns } from "./commentRichText.ts";
 import { RevisionCommentAnswerNode } from "./RevisionCommentAnswerNode.ts";
@@ -24,20 +24,20 @@ export interface CommentImport {
 /** Creates a comment from its element. Blocks are read from last to first, like all text. */
 export function* readCommentElement(
   element: Typed<"w:CT_Comment">,
-  accounts: ReadonlyMap<string, Account>,
+  accounts: ReadonlyMap<string, AuthorAccount>,
   context: CommentImport,
 ): Task<CommentNode> {
   const revisionId = parseRevisionCommentId(element._id);
   const comment = createComment(element, accounts.get(element.author!), revisionId);
   let paraId = "";
   try {
-    for (const block of unwrapBlocks(element.children).toReversed()) {
+    for (const block of unwrapBlockTags(element.children).toReversed()) {
       if (context.stopCounter.incStopCounter()) yield;
       yield* context.readBlock(block, comment);
       if (!paraId && matchElementTypeFromConfig(block, get("w:CT_P"))) paraId = block.paraId ?? "";
     }
   } finally {
-    if (!revisionId) endWithParagraph(comment);
+    if (!revisionId) ensureLastParagraph(comment);
     context.closeStory();
   }
   const intent = revisionId?.type === "root" ? revisionId.intent : undefined;
@@ -52,7 +52,7 @@ export function* readCommentElement(
 
 function createComment(
   { __type, __tag, __prefix, _id, id, author, initials, date, copyOf, children, ...unsupported }: Typed<"w:CT_Comment">,
-  account: Account | undefined,
+  account: AuthorAccount | undefined,
   revisionId: ReturnType<typeof parseRevisionCommentId>,
 ): CommentNode {
   const data = {

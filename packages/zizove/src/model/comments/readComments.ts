@@ -4,14 +4,14 @@ import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
 import { findPart } from "../../elements/parts.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import type { Account } from "../people/readPeople.ts";
+import type { AuthorAccount } from "../people/readPeople.ts";
 import { readRelationships } from "../relationships/readRelationships.ts";
 import { readCommentElement } from "./readCommentElement.ts";
 
 /** Reads the comments, and adds their ranges to the text, which must have been read before. */
 export function* readComments(
   mainFile: ContentFile,
-  accounts: ReadonlyMap<string, Account>,
+  accounts: ReadonlyMap<string, AuthorAccount>,
   parentContext: ImportContext,
 ): Task<void> {
   const { root: document, commentsBuilder } = parentContext;

@@ -3,8 +3,8 @@ import { ensureIdented, get, matchElementTypeFromConfig, type Typed, type TypedE
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { BoundData } from "../../elements/BoundData.ts";
-import { wrapBlocks } from "../../elements/structuredTags.ts";
-import { isAddedParagraph } from "../paragraphs/endWithParagraph.ts";
+import { wrapInBlockTags } from "../../elements/structuredTags.ts";
+import { isAddedParagraph } from "../paragraphs/ensureLastParagraph.ts";
 import type { CommentNode } from "./CommentNode.ts";
 import { richTextToParagraphs } from "./commentRichText.ts";
 import type { RevisionCommentTransport } from "./RevisionCommentTransport.ts";
@@ -57,7 +57,7 @@ export function* writeCommentElement(
     initials: author?.initials,
     date,
     copyOf,
-    children: wrapBlocks(children, context.boundData) as Typed<"w:CT_Comment">["children"],
+    children: wrapInBlockTags(children, context.boundData) as Typed<"w:CT_Comment">["children"],
   };
   return { element: ensureIdented(element, get("w:CT_Comment"), "comment"), paraId };
 }

@@ -3,13 +3,13 @@ import { logger } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import { ensureIdented, get, type Typed } from "@zorvy/xsd-types";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
-import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
-import { findPart, isPartCurrent, writePart } from "../../elements/parts.ts";
+import { listIgnorablePrefixes } from "../../elements/listIgnorablePrefixes.ts";
+import { findPart, isPartUnchanged, writePart } from "../../elements/parts.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { writeRelationships } from "../relationships/writeRelationships.ts";
 import type { CommentNode } from "./CommentNode.ts";
-import { threadOf, writeCommentEx } from "./commentElements.ts";
+import { commentThreadOf, writeCommentEx } from "./commentElements.ts";
 import { writeCommentElement } from "./writeCommentElement.ts";
 
 /**
@@ -22,13 +22,13 @@ export function* writeComments(document: DocumentNode, mainFile: ContentFile, co
   commentsTransformer.prepare(document);
   discussions.prepare(document);
   // How a discussion is written depends on its revision, so it can change without a change of the comments.
-  if (!discussions.hasAnchors && isPartCurrent(mainFile, "w:CT_Comments", document, comments)) return;
+  if (!discussions.hasAnchors && isPartUnchanged(mainFile, "w:CT_Comments", document, comments)) return;
 
   const written = new Map<CommentNode, string>();
   const children: Typed<"w:CT_Comment">[] = [];
   // In files, the order of the comments determines the order of the replies.
   const threads = [...comments.collection].flatMap((comment) =>
-    comments.getComment(comment.parentComment) ? [] : threadOf(comment),
+    comments.getComment(comment.parentComment) ? [] : commentThreadOf(comment),
   );
   for (const comment of new Set([...threads, ...comments.collection])) {
     if (!isExportableComment(comment)) continue;
@@ -43,7 +43,7 @@ export function* writeComments(document: DocumentNode, mainFile: ContentFile, co
     return;
   }
   const root = findPart(mainFile, "w:CT_Comments")?.content ?? ensureIdented({}, get("w:CT_Comments"), "comments");
-  const Ignorable = { "mc:Ignorable": ignorablePrefixes((root as any)["mc:Ignorable"]) };
+  const Ignorable = { "mc:Ignorable": listIgnorablePrefixes((root as any)["mc:Ignorable"]) };
   writePart(mainFile, { ...root, ...Ignorable, children }, { Type, Target: "comments.xml" });
   writeRelationships(comments.rels, findPart(mainFile, "w:CT_Comments") as ContentFile);
   writeExtensions(written, mainFile);

@@ -1,6 +1,6 @@
 import type { FontKind } from "@zorvy/graphics";
 import { AtomSet, isTracking, LazyAtom, observable } from "@zorvy/signals";
-import { field, holds, nodeField, serialize } from "../../common/fields.ts";
+import { field, hasType, nodeField, serialize } from "../../common/fields.ts";
 import { DocumentIdentity, SectionIdentity } from "../../common/identities.ts";
 import { modelHasher } from "../../common/ModelHasher.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
@@ -33,7 +33,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
   @nodeField(() => DocLatentStyles, { madeOnUse: true }) accessor latentStyles!: DocLatentStyles;
   @nodeField(() => DocumentTheme) accessor theme: DocumentTheme | undefined;
   /** The kinds of font families from the file. They determine the substitute for a missing font. */
-  @field @holds("any") accessor fontKinds: Readonly<Record<string, FontKind>> | undefined;
+  @field @hasType("any") accessor fontKinds: Readonly<Record<string, FontKind>> | undefined;
   @nodeField(() => DocumentSettings) accessor settings: DocumentSettings = new DocumentSettings();
   @nodeField(() => DocBackground, { madeOnUse: true }) accessor background!: DocBackground;
   @nodeField(() => DocRelationships) accessor rels: DocRelationships = new DocRelationships();
@@ -63,7 +63,7 @@ export class DocumentNode extends ModelTreeNode implements ModelRoot {
    * The prefixes of the namespaces that programs may ignore, separated by spaces. Our own prefix is always included.
    */
   @serialize
-  @holds("string")
+  @hasType("string")
   get Ignorable(): string {
     return this.#ignorable;
   }

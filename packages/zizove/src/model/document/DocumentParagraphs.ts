@@ -6,7 +6,7 @@ import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { ListCounters } from "../numbering/ListCounters.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
-import { ownRunProps } from "../styles/ownRunProps.ts";
+import { getOwnRunProps } from "../styles/getOwnRunProps.ts";
 import type { ParagraphTreeStyle } from "../styles/ParagraphTreeStyle.ts";
 import type { TableNode } from "../tables/TableNode.ts";
 import type { TableRowNode } from "../tables/TableRowNode.ts";
@@ -48,7 +48,7 @@ class ParagraphFacts {
   /** The ids of the character styles that the runs of the paragraph use. */
   get runStyles(): readonly string[] {
     if (this.paragraph.changedAt > this.#runsSeen) {
-      this.#runStyles = [...this.paragraph.children].flatMap((run) => ownRunProps(run)?.styleId ?? []);
+      this.#runStyles = [...this.paragraph.children].flatMap((run) => getOwnRunProps(run)?.styleId ?? []);
       this.#runsSeen = takeTimestamp();
     }
     return this.#runStyles;

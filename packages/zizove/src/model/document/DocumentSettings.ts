@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** The settings that are stored in the document. */
@@ -13,7 +13,7 @@ export class DocumentSettings extends BasedNode {
   /** Whether even pages have separate headers and footers. */
   @field accessor evenAndOddHeaders: boolean | undefined = false;
   /** Whether changes are tracked. */
-  @field @holds("boolean") accessor trackRevisions: boolean | undefined;
+  @field @hasType("boolean") accessor trackRevisions: boolean | undefined;
 
   #template: string | undefined;
 

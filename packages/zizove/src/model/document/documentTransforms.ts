@@ -4,10 +4,10 @@ import { assertIsDefined, type Task } from "@zorvy/utils";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { ParagraphIdentity } from "../../common/identities.ts";
 import { RawBlocks } from "../../elements/RawBlocks.ts";
-import { writtenId } from "../../elements/writtenId.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { endWithParagraph, isAddedParagraph } from "../paragraphs/endWithParagraph.ts";
+import { ensureLastParagraph, isAddedParagraph } from "../paragraphs/ensureLastParagraph.ts";
 import { readSection } from "../sections/readSection.ts";
 import type { SectionNode } from "../sections/SectionNode.ts";
 import { writeSection } from "../sections/writeSection.ts";
@@ -56,7 +56,7 @@ export function* toDocumentNode(element: Typed<"w:CT_Document">, context: Import
 }
 
 function endBody(section: SectionNode): void {
-  if (!endWithParagraph(section)) return;
+  if (!ensureLastParagraph(section)) return;
   logger.info("[toDocumentNode] appended missing paragraph at the end of section", "transformator");
 }
 
@@ -98,7 +98,7 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
   const body: TypedElement = {
     __type: "w:CT_Body",
     __tag: "body",
-    _id: writtenId(document),
+    _id: savedIdOf(document),
     sectPr: writeSection(last, context),
   };
   const root: TypedElement = { ...unsupported, __type: "w:CT_Document", __tag: "document", Ignorable, body };

@@ -1,6 +1,6 @@
 import { AtomMap, AtomSet, action, GranularObservableSkipMap } from "@zorvy/signals";
 import { type Collection, collection as keyedView } from "../../common/Collection.ts";
-import { field, holds, nodeField, serialize, toNode } from "../../common/fields.ts";
+import { field, hasType, nodeField, serialize, toNode } from "../../common/fields.ts";
 import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
@@ -32,7 +32,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
    * Whether the styles were read from a file. Files without a default font or size imply other values than those of new
    * documents.
    */
-  @field @holds("boolean") accessor isFromFile: boolean | undefined;
+  @field @hasType("boolean") accessor isFromFile: boolean | undefined;
 
   /** The styles by id, sorted by id. */
   readonly stylesList = new GranularObservableSkipMap<string, StyleClass>();

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, serialize } from "../../common/fields.ts";
+import { field, hasType, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import { LatentStyle } from "./LatentStyle.ts";
@@ -11,7 +11,7 @@ import type { StyleClass } from "./StyleClass.ts";
 export class DocLatentStyles extends BasedNode {
   static override _typeName: string | undefined = "DocLatentStyles";
 
-  @field @holds({ count: "number", uiPriority: "number" }) accessor defaults: LatentStyleDefaults = {
+  @field @hasType({ count: "number", uiPriority: "number" }) accessor defaults: LatentStyleDefaults = {
     ...latentStyleDefaults,
   };
 

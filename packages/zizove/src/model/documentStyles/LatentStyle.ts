@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { LatentStyleDefaults } from "./latentStyles.ts";
 
@@ -9,11 +9,11 @@ export class LatentStyle extends BasedNode {
   static override _typeName: string | undefined = "LatentStyle";
 
   @field accessor name = "";
-  @field @holds("boolean") accessor locked: boolean | undefined;
-  @field @holds("number") accessor uiPriority: number | undefined;
-  @field @holds("boolean") accessor semiHidden: boolean | undefined;
-  @field @holds("boolean") accessor unhideWhenUsed: boolean | undefined;
-  @field @holds("boolean") accessor qFormat: boolean | undefined;
+  @field @hasType("boolean") accessor locked: boolean | undefined;
+  @field @hasType("number") accessor uiPriority: number | undefined;
+  @field @hasType("boolean") accessor semiHidden: boolean | undefined;
+  @field @hasType("boolean") accessor unhideWhenUsed: boolean | undefined;
+  @field @hasType("boolean") accessor qFormat: boolean | undefined;
 
   /** Returns the own value of the style, or the default for all latent styles. */
   getProp<Key extends keyof LatentStyleDefaults>(key: Key): LatentStyleDefaults[Key] | undefined {

@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
-import { field, holds, reference, serialize } from "../../common/fields.ts";
+import { field, hasType, reference, serialize } from "../../common/fields.ts";
 import type { AbstractNumbering } from "../numbering/AbstractNumbering.ts";
 import { InheritStyles, type StyleGroup } from "../styles/InheritStyles.ts";
 import { mergeTabStops } from "../styles/mergeTabStops.ts";
@@ -25,24 +25,24 @@ export abstract class StyleClass extends InheritStyles {
   #isReading = false;
   #isCyclic = false;
 
-  @field @holds("string") accessor name: string | undefined;
-  @field @holds("boolean") accessor customStyle: boolean | undefined;
+  @field @hasType("string") accessor name: string | undefined;
+  @field @hasType("boolean") accessor customStyle: boolean | undefined;
   /** Whether this is the default style of its kind. */
-  @field @holds("boolean") accessor default: boolean | undefined;
-  @field @holds("boolean") accessor autoRedefine: boolean | undefined;
+  @field @hasType("boolean") accessor default: boolean | undefined;
+  @field @hasType("boolean") accessor autoRedefine: boolean | undefined;
   /**
    * The ids of related styles: the base style, the equivalent character or paragraph style, and the style of the next
    * paragraph.
    */
-  @field @holds("string") accessor basedOn: string | undefined;
-  @field @holds("string") accessor link: string | undefined;
-  @field @holds("string") accessor next: string | undefined;
-  @field @holds("boolean") accessor hidden: boolean | undefined;
-  @field @holds("boolean") accessor locked: boolean | undefined;
-  @field @holds("boolean") accessor semiHidden: boolean | undefined;
-  @field @holds("boolean") accessor unhideWhenUsed: boolean | undefined;
-  @field @holds("boolean") accessor qFormat: boolean | undefined;
-  @field @holds("number") accessor uiPriority: number | undefined;
+  @field @hasType("string") accessor basedOn: string | undefined;
+  @field @hasType("string") accessor link: string | undefined;
+  @field @hasType("string") accessor next: string | undefined;
+  @field @hasType("boolean") accessor hidden: boolean | undefined;
+  @field @hasType("boolean") accessor locked: boolean | undefined;
+  @field @hasType("boolean") accessor semiHidden: boolean | undefined;
+  @field @hasType("boolean") accessor unhideWhenUsed: boolean | undefined;
+  @field @hasType("boolean") accessor qFormat: boolean | undefined;
+  @field @hasType("number") accessor uiPriority: number | undefined;
 
   abstract accessor type: StyleKind;
   /** The formatting that the style sets. */
@@ -53,7 +53,7 @@ export abstract class StyleClass extends InheritStyles {
   }
 
   @serialize
-  @holds("string")
+  @hasType("string")
   get styleId(): string {
     assertIsDefined(this.#styleId, `styleId is required for style class ${this.name}`);
     return this.#styleId;
@@ -65,7 +65,7 @@ export abstract class StyleClass extends InheritStyles {
 
   /** Alternative names of the style, separated by commas. */
   @serialize
-  @holds("string")
+  @hasType("string")
   get aliases(): string | undefined {
     return this.#aliases.length ? this.#aliases.join(",") : undefined;
   }

@@ -15,7 +15,7 @@ import {
 import type { StyleGroup } from "../styles/InheritStyles.ts";
 import { DocumentStyles } from "../styles/ParagraphStyles.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";
-import { reportMissingPlace, TableClassStyles } from "../styles/TableClassStyles.ts";
+import { reportMissingTablePart, TableClassStyles } from "../styles/TableClassStyles.ts";
 import type { StyleClass, StyleKind } from "./StyleClass.ts";
 import { NumberingStyleClass, ParagraphStyleClass, TableStyleClass, TextStyleClass } from "./styleClasses.ts";
 
@@ -157,7 +157,7 @@ function readParts(children: readonly TypedElement[] = []) {
       parts[child.type] = { type: child.type, ...readGroups(child, allGroups) };
       continue;
     }
-    if (child.__tag === "tblStylePr") reportMissingPlace();
+    if (child.__tag === "tblStylePr") reportMissingTablePart();
     others.push(child);
   }
   return { parts, others };

@@ -1,7 +1,7 @@
 import { runInAction } from "@zorvy/signals";
 import type { StopCounter, Task } from "@zorvy/utils";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
-import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
+import { listIgnorablePrefixes } from "../../elements/listIgnorablePrefixes.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { StyleRecord } from "../styles/StyleRecord.ts";
 import { LatentStyle } from "./LatentStyle.ts";
@@ -44,7 +44,7 @@ export function writeStylesPart({ styles, latentStyles }: DocumentNode): Typed<"
     ...styles.unsupported,
     __type: "w:CT_Styles",
     __tag: "styles",
-    "mc:Ignorable": ignorablePrefixes(styles.unsupported["mc:Ignorable"]),
+    "mc:Ignorable": listIgnorablePrefixes(styles.unsupported["mc:Ignorable"]),
     ...(!styles.ownStyles.isBlank && { docDefaults: writeDocDefaults(styles.ownStyles) }),
     ...(latent && { latentStyles: latent }),
     children: Array.from(styles.stylesList.values(), writeStyle),

@@ -1,6 +1,6 @@
 import { unitRatios } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { AnchorWrapSettings } from "./AnchorWrapSettings.ts";
 import { InlineDrawingNode } from "./InlineDrawingNode.ts";
@@ -37,14 +37,14 @@ export class AnchorDrawingNode extends InlineDrawingNode {
 
   /** Whether `simplePosition` is used instead of the two positions below. */
   @field accessor useSimplePosition = false;
-  @field @holds({ x: "number", y: "number" }) accessor simplePosition: { readonly x: number; readonly y: number } = {
+  @field @hasType({ x: "number", y: "number" }) accessor simplePosition: { readonly x: number; readonly y: number } = {
     x: 0,
     y: 0,
   };
-  @field @holds(positionType) accessor positionH: AnchorPosition | undefined;
-  @field @holds(positionType) accessor positionV: AnchorPosition | undefined;
+  @field @hasType(positionType) accessor positionH: AnchorPosition | undefined;
+  @field @hasType(positionType) accessor positionV: AnchorPosition | undefined;
   /** If drawings overlap, the one with the higher value is in front. */
-  @field @holds("number") accessor relativeHeight: number | undefined;
+  @field @hasType("number") accessor relativeHeight: number | undefined;
   @field accessor behindDoc = false;
   @field accessor locked = false;
   /** Whether a drawing in a table stays inside its cell. */

@@ -1,6 +1,6 @@
 import type { Edges } from "@zorvy/graphics";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { edgesType } from "./InlineDrawingNode.ts";
 
@@ -26,7 +26,7 @@ export class AnchorWrapTopAndBottomSettings extends AnchorWrapSettings {
 
   @field accessor distT = 0;
   @field accessor distB = 0;
-  @field @holds(edgesType) accessor effectExtent: Edges | undefined;
+  @field @hasType(edgesType) accessor effectExtent: Edges | undefined;
 
   get wrapType() {
     return "topAndBottom" as const;
@@ -44,7 +44,7 @@ export class AnchorWrapSquareSettings extends AnchorWrapSettings {
   @field accessor distB = 0;
   @field accessor distL = 0;
   @field accessor distR = 0;
-  @field @holds(edgesType) accessor effectExtent: Edges | undefined;
+  @field @hasType(edgesType) accessor effectExtent: Edges | undefined;
 
   get wrapType() {
     return "square" as const;

@@ -1,6 +1,6 @@
 import type { Edges } from "@zorvy/graphics";
 import { assetManager, decodePicture, findDecodedPicture, placeholderPicture } from "@zorvy/graphics";
-import { field, holds, nodeField, reference } from "../../common/fields.ts";
+import { field, hasType, nodeField, reference } from "../../common/fields.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Relationship } from "../relationships/Relationship.ts";
@@ -28,22 +28,22 @@ export function PictureMixin<Base extends Constructor<ModelNode>>(Parent: Base) 
     /** The frame, which also determines whether the picture floats. */
     @nodeField(() => InlineDrawingNode) accessor drawing: InlineDrawingNode | undefined;
     /** The ids of the relationships with the image: embedded in the file, or linked. */
-    @field @holds("string") accessor embed: string | undefined;
-    @field @holds("string") accessor link: string | undefined;
+    @field @hasType("string") accessor embed: string | undefined;
+    @field @hasType("string") accessor link: string | undefined;
     /** How the image was compressed. */
-    @field @holds("string") accessor cstate: string | undefined;
+    @field @hasType("string") accessor cstate: string | undefined;
     /** How much is cropped on each side, as a fraction of the image. */
-    @field @holds(edgesType) accessor srcRect: Edges | undefined;
+    @field @hasType(edgesType) accessor srcRect: Edges | undefined;
     /** The distances between the frame and the image, as fractions of the frame. */
-    @field @holds(edgesType) accessor stretchRect: Edges | undefined = {};
+    @field @hasType(edgesType) accessor stretchRect: Edges | undefined = {};
     @field
-    @holds({ tx: "number", ty: "number", sx: "number", sy: "number", flip: "string", algn: "string" })
+    @hasType({ tx: "number", ty: "number", sx: "number", sy: "number", flip: "string", algn: "string" })
     accessor tile: PictureTile | undefined;
     /** The clockwise rotation in 60,000ths of a degree. */
-    @field @holds("number") accessor rot: number | undefined;
+    @field @hasType("number") accessor rot: number | undefined;
     /** Whether the image is mirrored horizontally, and vertically. */
-    @field @holds("boolean") accessor flipH: boolean | undefined;
-    @field @holds("boolean") accessor flipV: boolean | undefined;
+    @field @hasType("boolean") accessor flipH: boolean | undefined;
+    @field @hasType("boolean") accessor flipV: boolean | undefined;
 
     @reference accessor #image: ImageBitmap | undefined;
     /** The bytes that `#image` has been or is being decoded from. */

@@ -1,11 +1,11 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { writtenId } from "../../elements/writtenId.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { AnchorDrawingNode } from "./AnchorDrawingNode.ts";
 import { isSupportedAnchorPosition } from "./anchorFeatures.ts";
-import { type FrameElement, readFrame, writeFrame } from "./frameElements.ts";
+import { type FrameElement, readDrawingFrame, writeDrawingFrame } from "./frameElements.ts";
 import type { InlineDrawingNode } from "./InlineDrawingNode.ts";
 import { type PictureNode, readPictureData, writePicture } from "./pictureElements.ts";
 import { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./pictureNodes.ts";
@@ -22,7 +22,7 @@ export function readDrawing(
   if (!children.some(holdsPicture)) return context.keepRunChild(element);
   return children.map((frame) => {
     if (!holdsPicture(frame)) return context.keepRunChild({ ...element, children: [frame] });
-    const drawing = readFrame(frame);
+    const drawing = readDrawingFrame(frame);
     const node = hasUsualPlace(drawing) ? new TreePictureNode(_id) : new IgnoredTreePictureNode(_id);
     if (IgnoredTreePictureNode.is(node)) context.noteSignificantUnsupported();
     return fillPicture(node, frame, drawing);
@@ -32,7 +32,7 @@ export function readDrawing(
 /** Creates a picture that isn't part of the text, such as the bullet of a list or a page background. */
 export function readBasedPicture({ children }: Typed<"w:CT_Drawing">): BasedPictureNode | undefined {
   const [frame] = children;
-  return frame && holdsPicture(frame) ? fillPicture(new BasedPictureNode(), frame, readFrame(frame)) : undefined;
+  return frame && holdsPicture(frame) ? fillPicture(new BasedPictureNode(), frame, readDrawingFrame(frame)) : undefined;
 }
 
 function holdsPicture(frame: TypedElement): frame is FrameElement {
@@ -57,7 +57,7 @@ function hasUsualPlace(drawing: InlineDrawingNode): boolean {
 /** Creates the element of a picture. */
 export function drawingToOoxml(node: PictureNode, context: ExportContext): Typed<"w:CT_Drawing"> {
   const nextId = () => context.drawingIds.next(node.root);
-  const frame = writeFrame(node.drawing!, nextId);
+  const frame = writeDrawingFrame(node.drawing!, nextId);
   const { graphicData, ...graphic } = (frame.graphic ?? { __type: "a:CT_GraphicalObject", __tag: "graphic" }) as any;
   frame.graphic = {
     ...graphic,
@@ -69,6 +69,6 @@ export function drawingToOoxml(node: PictureNode, context: ExportContext): Typed
       pic: writePicture(node, nextId),
     },
   };
-  const _id = BasedPictureNode.is(node) ? undefined : writtenId(node);
+  const _id = BasedPictureNode.is(node) ? undefined : savedIdOf(node);
   return { __type: "w:CT_Drawing", __tag: "drawing", _id, children: [frame as FrameElement] };
 }

@@ -1,6 +1,11 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { changesBetween, withoutAbsent, withValues, withValuesIn } from "../../elements/keptElement.ts";
+import {
+  findChangedValues,
+  omitAbsentValues,
+  replaceChildValues,
+  replaceValues,
+} from "../../elements/elementValues.ts";
 import { simplify, unsimplify } from "../../elements/simplify.ts";
 import type { InlineDrawingNode } from "./InlineDrawingNode.ts";
 import type { BasedPictureNode, IgnoredTreePictureNode, TreePictureNode } from "./pictureNodes.ts";
@@ -10,7 +15,7 @@ export type PictureNode = TreePictureNode | IgnoredTreePictureNode | BasedPictur
 /** Returns the plain data of a picture: the image and its position in the frame. */
 export function readPictureData({ blipFill, spPr }: Typed<"pic:CT_Picture">): Snapshot {
   const { blip, srcRect, stretch, tile } = blipFill ?? {};
-  return withoutAbsent({
+  return omitAbsentValues({
     embed: blip?.embed,
     link: blip?.link,
     cstate: blip?.cstate,
@@ -31,30 +36,30 @@ export function writePicture(picture: PictureNode, nextId: () => number): TypedE
   const { pic } = picture.unsupported;
   const element: Typed<"pic:CT_Picture"> = pic?.blipFill?.__type && pic.spPr?.__type ? pic : newElement(nextId);
   const { embed, link, cstate, srcRect, stretchRect, tile, rot, flipH, flipV } = picture;
-  const changes = changesBetween(
+  const changes = findChangedValues(
     { stretchRect: {}, ...readPictureData(element) },
-    withoutAbsent({ embed, link, cstate, srcRect, stretchRect, tile, rot, flipH, flipV }),
+    omitAbsentValues({ embed, link, cstate, srcRect, stretchRect, tile, rot, flipH, flipV }),
   );
   let { blipFill, spPr } = element as Record<"blipFill" | "spPr", TypedElement>;
   const blip = valuesOf(changes, "embed", "link", "cstate");
-  if (blip) blipFill = withValuesIn(blipFill, "blip", blip);
-  if ("srcRect" in changes) blipFill = withValues(blipFill, { srcRect });
+  if (blip) blipFill = replaceChildValues(blipFill, "blip", blip);
+  if ("srcRect" in changes) blipFill = replaceValues(blipFill, { srcRect });
   // An image either fills its frame once or is repeated.
-  if (changes.tile) blipFill = withValues(blipFill, { tile, stretch: undefined });
+  if (changes.tile) blipFill = replaceValues(blipFill, { tile, stretch: undefined });
   else if ("stretchRect" in changes || "tile" in changes) {
-    blipFill = withValuesIn(withValues(blipFill, { tile }), "stretch", { fillRect: stretchRect });
+    blipFill = replaceChildValues(replaceValues(blipFill, { tile }), "stretch", { fillRect: stretchRect });
   }
   const turn = valuesOf(changes, "rot", "flipH", "flipV");
-  if (turn) spPr = withValuesIn(spPr, "xfrm", turn);
+  if (turn) spPr = replaceChildValues(spPr, "xfrm", turn);
   const extent = resizedExtent(picture.drawing);
-  if (extent) spPr = withValuesIn(spPr, "xfrm", { ext: extent });
+  if (extent) spPr = replaceChildValues(spPr, "xfrm", { ext: extent });
   return { ...element, blipFill, spPr };
 }
 
 /** Returns the size of a frame if it has changed since it was read, otherwise `undefined`. */
 function resizedExtent(frame: InlineDrawingNode | undefined): Snapshot | undefined {
   const { extent: asRead } = frame?.unsupported ?? {};
-  const changes = changesBetween(
+  const changes = findChangedValues(
     { extent: asRead && simplify(asRead, "a:CT_PositiveSize2D") },
     { extent: frame?.extent },
   );

@@ -1,6 +1,6 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { withoutAbsent } from "../../elements/keptElement.ts";
+import { omitAbsentValues } from "../../elements/elementValues.ts";
 import { simplify } from "../../elements/simplify.ts";
 import {
   AnchorWrapNoneSettings,
@@ -13,7 +13,7 @@ import {
  * Reads how text flows around a floating drawing. Returns `undefined` if it follows an outline, which the program can't
  * edit.
  */
-export function readWrap(anchor: Typed<"wp:CT_Anchor">): AnchorWrapSettings | undefined {
+export function readDrawingWrap(anchor: Typed<"wp:CT_Anchor">): AnchorWrapSettings | undefined {
   const { wrapTopAndBottom, wrapSquare, wrapNone } = anchor;
   if (wrapTopAndBottom) {
     return AnchorWrapTopAndBottomSettings.new(readSettings(wrapTopAndBottom, anchor, ["distT", "distB"]));
@@ -29,7 +29,7 @@ function readSettings(element: TypedElement, anchor: TypedElement, distances: re
   const { wrapText, effectExtent } = element;
   const settings: Snapshot = { wrapText, effectExtent: effectExtent && simplify(effectExtent, "wp:CT_EffectExtent") };
   for (const name of distances) settings[name] = element[name] ?? anchor[name];
-  return withoutAbsent(settings);
+  return omitAbsentValues(settings);
 }
 
 const noWrap = {
@@ -46,7 +46,7 @@ const members = { wrapNone: "wrapNone", topAndBottom: "wrapTopAndBottom", square
  * Returns the members of the anchor element for these wrap settings. The distances are written both to the anchor and
  * to the wrap element, because programs differ in which ones they read.
  */
-export function wrapValues(wrap: AnchorWrapSettings | undefined): Snapshot {
+export function wrapToAnchorValues(wrap: AnchorWrapSettings | undefined): Snapshot {
   if (!wrap) return noWrap;
   const { _typeName, ...settings } = wrap.data()!;
   const { wrapText, effectExtent, ...distances } = settings;

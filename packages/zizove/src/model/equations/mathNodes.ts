@@ -1,4 +1,4 @@
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { OMathParaIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
@@ -286,10 +286,10 @@ export class OMathTextNode extends MathNode {
 
   @field accessor value = "";
   /** The font size in pixels. */
-  @field @holds("number") accessor fontSize: number | undefined;
-  @field @holds("boolean") accessor bold: boolean | undefined;
+  @field @hasType("number") accessor fontSize: number | undefined;
+  @field @hasType("boolean") accessor bold: boolean | undefined;
   /** "p" for plain, "i" for italic, "b" for bold or "bi" for both. */
-  @field @holds("string") accessor mathStyle: string | undefined;
+  @field @hasType("string") accessor mathStyle: string | undefined;
 }
 
 /** A whole equation. */

@@ -1,4 +1,4 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { ComplexFieldHyperlinkIdentity } from "../../common/identities.ts";
 import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 import { valueWithAppliedChange } from "../revisions/appliedChange.ts";
@@ -13,18 +13,18 @@ import { buildHyperlinkInstruction } from "./hyperlinkInstruction.ts";
 @ComplexFieldHyperlinkIdentity.identifyAndRegister
 export class ComplexFieldHyperlink extends FieldLockNode {
   /** The address or path of the target: set on the link itself, or from its relationship. */
-  @orFromRelationship @holds("string") accessor link: string | undefined;
+  @orFromRelationship @hasType("string") accessor link: string | undefined;
   /** The id of the relationship with the target. */
-  @field @holds("string") accessor id: string | undefined;
+  @field @hasType("string") accessor id: string | undefined;
   /** The name of a bookmark in the linked file, or in the document itself if there is no `link`. */
-  @revisionable @holds("string") accessor anchor: string | undefined;
-  @field @holds("string") accessor tooltip: string | undefined;
+  @revisionable @hasType("string") accessor anchor: string | undefined;
+  @field @hasType("string") accessor tooltip: string | undefined;
   /** The frame or window to open the target in. */
-  @field @holds("string") accessor tgtFrame: string | undefined;
-  @field @holds("string") accessor docLocation: string | undefined;
-  @field @holds("boolean") accessor history: boolean | undefined;
+  @field @hasType("string") accessor tgtFrame: string | undefined;
+  @field @hasType("string") accessor docLocation: string | undefined;
+  @field @hasType("boolean") accessor history: boolean | undefined;
   /** All other switches of the instruction, unchanged. */
-  @field @holds("string") accessor otherSwitches: string | undefined;
+  @field @hasType("string") accessor otherSwitches: string | undefined;
 
   /** Returns the displayed target. Includes a revision of it, unless the original document is displayed. */
   getLink(): string | undefined {

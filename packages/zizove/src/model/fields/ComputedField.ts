@@ -1,4 +1,4 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { ComputedFieldIdentity, ParagraphIdentity, TextIdentity } from "../../common/identities.ts";
 import { nodesBetween } from "../../common/walk.ts";
 import type { FontString } from "../fonts/FontString.ts";
@@ -23,7 +23,7 @@ export interface NumberedPage {
 @ComputedFieldIdentity.identifyAndRegister
 export class ComputedField extends FieldLockNode {
   /** The instruction, split into parts as in the file. Always replaced as a whole. */
-  @field @holds(["string"]) accessor _instrText: readonly string[] = [""];
+  @field @hasType(["string"]) accessor _instrText: readonly string[] = [""];
 
   #evaluate: FieldEvaluator | undefined;
 

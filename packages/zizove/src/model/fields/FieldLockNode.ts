@@ -1,16 +1,16 @@
 import { type AnchorEndNode, AnchorNode } from "../../common/AnchorNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { ownRunProps } from "../styles/ownRunProps.ts";
-import { isLinkInToc } from "../styles/runLayer.ts";
+import { isLinkInToc } from "../styles/findRunLayer.ts";
+import { getOwnRunProps } from "../styles/getOwnRunProps.ts";
 import { ComplexFieldEnd } from "./ComplexFieldEnd.ts";
 
 /** The start marker of a field. Its result is between this node and the end marker. */
 export abstract class FieldLockNode extends AnchorNode {
   /** Whether the result is excluded from updates. */
-  @field @holds("boolean") accessor fldLock: boolean | undefined;
+  @field @hasType("boolean") accessor fldLock: boolean | undefined;
   /** Whether the result is outdated. */
-  @field @holds("boolean") accessor dirty: boolean | undefined;
+  @field @hasType("boolean") accessor dirty: boolean | undefined;
 
   /** The instruction, split into parts as in the file. */
   abstract get instrText(): readonly string[];
@@ -33,7 +33,7 @@ export abstract class FieldLockNode extends AnchorNode {
    * of contents starts or stops covering them.
    */
   protected override updateNode(node: ModelTreeNode): void {
-    const styleId = node.hasRoot ? ownRunProps(node)?.styleId : undefined;
+    const styleId = node.hasRoot ? getOwnRunProps(node)?.styleId : undefined;
     if (styleId && isLinkInToc(node, node.root.styles?.getById(styleId))) node.markChanged();
   }
 

@@ -1,4 +1,4 @@
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { AnyHeaderFooterKind } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
@@ -14,7 +14,7 @@ import { type RelativeSize, relativeSizeType, type Shape, shapeType } from "./Sh
 export class ShapeNode extends PictureMixin(ModelTreeNode) {
   static override _typeName: string | undefined = "ShapeNode";
 
-  @field @holds(shapeType) accessor shape!: Shape;
+  @field @hasType(shapeType) accessor shape!: Shape;
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
 }
 
@@ -30,9 +30,9 @@ export class FigureNode extends LocalRootNode {
   /** The frame, which also determines whether the figure floats. */
   @nodeField(() => InlineDrawingNode) accessor drawing!: InlineDrawingNode;
   /** The length of a horizontal rule as a fraction of its line. Replaces the width of the frame. */
-  @field @holds("number") accessor lineShare: number | undefined;
+  @field @hasType("number") accessor lineShare: number | undefined;
   /** The size of a floating figure relative to the page. Replaces the size of the frame. */
-  @field @holds(relativeSizeType) accessor relativeSize: RelativeSize | undefined;
+  @field @hasType(relativeSizeType) accessor relativeSize: RelativeSize | undefined;
 
   get shapes(): ShapeNode[] {
     return [...this.stableChildren] as ShapeNode[];

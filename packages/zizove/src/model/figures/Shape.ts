@@ -1,15 +1,15 @@
 import type { Edges } from "@zorvy/graphics";
-import type { Geometry } from "./geometries.ts";
+import type { ShapeGeometry } from "./geometries.ts";
 import type { ShapeColor } from "./ShapeColor.ts";
 
 /** The appearance of a shape as plain data. Lengths are in pixels. */
 export interface Shape {
-  readonly place: ShapePlace;
+  readonly place: ShapePosition;
   /** `undefined` for content that the program can't draw: a chart, a diagram, a shape defined by formulas. */
-  readonly geometry?: Geometry;
+  readonly geometry?: ShapeGeometry;
   readonly fill?: ShapeColor;
-  readonly outline?: Outline;
-  readonly textBox?: TextBox;
+  readonly outline?: ShapeOutline;
+  readonly textBox?: TextBoxSettings;
   /** A line of text that is stretched to fill the shape, as in a watermark. */
   readonly lettering?: { readonly text: string; readonly family: string };
 }
@@ -23,7 +23,7 @@ export const shapeType = {
  * The position of a shape in its figure. The shape is mirrored first, and then rotated clockwise around its centre, in
  * degrees.
  */
-export interface ShapePlace {
+export interface ShapePosition {
   readonly x: number;
   readonly y: number;
   readonly width: number;
@@ -50,7 +50,7 @@ export interface RelativeSize {
 const relativeLengthType = { share: "number", relativeFrom: "string" } as const;
 export const relativeSizeType = { width: relativeLengthType, height: relativeLengthType } as const;
 
-export interface Outline {
+export interface ShapeOutline {
   readonly color: ShapeColor;
   readonly width: number;
   /** The number of the theme line whose width replaces `width`, starting at 1. */
@@ -61,7 +61,7 @@ export interface Outline {
 }
 
 /** The layout of the paragraphs in a shape. */
-export interface TextBox {
+export interface TextBoxSettings {
   readonly insets: Required<Edges>;
   /** The vertical alignment of the text: the fraction of the free height that is above it. 0.5 centres it. */
   readonly anchor: number;
@@ -80,7 +80,7 @@ export interface TextBox {
 }
 
 /** The direction of the text of a shape in its figure. */
-export interface TextDirection {
+export interface ShapeTextDirection {
   /** The rotation in degrees clockwise, less than 360. */
   readonly angle: number;
   /** Whether the lines run along the height of the shape. */
@@ -90,11 +90,11 @@ export interface TextDirection {
 /**
  * Text is rotated with its shape. It is never mirrored: in a vertically mirrored shape, it is rotated by 180 degrees.
  */
-export function textDirectionIn({ place, textBox }: Shape): TextDirection {
+export function shapeTextDirectionOf({ place, textBox }: Shape): ShapeTextDirection {
   const { rotation = 0, flipV = false } = place;
   const { turn = 0, isUpright = false } = textBox ?? {};
   const angle = isUpright ? turn : turn + rotation + (flipV ? 180 : 0);
   return { angle: angle % 360, isAcross: Math.round((angle - rotation) / 90) % 2 !== 0 };
 }
 
-export const defaultInsets: Required<Edges> = { l: 9.6, t: 4.8, r: 9.6, b: 4.8 };
+export const defaultTextBoxInsets: Required<Edges> = { l: 9.6, t: 4.8, r: 9.6, b: 4.8 };

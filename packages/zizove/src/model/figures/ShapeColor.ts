@@ -4,7 +4,7 @@ import { dataSerialize, get } from "@zorvy/xsd-types";
 import { SchemeColorValue } from "../theme/ColorValue.ts";
 import type { ThemeColors } from "../theme/resolveColor.ts";
 import { readColorValue } from "../theme/themeTransforms.ts";
-import { child, share } from "./rawElements.ts";
+import { findChildElement, percentageToFraction } from "./attributeValues.ts";
 
 /** The colour of a shape, as specified in the file. */
 export interface ShapeColor extends LightnessChange {
@@ -35,7 +35,7 @@ export function readShapeColor(holder: OOJSON | undefined): ShapeColor | undefin
   const value = readColorValue(dataSerialize({ t_: "a:solidFill", c_: [color] }, get("a:CT_Color")));
   const base = value instanceof SchemeColorValue ? (SCHEME_ENTRIES.get(value.val) ?? value.val) : value.value;
   if (!base) return undefined;
-  const change = (name: string) => share(child(color, name)?.val);
+  const change = (name: string) => percentageToFraction(findChildElement(color, name)?.val);
   return {
     base,
     lumMod: change("a:lumMod"),
@@ -47,7 +47,7 @@ export function readShapeColor(holder: OOJSON | undefined): ShapeColor | undefin
 }
 
 /** Returns the colour in the middle of a gradient, which is displayed instead of it. */
-export function middleOfGradient(stops: readonly GradientStop[]): ShapeColor | undefined {
+export function middleColorOfGradient(stops: readonly GradientStop[]): ShapeColor | undefined {
   const sorted = stops.toSorted((a, b) => a.at - b.at);
   const before = sorted.findLast(({ at }) => at <= 0.5) ?? sorted[0];
   const after = sorted.find(({ at }) => at > 0.5);

@@ -1,6 +1,6 @@
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
-import type { ReadFigure } from "./ReadShape.ts";
+import type { FigureData } from "./ShapeData.ts";
 
 /** In pixels. The width is that of the line. */
 const BOX_HEIGHT = 96;
@@ -11,7 +11,7 @@ export function isEmbeddedDocument({ __type }: Snapshot): boolean {
 }
 
 /** Returns the placeholder that is displayed for an embedded document. */
-export function embeddedDocumentBox(): ReadFigure {
+export function createEmbeddedDocumentBox(): FigureData {
   const drawing = InlineDrawingNode.new({ extent: { cx: 0, cy: BOX_HEIGHT } });
   return { drawing, lineShare: 1, shapes: [{ place: { x: 0, y: 0, width: 0, height: BOX_HEIGHT } }] };
 }

@@ -4,7 +4,7 @@ import { nodesBetween } from "../../common/walk.ts";
 import { openAndSave } from "../../testing/openAndSave.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import { FigureNode } from "./FigureNode.ts";
-import { rectangle } from "./geometries.ts";
+import { rectangleGeometry } from "./geometries.ts";
 import { resolveShapeColor } from "./ShapeColor.ts";
 
 const emu = (pixels: number) => pixels * 9525;
@@ -88,7 +88,9 @@ it.each<[string, string, object]>([
       positionV: { relativeFrom: "paragraph", posOffset: 8 },
       behindDoc: true,
       wrap: { wrapText: "bothSides", distL: 12 },
-      shapes: [{ text: "box", color: "#ff0000", geometry: rectangle, textBox: { insets: { l: 9.6, t: 0, b: 4 } } }],
+      shapes: [
+        { text: "box", color: "#ff0000", geometry: rectangleGeometry, textBox: { insets: { l: 9.6, t: 0, b: 4 } } },
+      ],
     },
   ],
   [

@@ -2,24 +2,24 @@
  * The outline of a shape. For a rounded rectangle, it is the corner radius as a fraction of the shorter side. All
  * others are paths with coordinates from 0 to 1 relative to the width and height of the shape.
  */
-export type Geometry = ({ readonly cornerRadius: number } | { readonly path: readonly PathStep[] }) & {
+export type ShapeGeometry = ({ readonly cornerRadius: number } | { readonly path: readonly ShapePathStep[] }) & {
   /** The margin on each side that text leaves free, as a fraction of the width and height. */
   readonly textMargin?: number;
 };
 
-export type PathStep =
+export type ShapePathStep =
   | readonly ["move" | "line", x: number, y: number]
   | readonly ["curve", x1: number, y1: number, x2: number, y2: number, x: number, y: number]
   | readonly ["close"];
 
 /** Returns straight lines between points. The numbers are alternating x and y coordinates. */
-export function polyline(...numbers: number[]): PathStep[] {
-  const steps: PathStep[] = [];
+export function polyline(...numbers: number[]): ShapePathStep[] {
+  const steps: ShapePathStep[] = [];
   for (let at = 0; at + 1 < numbers.length; at += 2) steps.push([at ? "line" : "move", numbers[at]!, numbers[at + 1]!]);
   return steps;
 }
 
-function polygon(...numbers: number[]): Geometry {
+function polygon(...numbers: number[]): ShapeGeometry {
   return { path: [...polyline(...numbers), ["close"]] };
 }
 
@@ -27,9 +27,9 @@ function polygon(...numbers: number[]): Geometry {
 const NEAR = 0.2239;
 const FAR = 1 - NEAR;
 
-export const rectangle = polygon(0, 0, 1, 0, 1, 1, 0, 1);
+export const rectangleGeometry = polygon(0, 0, 1, 0, 1, 1, 0, 1);
 
-const ellipse: Geometry = {
+const ellipse: ShapeGeometry = {
   textMargin: (1 - Math.SQRT1_2) / 2,
   path: [
     ["move", 0.5, 0],
@@ -42,8 +42,8 @@ const ellipse: Geometry = {
 };
 
 /** The supported shapes, each with its DrawingML names and its VML numbers. */
-const presets: readonly (readonly [Geometry, ...(string | number)[]])[] = [
-  [rectangle, "rect", "flowChartProcess", 1, 75, 109, 202],
+const presets: readonly (readonly [ShapeGeometry, ...(string | number)[]])[] = [
+  [rectangleGeometry, "rect", "flowChartProcess", 1, 75, 109, 202],
   [{ cornerRadius: 1 / 6 }, "roundRect", "flowChartAlternateProcess", 2, 176],
   [{ cornerRadius: 1 / 2 }, "flowChartTerminator", 116],
   [ellipse, "ellipse", "flowChartConnector", 3, 120],
@@ -54,6 +54,6 @@ const presets: readonly (readonly [Geometry, ...(string | number)[]])[] = [
   [{ path: polyline(0, 0, 0.5, 0, 0.5, 1, 1, 1) }, "bentConnector3", 34],
 ];
 
-export function presetGeometry(name: string | number): Geometry | undefined {
+export function findPresetGeometry(name: string | number): ShapeGeometry | undefined {
   return presets.find((preset) => preset.includes(name))?.[0];
 }

@@ -2,12 +2,12 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { runToEnd } from "@zorvy/utils";
 import { dataDeserialize, dataSerialize, get, type TypedElement, type TypeName } from "@zorvy/xsd-types";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { embeddedDocumentBox, isEmbeddedDocument } from "./embeddedDocuments.ts";
+import { findChildElement } from "./attributeValues.ts";
+import { createEmbeddedDocumentBox, isEmbeddedDocument } from "./embeddedDocuments.ts";
 import { FigureNode, ShapeNode } from "./FigureNode.ts";
-import type { ReadFigure } from "./ReadShape.ts";
-import { child } from "./rawElements.ts";
 import { readDrawingShapes } from "./readDrawingShapes.ts";
 import { readVmlShapes } from "./readVmlShapes.ts";
+import type { FigureData } from "./ShapeData.ts";
 
 const drawnTypes: ReadonlySet<unknown> = new Set<TypeName>(["w:CT_Drawing", "w:CT_Picture", "w:CT_Object"]);
 
@@ -27,9 +27,9 @@ export function readFigure(element: TypedElement, context: ImportContext): Figur
 }
 
 /** If a file has alternative versions of a drawing, the newer one is used if it has shapes that can be drawn. */
-function readShapes(element: TypedElement): ReadFigure | undefined {
-  if (isEmbeddedDocument(element)) return embeddedDocumentBox();
-  const choice = child(element.__source, "mc:Choice", "w:drawing");
+function readShapes(element: TypedElement): FigureData | undefined {
+  if (isEmbeddedDocument(element)) return createEmbeddedDocumentBox();
+  const choice = findChildElement(element.__source, "mc:Choice", "w:drawing");
   const newer = choice && readDrawingShapes(choice);
   if (newer?.shapes.some(({ geometry, content }) => geometry || content) || !drawnTypes.has(element.__type))
     return newer;

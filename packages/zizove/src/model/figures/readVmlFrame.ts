@@ -6,11 +6,11 @@ import {
   AnchorWrapSquareSettings,
   AnchorWrapTopAndBottomSettings,
 } from "../drawings/AnchorWrapSettings.ts";
-import { lowestHeight } from "../drawings/frameElements.ts";
+import { MIN_RELATIVE_HEIGHT } from "../drawings/frameElements.ts";
 import { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
-import { child, isOn, number } from "./rawElements.ts";
-import type { ShapePlace } from "./Shape.ts";
-import { length, readStyle, type VmlStyle } from "./vmlValues.ts";
+import { findChildElement, isAttributeOn, readNumber } from "./attributeValues.ts";
+import type { ShapePosition } from "./Shape.ts";
+import { readVmlLength, readVmlStyle, type VmlStyle } from "./vmlValues.ts";
 
 /** The DrawingML names for what a VML position is relative to. All others mean the column or the paragraph. */
 const ORIGINS = new Map([
@@ -27,20 +27,20 @@ const ORIGINS = new Map([
 ]);
 
 /** Creates the frame for a VML shape, as if it were a DrawingML drawing. */
-export function readVmlFrame(element: OOJSON, { x, y, width, height }: ShapePlace): InlineDrawingNode {
-  const style = readStyle(element);
+export function readVmlFrame(element: OOJSON, { x, y, width, height }: ShapePosition): InlineDrawingNode {
+  const style = readVmlStyle(element);
   const extent = { cx: width, cy: height };
   if (style.get("position") !== "absolute") return InlineDrawingNode.new({ extent });
-  const wrap = child(element, "w10:wrap");
-  const depth = number(style.get("z-index")) ?? 0;
+  const wrap = findChildElement(element, "w10:wrap");
+  const depth = readNumber(style.get("z-index")) ?? 0;
   return AnchorDrawingNode.new({
     extent,
     positionH: readPosition(style, "horizontal", x, wrap?.anchorx),
     positionV: readPosition(style, "vertical", y, wrap?.anchory),
     // VML and DrawingML shapes share one stacking order. VML shapes behind the text have a negative z-index.
-    relativeHeight: depth < 0 ? depth + lowestHeight : depth - lowestHeight,
+    relativeHeight: depth < 0 ? depth + MIN_RELATIVE_HEIGHT : depth - MIN_RELATIVE_HEIGHT,
     behindDoc: depth < 0,
-    layoutInCell: isOn(element["o:allowincell"] ?? true),
+    layoutInCell: isAttributeOn(element["o:allowincell"] ?? true),
     wrap: readWrap(wrap, style),
   });
 }
@@ -53,7 +53,7 @@ function readPosition(style: VmlStyle, axis: string, posOffset: number, anchor: 
 }
 
 function readWrap(wrap: OOJSON | undefined, style: VmlStyle): AnchorWrapSettings {
-  const distance = (side: string, fallback: number) => length(style.get(`mso-wrap-distance-${side}`), fallback);
+  const distance = (side: string, fallback: number) => readVmlLength(style.get(`mso-wrap-distance-${side}`), fallback);
   const vertical = { distT: distance("top", 0), distB: distance("bottom", 0) };
   if (!wrap?.type || wrap.type === "none") return new AnchorWrapNoneSettings();
   if (wrap.type === "topAndBottom") return AnchorWrapTopAndBottomSettings.new(vertical);

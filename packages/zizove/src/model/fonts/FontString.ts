@@ -13,11 +13,11 @@ import type { Language } from "../properties/RunStylingProps.ts";
 import type { CharValue } from "../styles/styleValues.ts";
 
 /** The range of valid font sizes in points. */
-const LEAST_SIZE = 0.5;
-const MOST_SIZE = 1638;
+const MIN_FONT_SIZE = 0.5;
+const MAX_FONT_SIZE = 1638;
 
 /** Returns the resolved character formatting at a position in the document. */
-export interface CharacterStyles {
+export interface CharacterStyleSource {
   getCharStyle<Path extends string>(path: Path): CharValue<Path>;
 }
 
@@ -57,9 +57,9 @@ export class FontString implements FontAttributes, FontStringHolder {
   /** The visible border around the text. */
   readonly border: BorderLine | undefined;
 
-  constructor(styles: CharacterStyles, family = styles.getCharStyle("rFonts.value")) {
+  constructor(styles: CharacterStyleSource, family = styles.getCharStyle("rFonts.value")) {
     this.fontFamily = withoutFace(family || defaultFontFamily);
-    this.fontSize = clamp(styles.getCharStyle("sz") ?? defaultFontSize, LEAST_SIZE, MOST_SIZE);
+    this.fontSize = clamp(styles.getCharStyle("sz") ?? defaultFontSize, MIN_FONT_SIZE, MAX_FONT_SIZE);
     this.fontStyle = styles.getCharStyle("i") ? "italic" : "normal";
     this.fontWeight = styles.getCharStyle("b") ? "bold" : "normal";
     this.vertAlign = styles.getCharStyle("vertAlign") ?? "baseline";

@@ -1,4 +1,4 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { BookmarkEndIdentity } from "../../common/identities.ts";
 import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 
@@ -6,7 +6,7 @@ import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 @BookmarkEndIdentity.identifyAndRegister
 export class BookmarkEndNode extends ModelLeafNode {
   /** The id of the bookmark, the same as that of its start marker. */
-  @field @holds("number") accessor id: number | undefined;
+  @field @hasType("number") accessor id: number | undefined;
 
   constructor(id?: string) {
     super(id);

@@ -1,15 +1,15 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { BookmarkIdentity } from "../../common/identities.ts";
 import { ModelLeafNode } from "../../common/ModelTreeNode.ts";
 
 /** The start marker of a bookmark: a named position or range that links and fields refer to. */
 @BookmarkIdentity.identifyAndRegister
 export class BookmarkNode extends ModelLeafNode {
-  @field @holds("number") accessor id: number | undefined;
-  @field @holds("string") accessor name: string | undefined;
+  @field @hasType("number") accessor id: number | undefined;
+  @field @hasType("string") accessor name: string | undefined;
   /** The first and last column of a bookmark on table columns. */
-  @field @holds("number") accessor colFirst: number | undefined;
-  @field @holds("number") accessor colLast: number | undefined;
+  @field @hasType("number") accessor colFirst: number | undefined;
+  @field @hasType("number") accessor colLast: number | undefined;
 
   constructor(id?: string) {
     super(id);

@@ -1,6 +1,6 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { AnchorEndNode } from "../../common/AnchorNode.ts";
-import { writtenId } from "../../elements/writtenId.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import type { IgnoredWords } from "../observations/ignoredWords.ts";
 import type {
   SpellingErrorIgnoreRange,
@@ -23,7 +23,7 @@ export class BookmarksTransformer {
       ...unsupported,
       __type: "w:CT_Bookmark",
       __tag: "bookmarkStart",
-      _id: writtenId(node),
+      _id: savedIdOf(node),
       id,
       name,
       colFirst,
@@ -50,7 +50,7 @@ export class BookmarksTransformer {
     const name = isCopy || !range.name ? `_Int_${range._id}` : range.name;
     this.#rangeIds.set(end, id);
     this.ignoredWords.set(name, hashCode);
-    return { ...unsupported, __type: "w:CT_Bookmark", __tag: "bookmarkStart", _id: writtenId(range), id, name };
+    return { ...unsupported, __type: "w:CT_Bookmark", __tag: "bookmarkStart", _id: savedIdOf(range), id, name };
   }
 
   writeIgnoreRangeEnd(node: SpellingErrorIgnoreRangeEnd): TypedElement | undefined {

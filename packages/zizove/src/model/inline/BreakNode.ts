@@ -1,4 +1,4 @@
-import { field, holds, reference, serialize } from "../../common/fields.ts";
+import { field, hasType, reference, serialize } from "../../common/fields.ts";
 import { BreakIdentity } from "../../common/identities.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
@@ -10,11 +10,11 @@ export type BreakType = "page" | "column" | "textWrapping";
 export class BreakNode extends TextNodeBase {
   @reference accessor #type: BreakType | undefined;
   /** The side on which the next line avoids floating pictures. Only for line breaks. */
-  @field @holds("string") accessor clear: string | undefined;
+  @field @hasType("string") accessor clear: string | undefined;
 
   /** `undefined` also means a line break. */
   @serialize
-  @holds("string")
+  @hasType("string")
   get type(): BreakType | undefined {
     return this.#type;
   }

@@ -1,4 +1,4 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { SpecialCharacterIdentity } from "../../common/identities.ts";
 import { FontString } from "../fonts/FontString.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
@@ -7,8 +7,8 @@ import { TextNodeBase } from "./TextNodeBase.ts";
 @SpecialCharacterIdentity.identifyAndRegister
 export class SpecialCharacterNode extends TextNodeBase {
   /** The character code in the font, as hexadecimal digits. */
-  @field @holds("string") accessor char: string | undefined;
-  @field @holds("string") accessor font: string | undefined;
+  @field @hasType("string") accessor char: string | undefined;
+  @field @hasType("string") accessor font: string | undefined;
 
   /** The formatting of the run, with the font of the character. */
   override get renderStyle(): FontString {

@@ -1,10 +1,10 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { TabIdentity } from "../../common/identities.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
 import { TextNodeBase } from "./TextNodeBase.ts";
 
 /** A tab position relative to the ends of the line, independent of the paragraph's tab stops. */
-export interface OwnTabStop {
+export interface PositionalTabStop {
   /** "left", "center" or "right": both the position in the line and the alignment of the text after it. */
   readonly alignment?: string;
   /** Whether the line ends at the "margin" or the "indent" of the paragraph. */
@@ -16,7 +16,9 @@ export interface OwnTabStop {
 @TabIdentity.identifyAndRegister
 export class TabNode extends TextNodeBase {
   /** The position to move to, instead of the next tab stop. */
-  @field @holds({ alignment: "string", relativeTo: "string", leader: "string" }) accessor stop: OwnTabStop | undefined;
+  @field @hasType({ alignment: "string", relativeTo: "string", leader: "string" }) accessor stop:
+    | PositionalTabStop
+    | undefined;
 
   get value(): string {
     return "\t";

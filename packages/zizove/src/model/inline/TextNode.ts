@@ -1,5 +1,5 @@
 import { AtomSet, logger } from "@zorvy/signals";
-import { holds, reference, serialize } from "../../common/fields.ts";
+import { hasType, reference, serialize } from "../../common/fields.ts";
 import { TextIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
@@ -19,7 +19,7 @@ export class TextNode extends TextNodeBase {
   @reference accessor #spellingErrors: AtomSet<SpellingError> | undefined;
 
   @serialize
-  @holds("string")
+  @hasType("string")
   get value(): string {
     return this.#text;
   }

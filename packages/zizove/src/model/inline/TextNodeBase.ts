@@ -1,9 +1,9 @@
 import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
-import { followDocument } from "../../common/followDocument.ts";
 import { Identical } from "../../common/Identical.ts";
 import { ModelLeafNode, ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
+import { trackWholeDocument } from "../../common/trackWholeDocument.ts";
 import type { FontString } from "../fonts/FontString.ts";
 import { RunTreeStyle } from "../styles/RunTreeStyle.ts";
 import { findRenderStyle } from "./findRenderStyle.ts";
@@ -34,7 +34,7 @@ export function TextNodeBaseMixin<Base extends Constructor<ModelTreeNode>>(Paren
 
     /** The resolved formatting for drawing. All text nodes with the same formatting share one object. */
     get renderStyle(): FontString {
-      if (isTracking()) return followDocument(this, () => this.renderStyle);
+      if (isTracking()) return trackWholeDocument(this, () => this.renderStyle);
       if (this.#renderStyle && isUnchangedSince(this.#seen)) return this.#renderStyle;
       this.#renderStyle = findRenderStyle(this);
       this.#seen = takeTimestamp();

@@ -1,5 +1,5 @@
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
-import { writtenId } from "../../elements/writtenId.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import { BreakNode, type BreakType } from "./BreakNode.ts";
 
 /** Reads a line, column or page break. A `cr` element is a line break, too. */
@@ -13,5 +13,5 @@ export function readBreak({ __type, __tag, __prefix, _id, type, clear, ...rest }
 
 export function writeBreak(node: BreakNode): TypedElement {
   const { type, clear, unsupported } = node;
-  return { ...unsupported, __type: "w:CT_Br", __tag: "br", _id: writtenId(node), type, clear };
+  return { ...unsupported, __type: "w:CT_Br", __tag: "br", _id: savedIdOf(node), type, clear };
 }

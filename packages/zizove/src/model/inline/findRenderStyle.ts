@@ -1,23 +1,23 @@
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { runWithoutInvalidation } from "../../common/modelClock.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { type CharacterStyles, FontString } from "../fonts/FontString.ts";
-import { ownRunProps } from "../styles/ownRunProps.ts";
+import { type CharacterStyleSource, FontString } from "../fonts/FontString.ts";
+import { findRunLayer } from "../styles/findRunLayer.ts";
+import { getOwnRunProps } from "../styles/getOwnRunProps.ts";
 import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
-import { runLayer } from "../styles/runLayer.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
 
 /** Returns the resolved formatting of a run. All runs with the same formatting share one object. */
 export function findRenderStyle(run: ModelTreeNode & { readonly styles: RunTreeStyle }): FontString {
-  const own = ownRunProps(run);
-  return runLayer(run, own?.styleId)?.fontStrings.get(own, run) ?? new FontString(run.styles);
+  const own = getOwnRunProps(run);
+  return findRunLayer(run, own?.styleId)?.fontStrings.get(own, run) ?? new FontString(run.styles);
 }
 
 /** Returns the formatting that a run would have with the own properties `rPr`. */
 export function findRenderStyleWith(run: ModelTreeNode, rPr: Snapshot): FontString {
-  const layer = runLayer(run, rPr.styleId);
+  const layer = findRunLayer(run, rPr.styleId);
   let own: TextStyles | undefined;
-  const styles: CharacterStyles = {
+  const styles: CharacterStyleSource = {
     getCharStyle(path) {
       // The record needs the run as its base to find the theme. It never becomes part of the document.
       own ??= runWithoutInvalidation(() => TextStyles.new({ rPr }).setBase(run, { isChange: false }));

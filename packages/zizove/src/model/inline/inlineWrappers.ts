@@ -2,7 +2,7 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { BoundData } from "../../elements/BoundData.ts";
-import { contentOf, fillWrapper, toWrapper, type Wrapper } from "../../elements/wrappers.ts";
+import { contentElementsOf, createWrapper, fillWrapper, type Wrapper } from "../../elements/wrappers.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { UnsupportedTreeNode } from "./UnsupportedTreeNode.ts";
 
@@ -20,16 +20,19 @@ export function readInlineWrapper(element: TypedElement, paragraph: ModelTreeNod
     context.revisionsBuilder.markWithCurrentRunRevisions(edge);
   };
   addEdge({ __closes: keyOf(element) });
-  const content = contentOf(element);
+  const content = contentElementsOf(element);
   context.readInlines(content, paragraph);
-  addEdge({ __opens: toWrapper(element), ...(!content.length && { __wasEmpty: true }) });
+  addEdge({ __opens: createWrapper(element), ...(!content.length && { __wasEmpty: true }) });
 }
 
 /**
  * Returns the data of the markers for the second half of an element whose paragraph is split. The first half keeps the
  * id.
  */
-export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { opens: Snapshot; closes: Snapshot } {
+export function markersOfSecondHalf({ unsupported: { __opens } }: ModelTreeNode): {
+  opens: Snapshot;
+  closes: Snapshot;
+} {
   const { element, ...wrapper } = __opens as Wrapper;
   const { id, ...sdtPr } = (element.sdtPr ?? {}) as TypedElement;
   const rest: TypedElement = element.sdtPr ? { ...element, sdtPr } : element;
@@ -41,7 +44,7 @@ export function edgesOfRest({ unsupported: { __opens } }: ModelTreeNode): { open
  * its text stays.
  */
 export function fillInlineWrappers(elements: TypedElement[], boundData: BoundData): TypedElement[] {
-  if (!elements.some(hasEdge)) return elements;
+  if (!elements.some(hasWrapperMarker)) return elements;
   const filled: TypedElement[] = [];
   const open: { edge: TypedElement; start: number }[] = [];
   for (const element of elements) {
@@ -55,7 +58,7 @@ export function fillInlineWrappers(elements: TypedElement[], boundData: BoundDat
       // Strict programs reject a content control without content. The run is dropped when the file is read.
       if (!content.length && wrapper.element.sdtContent && !closed.edge.__wasEmpty) content.push(emptyRun);
       filled.push(fillWrapper(wrapper, content, boundData));
-    } else if (hasEdge(element)) {
+    } else if (hasWrapperMarker(element)) {
       filled.push({ ...element, children: fillInlineWrappers(element.children!, boundData) });
     } else filled.push(element);
   }
@@ -63,8 +66,8 @@ export function fillInlineWrappers(elements: TypedElement[], boundData: BoundDat
 }
 
 /** Whether there are markers among these elements or within links and revisions. */
-export function hasEdge({ __opens, __closes, __tag, children }: TypedElement): boolean {
-  return Boolean(__opens || __closes || (__tag !== "r" && children?.some(hasEdge)));
+export function hasWrapperMarker({ __opens, __closes, __tag, children }: TypedElement): boolean {
+  return Boolean(__opens || __closes || (__tag !== "r" && children?.some(hasWrapperMarker)));
 }
 
 /** Returns a key that matches the end marker of an element with its start marker. */

@@ -1,7 +1,7 @@
 import { logger } from "@zorvy/signals";
 import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { writtenId } from "../../elements/writtenId.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { revisionsToWrite, revisionTag } from "../revisions/revisionElements.ts";
@@ -31,7 +31,7 @@ export function writeText(node: TextNode, context: ExportContext): TypedElement 
     __type: "w:CT_Text",
     // Text that was moved away isn't written as deleted text.
     __tag: del && revisionTag(del, context) === "del" ? "delText" : "t",
-    _id: writtenId(node),
+    _id: savedIdOf(node),
     content: node.value,
   };
   if (node.space) element.space = node.space;
@@ -49,7 +49,7 @@ export function readPositionalTab({ alignment, relativeTo, leader }: Typed<"w:CT
 }
 
 export function writeTab(node: TabNode): TypedElement {
-  const _id = writtenId(node);
+  const _id = savedIdOf(node);
   const { stop } = node;
   return stop ? { __type: "w:CT_PTab", __tag: "ptab", ...stop } : { __type: "w:CT_Empty", __tag: "tab", _id };
 }
@@ -67,13 +67,13 @@ export function readSym({ _id, font, char }: Typed<"w:CT_Sym">): SpecialCharacte
 
 export function writeSym(node: SpecialCharacterNode): TypedElement {
   const { font, char } = node;
-  return { __type: "w:CT_Sym", __tag: "sym", _id: writtenId(node), font, char };
+  return { __type: "w:CT_Sym", __tag: "sym", _id: savedIdOf(node), font, char };
 }
 
 export function hyphenWriter(tag: "softHyphen" | "noBreakHyphen") {
   return (node: SoftHyphenNode | NoBreakHyphenNode): TypedElement => ({
     __type: "w:CT_Empty",
     __tag: tag,
-    _id: writtenId(node),
+    _id: savedIdOf(node),
   });
 }

@@ -1,10 +1,10 @@
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { isPositionMarkerClass } from "../../common/dataValidation.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import {
   ComplexFieldEndIdentity,
   ComplexFieldHyperlinkIdentity,
   UnsupportedRunChildIdentity,
 } from "../../common/identities.ts";
-import { marksPlace } from "../../common/isSound.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { findNodeType, registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
@@ -19,12 +19,12 @@ export class NoteNode extends ModelTreeNode {
   static override _typeName: string | undefined = "NoteNode";
 
   /** The id that references use. It isn't the displayed number. */
-  @field @holds("number") accessor id: number | undefined;
+  @field @hasType("number") accessor id: number | undefined;
   /**
    * "separator" for the line above the notes of a page, "continuationSeparator" for the line above a note that
    * continues from the previous page.
    */
-  @field @holds("string") accessor type: string | undefined;
+  @field @hasType("string") accessor type: string | undefined;
   @nodeField(() => TreeBaseStyle, { keepsNode: true, madeOnUse: true }) accessor styles!: TreeBaseStyle;
 
   /**
@@ -45,7 +45,7 @@ export class NotesNode extends PartRootNode {
   static override _typeName: string | undefined = "NotesNode";
 
   /** The ids of the notes in the order of their references in the file. */
-  @field @holds(["number"]) accessor referenced: readonly number[] = [];
+  @field @hasType(["number"]) accessor referenced: readonly number[] = [];
 
   readonly #copies = new Map<string, NoteNode>();
   #byKey: Map<number | string | undefined, NoteNode> | undefined;
@@ -87,7 +87,7 @@ const linkTypes = [ComplexFieldHyperlinkIdentity._typeName, ComplexFieldEndIdent
 
 function onlyShown({ ins, del, change, ...node }: Snapshot, withLinks: boolean): Snapshot[] {
   const isLink = withLinks && linkTypes.includes(node._typeName);
-  if (del || (!isLink && marksPlace(findNodeType(node._typeName) as typeof ModelTreeNode))) return [];
+  if (del || (!isLink && isPositionMarkerClass(findNodeType(node._typeName) as typeof ModelTreeNode))) return [];
   if (!node.children) return [node];
   return [{ ...node, children: node.children.flatMap((child: Snapshot) => onlyShown(child, withLinks)) }];
 }

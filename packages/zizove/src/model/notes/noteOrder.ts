@@ -19,7 +19,8 @@ export function findNotesPart(mainFile: ContentFile, kind: NoteKind): ContentFil
  */
 export function* readNoteOrder(mainFile: ContentFile, hasNew = false): Task<NoteOrder> {
   const order = { footnote: [] as number[], endnote: [] as number[] };
-  const hasNotes = hasNew || noteKinds.some((kind) => findNotesPart(mainFile, kind)?.deserialize()?.c_?.some(isNote));
+  const hasNotes =
+    hasNew || noteKinds.some((kind) => findNotesPart(mainFile, kind)?.deserialize()?.c_?.some(isRegularNote));
   const root = hasNotes ? yield* mainFile.deserializeDeferred() : undefined;
   if (root) {
     yield* renumberReferences(root, (kind, id) => {
@@ -66,7 +67,7 @@ function oncePerNote(idFor: IdFor): IdFor {
 }
 
 /** All other types are separators. */
-export function isNote({ "w:type": type = "normal" }: OOJSON): boolean {
+export function isRegularNote({ "w:type": type = "normal" }: OOJSON): boolean {
   return type === "normal";
 }
 

@@ -34,7 +34,7 @@ export function readNoteReference(node: ModelTreeNode): NoteReference | undefine
 }
 
 /** Whether the node represents the number of a note within that note. */
-export function isMarkInNote(node: ModelTreeNode): boolean {
+export function isNumberInsideNote(node: ModelTreeNode): boolean {
   return node.unsupported.__tag === "footnoteRef" || node.unsupported.__tag === "endnoteRef";
 }
 

@@ -7,7 +7,7 @@ import { findElements } from "../../elements/findElements.ts";
 import { writePart } from "../../elements/parts.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
-import { findNotesPart, isNote, noteIdOf, noteKinds, readNoteOrder, renumberReferences } from "./noteOrder.ts";
+import { findNotesPart, isRegularNote, noteIdOf, noteKinds, readNoteOrder, renumberReferences } from "./noteOrder.ts";
 import type { NoteKind } from "./noteReferences.ts";
 
 /** The original content of the parts. Notes that a save has omitted are restored if their reference is restored. */
@@ -33,8 +33,8 @@ export function* writeNotes(document: DocumentNode, mainFile: ContentFile, conte
       part.setSource(source);
       continue;
     }
-    const others = source.c_!.filter((note) => !isNote(note));
-    const notes = new Map(source.c_!.filter(isNote).map((note) => [noteIdOf(note), note]));
+    const others = source.c_!.filter((note) => !isRegularNote(note));
+    const notes = new Map(source.c_!.filter(isRegularNote).map((note) => [noteIdOf(note), note]));
     const known = now.filter((id) => !broughtNotes.get(id));
     const ids = idsFor(known, now.length, source.c_!.map(noteIdOf));
     const written: OOJSON[] = [];

@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, serialize } from "../../common/fields.ts";
+import { field, hasType, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import type { StyleClass } from "../documentStyles/StyleClass.ts";
@@ -18,12 +18,12 @@ export class AbstractNumbering extends BasedNode {
 
   #isCyclic = false;
 
-  @field @holds("number") accessor abstractNumId!: number;
-  @field @holds("string") accessor multiLevelType: string | undefined;
-  @field @holds("string") accessor name: string | undefined;
+  @field @hasType("number") accessor abstractNumId!: number;
+  @field @hasType("string") accessor multiLevelType: string | undefined;
+  @field @hasType("string") accessor name: string | undefined;
   /** The id of the list style that this definition belongs to. */
-  @field @holds("string") accessor styleLink: string | undefined;
-  @field @holds("string") accessor numStyleLink: string | undefined;
+  @field @hasType("string") accessor styleLink: string | undefined;
+  @field @hasType("string") accessor numStyleLink: string | undefined;
 
   readonly lvl = new OwnedNodes<number, AbstractNumberingLevel>(
     this,

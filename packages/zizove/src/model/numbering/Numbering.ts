@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, serialize } from "../../common/fields.ts";
+import { field, hasType, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { OwnedNodes } from "../../common/OwnedNodes.ts";
 import type { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
@@ -19,8 +19,8 @@ import { AbstractNumberingLevel } from "./AbstractNumberingLevel.ts";
 export class Numbering extends BasedNode {
   static override _typeName: string | undefined = "Numbering";
 
-  @field @holds("number") accessor numId!: number;
-  @field @holds("number") accessor abstractNumId!: number;
+  @field @hasType("number") accessor numId!: number;
+  @field @hasType("number") accessor abstractNumId!: number;
 
   readonly lvlOverrides = new OwnedNodes<number, AbstractNumberingLevel>(
     this,

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BasedPictureNode } from "../drawings/pictureNodes.ts";
 
@@ -8,6 +8,6 @@ import { BasedPictureNode } from "../drawings/pictureNodes.ts";
 export class NumberingBulletPicture extends BasedNode {
   static override _typeName: string | undefined = "NumberingBulletPicture";
 
-  @field @holds("number") accessor numPicBulletId!: number;
+  @field @hasType("number") accessor numPicBulletId!: number;
   @nodeField(() => BasedPictureNode) accessor drawing: BasedPictureNode | undefined;
 }

@@ -34,7 +34,7 @@ const ROMAN_DIGITS: readonly (readonly [number, string])[] = [
   [1, "I"],
 ];
 /** Higher numbers are written as decimals, because they would consist of many repeated letters. */
-const LARGEST_SPELLED = 32_767;
+const MAX_SPELLED_NUMBER = 32_767;
 
 /**
  * Formats a number: 4 in "upperRoman" is "IV". Returns an empty string without a format, and a decimal for an
@@ -52,7 +52,7 @@ function decimal(value: number): string {
 }
 
 function roman(value: number): string {
-  if (value > LARGEST_SPELLED) return decimal(value);
+  if (value > MAX_SPELLED_NUMBER) return decimal(value);
   let text = "";
   let rest = Math.round(value);
   for (const [worth, digits] of ROMAN_DIGITS) {
@@ -75,7 +75,7 @@ const RUSSIAN_LETTERS = "абвгдежзиклмнопрстуфхцчшщыэ�
 
 /** Returns а to я, then аа, бб and so on. */
 function russianLetters(value: number): string {
-  if (value > LARGEST_SPELLED) return decimal(value);
+  if (value > MAX_SPELLED_NUMBER) return decimal(value);
   const index = Math.round(value) - 1;
   const { length } = RUSSIAN_LETTERS;
   return index < 0 ? "" : RUSSIAN_LETTERS[index % length]!.repeat(Math.floor(index / length) + 1);

@@ -1,5 +1,5 @@
 import type { Typed, TypedElement, TypeName } from "@zorvy/xsd-types";
-import { withoutAbsent } from "../../elements/keptElement.ts";
+import { omitAbsentValues } from "../../elements/elementValues.ts";
 import { simplify, unsimplify } from "../../elements/simplify.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { drawingToOoxml, readBasedPicture } from "../drawings/drawingTransforms.ts";
@@ -120,7 +120,7 @@ function readOverride({ ilvl, lvl, startOverride }: Typed<"w:CT_NumLvl">): Abstr
   const level = lvl ? readNumberingLevel(lvl) : new AbstractNumberingLevel();
   const start = startOverride?.val;
   const keepsCounting = (start === undefined && level.start !== undefined) || undefined;
-  return level.update(withoutAbsent({ ilvl, start, keepsCounting }));
+  return level.update(omitAbsentValues({ ilvl, start, keepsCounting }));
 }
 
 function writeOverride(level: AbstractNumberingLevel): TypedElement {

@@ -1,5 +1,5 @@
 import { AnchorEndNode, AnchorNode } from "../../common/AnchorNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import {
   SpellingErrorIgnoreRangeEndIdentity,
   SpellingErrorIgnoreRangeIdentity,
@@ -18,8 +18,8 @@ export class SpellingErrorIgnoreRangeEnd extends AnchorEndNode {}
 @SpellingErrorIgnoreRangeIdentity.identifyAndRegister
 export class SpellingErrorIgnoreRange extends AnchorNode {
   /** The name of the bookmark if the range was read from a file. */
-  @field @holds("string") accessor name: string | undefined;
-  @field @holds("string") accessor hashCode: string | undefined;
+  @field @hasType("string") accessor name: string | undefined;
+  @field @hasType("string") accessor hashCode: string | undefined;
 
   /** The kind of error and the decision of the user, as files name them. */
   readonly type = "spell";

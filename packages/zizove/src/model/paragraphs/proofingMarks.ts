@@ -18,6 +18,6 @@ const none: readonly TypedElement[] = [];
 /**
  * Drops the position of a page break from the last layout in another program, which is outdated after the first edit.
  */
-export function dropPageEnd(): undefined {
+export function dropLastRenderedPageBreak(): undefined {
   return undefined;
 }

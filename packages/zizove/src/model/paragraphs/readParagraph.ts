@@ -3,10 +3,10 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importParagraphProperties } from "../properties/paragraphProperties.ts";
-import { splitRevision } from "../revisions/revisionElements.ts";
+import { separateRevision } from "../revisions/revisionElements.ts";
 import { trackedChangesEnabled } from "../revisions/revisionSwitches.ts";
-import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import { ParagraphStyles } from "../styles/ParagraphStyles.ts";
+import { setInitialOwnStyles } from "../styles/setInitialOwnStyles.ts";
 import { ParagraphNode } from "./ParagraphNode.ts";
 import { readRunStyles } from "./readRun.ts";
 
@@ -22,14 +22,14 @@ export function readParagraph(element: Typed<"w:CT_P">, parent: ModelTreeNode, c
 
 function readProperties(pPr: Typed<"w:CT_PPr">, paragraph: ParagraphNode, context: ImportContext): void {
   const { rPr, sectPr, ...others } = pPr;
-  const { revision: pPrChange, properties } = splitRevision(others, "pPrChange");
+  const { revision: pPrChange, properties } = separateRevision(others, "pPrChange");
   if (properties.framePr || pPrChange?.pPr?.framePr) context.refuseIfStrict("framePr is not supported");
   const current = importParagraphProperties(properties);
   if (pPrChange) {
     const previous = importParagraphProperties((pPrChange.pPr as TypedElement | undefined) ?? {});
     const styles = setOwnStyles(paragraph, previous);
     context.revisionsBuilder.markWithChangeRevision(styles, pPrChange, { pPr: previous }, { pPr: current });
-  } else if (Object.keys(current).length) giveOwnStyles(paragraph, { pPr: current });
+  } else if (Object.keys(current).length) setInitialOwnStyles(paragraph, { pPr: current });
   if (rPr) readMark(rPr, paragraph, context);
 }
 

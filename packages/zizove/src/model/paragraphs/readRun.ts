@@ -4,10 +4,10 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { readInlineWrapper } from "../inline/inlineWrappers.ts";
 import { importRunProperties } from "../properties/runProperties.ts";
-import { type RevisionElement, splitRevision } from "../revisions/revisionElements.ts";
+import { type RevisionElement, separateRevision } from "../revisions/revisionElements.ts";
 import { trackedChangesEnabled } from "../revisions/revisionSwitches.ts";
-import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
 import type { RunTreeStyle } from "../styles/RunTreeStyle.ts";
+import { setInitialOwnStyles } from "../styles/setInitialOwnStyles.ts";
 import { TextStyles } from "../styles/TextStyles.ts";
 
 /** A node with run formatting. */
@@ -71,7 +71,7 @@ export function readRunStyles(
   const { properties, change } = splitRunPropertyChange(rPr);
   const current = importRunProperties(properties);
   if (!change || (insertion && insertion.author === change.author)) {
-    if (Object.keys(current).length) giveOwnStyles(node, { rPr: current });
+    if (Object.keys(current).length) setInitialOwnStyles(node, { rPr: current });
     return;
   }
   const previous = importRunProperties((change.rPr as TypedElement | undefined) ?? {});
@@ -84,7 +84,7 @@ export function readRunStyles(
  * member.
  */
 function splitRunPropertyChange(rPr: TypedElement): { properties: TypedElement; change?: RevisionElement } {
-  const { revision, properties } = splitRevision(rPr, "rPrChange");
+  const { revision, properties } = separateRevision(rPr, "rPrChange");
   if (revision) return { properties, change: revision as RevisionElement };
   const change = trackedChangesEnabled && rPr.children?.findLast((child) => child.__type === "w:CT_RPrChange");
   if (!change) return { properties: rPr };

@@ -1,22 +1,22 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { writtenId } from "../../elements/writtenId.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
-import type { Written } from "../../transforms/elementTransforms.ts";
+import type { WrittenElements } from "../../transforms/elementTransforms.ts";
 import { isEmbeddedDocument } from "../figures/embeddedDocuments.ts";
 import { fillInlineWrappers } from "../inline/inlineWrappers.ts";
 import { exportParagraphProperties } from "../properties/paragraphProperties.ts";
 import { ChangeTracker } from "../revisions/ChangeTracker.ts";
 import { revisionsToWrite, writePropertyChange, writeRevisionMark } from "../revisions/revisionElements.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
-import { bareBlockOf } from "./bareBlocks.ts";
 import type { ParagraphNode } from "./ParagraphNode.ts";
 import { proofingMarksBefore } from "./proofingMarks.ts";
+import { findWrappedBlock } from "./wrappedBlocks.ts";
 import { writeRunStyles } from "./writeRun.ts";
 
 /** Writes a paragraph. Splits it at embedded documents, which can only be between paragraphs in files. */
-export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): Written {
-  const block = bareBlockOf(paragraph);
+export function writeParagraph(paragraph: ParagraphNode, context: ExportContext): WrittenElements {
+  const block = findWrappedBlock(paragraph);
   // Text must always end with a paragraph.
   if (block && !paragraph.isLastInParent) return context.writeInline(block);
   const written: TypedElement[] = [];
@@ -45,7 +45,7 @@ export function writeParagraph(paragraph: ParagraphNode, context: ExportContext)
   children.push(...proofingMarksBefore(paragraph.glyphNode));
   if (hasDiscussions) children.push(...discussions.getParagraphEndNodes(paragraph, getCommentId));
   if (children.length || !written.length || paragraph.isLastInParent) {
-    const own = { ...paragraph.unsupported, _id: writtenId(paragraph) };
+    const own = { ...paragraph.unsupported, _id: savedIdOf(paragraph) };
     written.push(writeElement(paragraph, own, children, context));
   }
   return written;

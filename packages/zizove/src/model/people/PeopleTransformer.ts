@@ -3,7 +3,7 @@ import { ensureIdented, get, type Typed } from "@zorvy/xsd-types";
 import { findPart, writePart } from "../../elements/parts.ts";
 import { writePerson } from "../comments/commentElements.ts";
 import type { RevisionAuthor } from "../revisions/isSameRevision.ts";
-import { type Account, readPeople } from "./readPeople.ts";
+import { type AuthorAccount, readPeople } from "./readPeople.ts";
 
 /**
  * Ensures that all authors in a file have different names, because files identify them only by name. A space is
@@ -44,6 +44,6 @@ export class PeopleTransformer {
   }
 }
 
-function keyOf({ providerId, userId }: Partial<Account>): string {
+function keyOf({ providerId, userId }: Partial<AuthorAccount>): string {
   return providerId && userId ? `${providerId}:${userId}` : "";
 }

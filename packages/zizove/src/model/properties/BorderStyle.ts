@@ -1,4 +1,4 @@
-import { field, fieldOr, holds } from "../../common/fields.ts";
+import { field, fieldWithFallback, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Color } from "./Color.ts";
 
@@ -10,11 +10,11 @@ export class BorderStyle extends Color {
   /** The kind of line, as in files. "none" and "nil" mean that there is no border. */
   @field accessor val = "single";
   /** The width in pixels. */
-  @fieldOr(0) @holds("number") accessor sz!: number;
+  @fieldWithFallback(0) @hasType("number") accessor sz!: number;
   /** The distance to the content, in points. */
-  @field @holds("number") accessor space: number | undefined;
-  @field @holds("boolean") accessor shadow: boolean | undefined;
-  @field @holds("boolean") accessor frame: boolean | undefined;
+  @field @hasType("number") accessor space: number | undefined;
+  @field @hasType("boolean") accessor shadow: boolean | undefined;
+  @field @hasType("boolean") accessor frame: boolean | undefined;
 
   get isEmpty(): boolean {
     return this.val === "none" || this.val === "nil";

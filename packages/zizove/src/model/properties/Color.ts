@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { type ColorValues, resolveColor } from "../theme/resolveColor.ts";
 
@@ -9,10 +9,10 @@ export class Color extends BasedNode implements ColorValues {
   static override _typeName: string | undefined = "Color";
 
   /** Six hexadecimal digits, or "auto" for an automatic colour. */
-  @field @holds("string") accessor color: string | undefined;
-  @field @holds("string") accessor themeColor: string | undefined;
-  @field @holds("string") accessor themeTint: string | undefined;
-  @field @holds("string") accessor themeShade: string | undefined;
+  @field @hasType("string") accessor color: string | undefined;
+  @field @hasType("string") accessor themeColor: string | undefined;
+  @field @hasType("string") accessor themeTint: string | undefined;
+  @field @hasType("string") accessor themeShade: string | undefined;
 
   /** The displayed colour as "#RRGGBB", or `undefined`. */
   get value(): string | undefined {

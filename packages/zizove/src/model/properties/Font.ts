@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 
@@ -19,15 +19,15 @@ export class Font extends BasedNode {
   static override _typeName: string | undefined = "Font";
 
   /** The kind of script for characters that are used in several scripts. */
-  @field @holds("string") accessor hint: string | undefined;
-  @field @holds("string") accessor ascii: string | undefined;
-  @field @holds("string") accessor hAnsi: string | undefined;
-  @field @holds("string") accessor eastAsia: string | undefined;
-  @field @holds("string") accessor cs: string | undefined;
-  @field @holds("string") accessor asciiTheme: string | undefined;
-  @field @holds("string") accessor hAnsiTheme: string | undefined;
-  @field @holds("string") accessor eastAsiaTheme: string | undefined;
-  @field @holds("string") accessor cstheme: string | undefined;
+  @field @hasType("string") accessor hint: string | undefined;
+  @field @hasType("string") accessor ascii: string | undefined;
+  @field @hasType("string") accessor hAnsi: string | undefined;
+  @field @hasType("string") accessor eastAsia: string | undefined;
+  @field @hasType("string") accessor cs: string | undefined;
+  @field @hasType("string") accessor asciiTheme: string | undefined;
+  @field @hasType("string") accessor hAnsiTheme: string | undefined;
+  @field @hasType("string") accessor eastAsiaTheme: string | undefined;
+  @field @hasType("string") accessor cstheme: string | undefined;
 
   /** The displayed font. As with colours, theme fonts take precedence. */
   get value(): string | undefined {

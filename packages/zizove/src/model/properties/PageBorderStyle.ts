@@ -1,4 +1,4 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { BorderStyle } from "./BorderStyle.ts";
 
@@ -8,7 +8,7 @@ export class PageBorderStyle extends BorderStyle {
   static override _typeName: string | undefined = "PageBorderStyle";
 
   /** The id of the relationship with the picture. */
-  @field @holds("string") accessor id: string | undefined;
+  @field @hasType("string") accessor id: string | undefined;
 
   get imageRef() {
     return this.id === undefined ? undefined : this.root.rels?.get(this.id);

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** The frame of a paragraph that is positioned outside the flow of the text. Lengths are in pixels. */
@@ -7,24 +7,24 @@ import { registerNodeType } from "../../common/nodeTypes.ts";
 export class ParagraphFrameProps extends BasedNode {
   static override _typeName: string | undefined = "ParagraphFrameProps";
 
-  @field @holds("number") accessor x: number | undefined;
-  @field @holds("number") accessor y: number | undefined;
-  @field @holds("string") accessor xAlign: string | undefined;
-  @field @holds("string") accessor yAlign: string | undefined;
+  @field @hasType("number") accessor x: number | undefined;
+  @field @hasType("number") accessor y: number | undefined;
+  @field @hasType("string") accessor xAlign: string | undefined;
+  @field @hasType("string") accessor yAlign: string | undefined;
   /** The area that `x` and `y` are relative to: "text", "margin" or "page". */
-  @field @holds("string") accessor hAnchor: string | undefined;
-  @field @holds("string") accessor vAnchor: string | undefined;
-  @field @holds("number") accessor w: number | undefined;
-  @field @holds("number") accessor h: number | undefined;
+  @field @hasType("string") accessor hAnchor: string | undefined;
+  @field @hasType("string") accessor vAnchor: string | undefined;
+  @field @hasType("number") accessor w: number | undefined;
+  @field @hasType("number") accessor h: number | undefined;
   /** How `h` is used: "auto", "exact" or "atLeast". */
-  @field @holds("string") accessor hRule: string | undefined;
-  @field @holds("string") accessor wrap: string | undefined;
+  @field @hasType("string") accessor hRule: string | undefined;
+  @field @hasType("string") accessor wrap: string | undefined;
   /** The distance to the text around the frame. */
-  @field @holds("number") accessor hSpace: number | undefined;
-  @field @holds("number") accessor vSpace: number | undefined;
-  @field @holds("string") accessor dropCap: string | undefined;
-  @field @holds("number") accessor dropCapLineHeight: number | undefined;
-  @field @holds("boolean") accessor anchorLock: boolean | undefined;
+  @field @hasType("number") accessor hSpace: number | undefined;
+  @field @hasType("number") accessor vSpace: number | undefined;
+  @field @hasType("string") accessor dropCap: string | undefined;
+  @field @hasType("number") accessor dropCapLineHeight: number | undefined;
+  @field @hasType("boolean") accessor anchorLock: boolean | undefined;
 }
 
 export type FrameSettings = Partial<Pick<ParagraphFrameProps, (typeof frameKeys)[number] | "hSpace">>;

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { revisionableArray } from "../revisions/revisionable.ts";
 import { NumberingProps } from "./NumberingProps.ts";
@@ -68,29 +68,31 @@ export class ParagraphStylingProps extends BasedNode {
   static override _typeName: string | undefined = "ParagraphStylingProps";
 
   /** The id of the paragraph style. */
-  @field @holds("string") accessor styleId: string | undefined;
-  @field @holds(indentationType) accessor ind: Indentation | undefined;
+  @field @hasType("string") accessor styleId: string | undefined;
+  @field @hasType(indentationType) accessor ind: Indentation | undefined;
   /** The alignment: "start", "center", "end", "both" and other values from files. */
-  @field @holds("string") accessor jc: string | undefined;
+  @field @hasType("string") accessor jc: string | undefined;
   /** Whether all lines are kept on one page. */
-  @field @holds("boolean") accessor keepLines: boolean | undefined;
+  @field @hasType("boolean") accessor keepLines: boolean | undefined;
   /** Whether the paragraph is kept on the same page as the next one. */
-  @field @holds("boolean") accessor keepNext: boolean | undefined;
+  @field @hasType("boolean") accessor keepNext: boolean | undefined;
   /** Whether the paragraph starts on a new page. */
-  @field @holds("boolean") accessor pageBreakBefore: boolean | undefined;
+  @field @hasType("boolean") accessor pageBreakBefore: boolean | undefined;
   /** Whether to avoid a single line of the paragraph at the top or bottom of a page. */
-  @field @holds("boolean") accessor widowControl: boolean | undefined;
+  @field @hasType("boolean") accessor widowControl: boolean | undefined;
   /** Whether to remove the space between paragraphs of the same style. */
-  @field @holds("boolean") accessor contextualSpacing: boolean | undefined;
-  @field @holds(spacingType) accessor spacing: ParagraphSpacing | undefined;
-  @field @holds("string") accessor textDirection: string | undefined;
+  @field @hasType("boolean") accessor contextualSpacing: boolean | undefined;
+  @field @hasType(spacingType) accessor spacing: ParagraphSpacing | undefined;
+  @field @hasType("string") accessor textDirection: string | undefined;
   /** The vertical alignment of characters of different heights in a line. */
-  @field @holds("string") accessor textAlignment: string | undefined;
+  @field @hasType("string") accessor textAlignment: string | undefined;
   /** Whether words can be broken at the end of a line. */
-  @field @holds("boolean") accessor wordWrap: boolean | undefined;
+  @field @hasType("boolean") accessor wordWrap: boolean | undefined;
   /** The outline level, starting at 0. */
-  @field @holds("number") accessor outlineLvl: number | undefined;
-  @revisionableArray @holds([{ val: "string", pos: "number", leader: "string" }]) accessor tabs: TabStop[] | undefined;
+  @field @hasType("number") accessor outlineLvl: number | undefined;
+  @revisionableArray @hasType([{ val: "string", pos: "number", leader: "string" }]) accessor tabs:
+    | TabStop[]
+    | undefined;
   @nodeField(() => ShadingStyle) accessor shd: ShadingStyle | undefined;
   @nodeField(() => ParagraphBorders) accessor pBdr: ParagraphBorders | undefined;
   @nodeField(() => NumberingProps) accessor numPr: NumberingProps | undefined;

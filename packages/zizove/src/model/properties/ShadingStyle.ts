@@ -1,5 +1,5 @@
 import { formatHexColor, mixColors } from "@zorvy/utils";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { resolveFill } from "../theme/resolveColor.ts";
 import { Color } from "./Color.ts";
@@ -11,10 +11,10 @@ export class ShadingStyle extends Color {
 
   /** The pattern. "nil" means that there is no background. */
   @field accessor val = "clear";
-  @field @holds("string") accessor fill: string | undefined;
-  @field @holds("string") accessor themeFill: string | undefined;
-  @field @holds("string") accessor themeFillTint: string | undefined;
-  @field @holds("string") accessor themeFillShade: string | undefined;
+  @field @hasType("string") accessor fill: string | undefined;
+  @field @hasType("string") accessor themeFill: string | undefined;
+  @field @hasType("string") accessor themeFillTint: string | undefined;
+  @field @hasType("string") accessor themeFillShade: string | undefined;
 
   /** The colour of the fill, without the pattern. Ignores theme fills. */
   override get value(): string | undefined {

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ShadingStyle } from "./ShadingStyle.ts";
 import { TableCellBorders } from "./TableCellBorders.ts";
@@ -11,13 +11,13 @@ import { TableWidthProp } from "./TableWidthProp.ts";
 export class TableCellStylingProps extends BasedNode {
   static override _typeName: string | undefined = "TableCellStylingProps";
 
-  @field @holds("boolean") accessor noWrap: boolean | undefined;
-  @field @holds("string") accessor textDirection: string | undefined;
+  @field @hasType("boolean") accessor noWrap: boolean | undefined;
+  @field @hasType("string") accessor textDirection: string | undefined;
   /** Whether text is fitted to the width of the cell. */
-  @field @holds("boolean") accessor tcFitText: boolean | undefined;
-  @field @holds("string") accessor vAlign: string | undefined;
+  @field @hasType("boolean") accessor tcFitText: boolean | undefined;
+  @field @hasType("string") accessor vAlign: string | undefined;
   /** Whether the height of the row ignores the paragraph mark at the end of the cell. */
-  @field @holds("boolean") accessor hideMark: boolean | undefined;
+  @field @hasType("boolean") accessor hideMark: boolean | undefined;
   /** The preferred width of the cell. The actual width is determined by the table grid. */
   @nodeField(() => TableWidthProp) accessor tcW: TableWidthProp | undefined;
   @nodeField(() => TableCellBorders) accessor tcBorders: TableCellBorders | undefined;

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, serialize } from "../../common/fields.ts";
+import { field, hasType, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { TableStyleMask } from "./TableStyleMask.ts";
@@ -30,7 +30,7 @@ export class TableNodeLook extends BasedNode {
 
   /** All flags as a four-digit hexadecimal number. Many files only contain this. */
   @serialize
-  @holds("string")
+  @hasType("string")
   get val(): string {
     const bits = flags.reduce((sum, flag) => (this[flag] ? sum | fileBits[flag] : sum), 0);
     return bits.toString(16).toUpperCase().padStart(4, "0");

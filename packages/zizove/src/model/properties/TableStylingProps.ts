@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ShadingStyle } from "./ShadingStyle.ts";
 import { TableBorders } from "./TableBorders.ts";
@@ -13,15 +13,15 @@ export class TableStylingProps extends BasedNode {
   static override _typeName: string | undefined = "TableStylingProps";
 
   /** The id of the table style. */
-  @field @holds("string") accessor styleId: string | undefined;
+  @field @hasType("string") accessor styleId: string | undefined;
   /** The number of rows in each horizontal band. */
-  @field @holds("number") accessor tblStyleRowBandSize: number | undefined;
+  @field @hasType("number") accessor tblStyleRowBandSize: number | undefined;
   /** The number of columns in each vertical band. */
-  @field @holds("number") accessor tblStyleColBandSize: number | undefined;
-  @field @holds("string") accessor jc: string | undefined;
+  @field @hasType("number") accessor tblStyleColBandSize: number | undefined;
+  @field @hasType("string") accessor jc: string | undefined;
   /** Whether columns have fixed widths ("fixed") or adapt to their content ("autofit"). */
-  @field @holds("string") accessor tblLayout: string | undefined;
-  @field @holds("string") accessor tblCaption: string | undefined;
+  @field @hasType("string") accessor tblLayout: string | undefined;
+  @field @hasType("string") accessor tblCaption: string | undefined;
   @nodeField(() => TableWidthProp) accessor tblW: TableWidthProp | undefined;
   @nodeField(() => TableWidthProp) accessor tblCellSpacing: TableWidthProp | undefined;
   @nodeField(() => TableWidthProp) accessor tblInd: TableWidthProp | undefined;

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, fieldOr, holds } from "../../common/fields.ts";
+import { field, fieldWithFallback, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** A length in a table. It can be absolute, a percentage or automatic. */
@@ -8,8 +8,8 @@ export class TableWidthProp extends BasedNode {
   static override _typeName: string | undefined = "TableWidthProp";
 
   /** In pixels if the type is "dxa", otherwise as in the file. */
-  @fieldOr(0) @holds("number") accessor w!: number;
-  @field @holds("string") accessor type: string | undefined;
+  @fieldWithFallback(0) @hasType("number") accessor w!: number;
+  @field @hasType("string") accessor type: string | undefined;
 
   /** The length in pixels, or 0 if it isn't absolute. */
   get value(): number {

@@ -1,4 +1,4 @@
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { Color } from "./Color.ts";
 
@@ -8,5 +8,5 @@ export class UnderlineStyle extends Color {
   static override _typeName: string | undefined = "UnderlineStyle";
 
   /** The kind of line, as in files: "single", "wave" and others. */
-  @field @holds("string") accessor val: string | undefined;
+  @field @hasType("string") accessor val: string | undefined;
 }

@@ -27,7 +27,7 @@ export function exportRecord(record: ModelNode | Snapshot, type: TypeName, tag: 
 }
 
 /** Adds default values to a record, and stores them in `__implied`: see `exportRecord`. */
-export function withImplied(record: Snapshot = {}, values: Snapshot): Snapshot {
+export function addImpliedValues(record: Snapshot = {}, values: Snapshot): Snapshot {
   const __implied: Snapshot = {};
   for (const name in values) if (record[name] === undefined) __implied[name] = values[name];
   return { ...__implied, ...record, unsupported: { ...record.unsupported, __implied } };

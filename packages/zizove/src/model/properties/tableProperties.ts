@@ -2,7 +2,7 @@ import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { groupBySingle, groupTable, ungroupBySingle } from "../../elements/elementGroups.ts";
 import { simplify, unsimplify } from "../../elements/simplify.ts";
-import { exportBorder, exportRecord, exportShading, withImplied } from "./exportRecord.ts";
+import { addImpliedValues, exportBorder, exportRecord, exportShading } from "./exportRecord.ts";
 import type { TableCellStylingProps } from "./TableCellStylingProps.ts";
 import { TableNodeLook } from "./TableNodeLook.ts";
 import type { TableRowStylingProps } from "./TableRowStylingProps.ts";
@@ -154,7 +154,7 @@ function importBorders(record: Snapshot | undefined): void {
  */
 function importLook(look: Snapshot): Snapshot {
   const complete = TableNodeLook.from(look).data({ withTypeName: false })!;
-  return { ...withImplied(look, complete), ...complete };
+  return { ...addImpliedValues(look, complete), ...complete };
 }
 
 function importMargins(record: Snapshot | undefined): void {

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
@@ -13,8 +13,8 @@ export class Relationship extends BasedNode {
   /** The URI that identifies the kind of relationship. */
   @field accessor type = "";
   /** A path relative to the part, or a URL if `targetMode` is "External". */
-  @field @holds("string") accessor target: string | undefined;
-  @field @holds("string") accessor targetMode: string | undefined;
+  @field @hasType("string") accessor target: string | undefined;
+  @field @hasType("string") accessor targetMode: string | undefined;
   /** The content of the target: a header, a footer, a picture or unsupported content. */
   @nodeField() accessor content: ModelNode | undefined;
 

@@ -1,7 +1,7 @@
 import type { ContentFile } from "@zorvy/core-contracts";
 import { logger } from "@zorvy/signals";
 import { writeAsset } from "../drawings/assets/assetTransforms.ts";
-import { isCarriedRelationship } from "./isCarriedRelationship.ts";
+import { isModelRelationship } from "./isModelRelationship.ts";
 import type { RootRelationships } from "./RootRelationships.ts";
 
 /**
@@ -9,12 +9,12 @@ import type { RootRelationships } from "./RootRelationships.ts";
  * because unused pictures and links are removed.
  */
 export function writeRelationships(rels: RootRelationships, file: ContentFile): void {
-  const carried = [...rels.collection].filter(({ type }) => isCarriedRelationship(type, rels));
+  const carried = [...rels.collection].filter(({ type }) => isModelRelationship(type, rels));
   if (!carried.length && !file.relationships) return;
   const relationships = file.ensureRelationships();
   const kept = new Set<string>();
   relationships.retain(({ Id, Type, Target, TargetMode }) => {
-    if (!isCarriedRelationship(Type, rels)) return true;
+    if (!isModelRelationship(Type, rels)) return true;
     const { type, target, targetMode } = rels.get(Id) ?? {};
     const isSame = type === Type && target === Target && targetMode === TargetMode;
     if (isSame) kept.add(Id!);

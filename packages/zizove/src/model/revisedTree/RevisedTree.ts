@@ -1,15 +1,15 @@
 import { untracked } from "@zorvy/signals";
 import type { DisplayedTree } from "../../common/displayedTree.ts";
 import { ParagraphIdentity, SectionIdentity, TableIdentity, TableRowIdentity } from "../../common/identities.ts";
+import { isPositionMarker } from "../../common/isPositionMarker.ts";
 import type { ModelRoot } from "../../common/ModelRoot.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
 import { FieldLockNode } from "../fields/FieldLockNode.ts";
 import { isHiddenByRevision } from "../revisions/isHiddenByRevision.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
-import { firstColumnOf } from "../tables/firstColumnOf.ts";
+import { firstGridColumnOf } from "../tables/firstGridColumnOf.ts";
 import { findHiddenColumns } from "./findHiddenColumns.ts";
-import { getMergedParagraphStyleSource, isJoinedWithNext, vanishBefore } from "./joinedParagraphs.ts";
+import { areParagraphsHiddenBefore, getMergedParagraphStyleSource, isJoinedWithNext } from "./joinedParagraphs.ts";
 
 type Node = ModelTreeNode | undefined;
 
@@ -204,15 +204,15 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
   const groups = new Map<ModelTreeNode, ModelTreeNode[]>();
   let previous: Node;
   for (const member of group) {
-    let column = TableRowIdentity.is(member) ? firstColumnOf(member) : 0;
+    let column = TableRowIdentity.is(member) ? firstGridColumnOf(member) : 0;
     for (let child = member.head!.nextSibling!; child !== member.tail; child = child.nextSibling!, column++) {
       if (isHiddenWhole(child)) child = child.end;
       if (isHidden(child) || hiddenColumns?.has(column)) continue;
       const before = previous && (groups.get(previous) ?? [previous]);
-      if (before && vanishBefore(before, child)) children.splice(children.lastIndexOf(before[0]!), 1);
+      if (before && areParagraphsHiddenBefore(before, child)) children.splice(children.lastIndexOf(before[0]!), 1);
       if (previous && isJoinedWithNext(previous, child)) joinGroup(groups, previous, child);
       else children.push(child);
-      if (!onlyMarksPlace(child)) previous = child;
+      if (!isPositionMarker(child)) previous = child;
     }
   }
   children.push(group.at(-1)!.tail!);

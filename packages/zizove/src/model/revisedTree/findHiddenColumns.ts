@@ -1,6 +1,6 @@
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { isHiddenByRevision } from "../revisions/isHiddenByRevision.ts";
-import { firstColumnOf } from "../tables/firstColumnOf.ts";
+import { firstGridColumnOf } from "../tables/firstGridColumnOf.ts";
 import type { TableRowNode } from "../tables/TableRowNode.ts";
 
 const none: ReadonlySet<number> = new Set();
@@ -9,7 +9,7 @@ const none: ReadonlySet<number> = new Set();
 export function findHiddenColumns(table: ModelTreeNode): ReadonlySet<number> {
   let hidden: Set<number> | undefined;
   for (let row = table.head!.nextSibling; row && row !== table.tail; row = row.nextSibling) {
-    let column = firstColumnOf(row as TableRowNode);
+    let column = firstGridColumnOf(row as TableRowNode);
     for (let cell = row.head?.nextSibling; cell && cell !== row.tail; cell = cell.nextSibling, column++) {
       if (isHiddenByRevision(cell)) (hidden ??= new Set()).add(column);
     }

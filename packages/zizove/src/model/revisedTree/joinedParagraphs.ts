@@ -1,6 +1,6 @@
 import { ParagraphIdentity, SectionIdentity, TableIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { isShownRaw } from "../inline/isShownRaw.ts";
+import { isDisplayedUnsupportedNode } from "../inline/isDisplayedUnsupportedNode.ts";
 import { isHiddenByRevision } from "../revisions/isHiddenByRevision.ts";
 
 /** Whether two siblings are displayed as one, because the paragraph mark or section break between them is hidden. */
@@ -13,7 +13,7 @@ export function isJoinedWithNext(node: ModelTreeNode, next: ModelTreeNode): bool
  * Whether joined paragraphs aren't displayed at all: they have no visible content, and the paragraph mark before the
  * following table is hidden.
  */
-export function vanishBefore(paragraphs: readonly ModelTreeNode[], next: ModelTreeNode): boolean {
+export function areParagraphsHiddenBefore(paragraphs: readonly ModelTreeNode[], next: ModelTreeNode): boolean {
   const last = paragraphs.at(-1);
   if (!TableIdentity.is(next) || !ParagraphIdentity.is(last)) return false;
   return isHiddenByRevision(last.tail!) && !paragraphs.some(hasVisibleContent);
@@ -31,7 +31,7 @@ export function getMergedParagraphStyleSource(paragraphs: readonly ModelTreeNode
 /** Whether anything in a paragraph besides the paragraph mark takes up space. */
 export function hasVisibleContent(paragraph: ModelTreeNode): boolean {
   for (let child = paragraph.head!.nextSibling!; child !== paragraph.tail; child = child.nextSibling!) {
-    if ((child.length > 0 || isShownRaw(child)) && !isHiddenByRevision(child)) return true;
+    if ((child.length > 0 || isDisplayedUnsupportedNode(child)) && !isHiddenByRevision(child)) return true;
   }
   return false;
 }

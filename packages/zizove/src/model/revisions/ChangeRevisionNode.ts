@@ -1,8 +1,8 @@
 import { runInReactivity, untracked } from "@zorvy/signals";
 import { isPlainObject, plainCopy } from "@zorvy/utils";
 import { deepMerge } from "../../common/applyData.ts";
-import { isBased } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { hasBase } from "../../common/BasedNode.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { ModelNode } from "../../common/ModelNode.ts";
 import { takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
@@ -32,7 +32,7 @@ export class ChangeRevisionNode extends RevisionNode {
   #willInvalidate = false;
 
   /** The changed values. Always replaced, never modified. */
-  @field @holds({}) accessor diff: RevisionDiff = {};
+  @field @hasType({}) accessor diff: RevisionDiff = {};
 
   /** The properties with the change applied, by member name. Must not be modified. */
   get result(): Readonly<Snapshot> {
@@ -83,7 +83,7 @@ export class ChangeRevisionNode extends RevisionNode {
     return runInReactivity({ reactive: false }, () => {
       const record: ModelNode = source?.clone() ?? new (classOf())();
       record.update(changes, true);
-      if (isBased(record)) record.setBase(base, { isChange: false });
+      if (hasBase(record)) record.setBase(base, { isChange: false });
       return record;
     });
   }

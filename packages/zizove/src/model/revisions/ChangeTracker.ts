@@ -3,7 +3,13 @@ import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { isSameAuthor, isSameRevision, structuralRevisionsOf } from "./isSameRevision.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
-import { MOVE_NAME, MOVED_AT, revisionsToWrite, revisionTag, writeRunRevisionWrapper } from "./revisionElements.ts";
+import {
+  MOVE_ID_ATTRIBUTE,
+  MOVE_NAME_ATTRIBUTE,
+  revisionsToWrite,
+  revisionTag,
+  writeRunRevisionWrapper,
+} from "./revisionElements.ts";
 
 interface OpenWrapper {
   revision: RevisionNode;
@@ -54,7 +60,9 @@ export class ChangeTracker {
 }
 
 function isOneChange(a: RevisionNode, b: RevisionNode, context: ExportContext): boolean {
-  const isInOneMove = [MOVED_AT, MOVE_NAME].every((name) => a.unsupported[name] === b.unsupported[name]);
+  const isInOneMove = [MOVE_ID_ATTRIBUTE, MOVE_NAME_ATTRIBUTE].every(
+    (name) => a.unsupported[name] === b.unsupported[name],
+  );
   if (revisionTag(a, context) !== revisionTag(b, context) || !isInOneMove) return false;
   if (isSameRevision(a, b)) return true;
   const id = a.unsupported.__id;

@@ -1,9 +1,9 @@
 import type { Typed } from "@zorvy/xsd-types";
 import { ParagraphIdentity } from "../../common/identities.ts";
+import { isPositionMarker } from "../../common/isPositionMarker.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
 import type { RevisionNode } from "./RevisionNode.ts";
-import { MOVE_NAME, type RevisionElement } from "./revisionElements.ts";
+import { MOVE_NAME_ATTRIBUTE, type RevisionElement } from "./revisionElements.ts";
 
 /**
  * A range of moved text. Files are read backwards, so its end marker comes first, and its start marker contains the
@@ -86,11 +86,11 @@ function sideOf({ __tag }: RevisionElement): string {
 }
 
 function moveIn({ unsupported }: RevisionNode): string | undefined {
-  return unsupported[MOVE_NAME];
+  return unsupported[MOVE_NAME_ATTRIBUTE];
 }
 
 function setMove(revision: RevisionNode, move: string | undefined): void {
-  if (move !== undefined) revision.unsupported = { ...revision.unsupported, [MOVE_NAME]: move };
+  if (move !== undefined) revision.unsupported = { ...revision.unsupported, [MOVE_NAME_ATTRIBUTE]: move };
 }
 
 function paragraphOf(mark: RevisionNode): ModelTreeNode | undefined {
@@ -108,7 +108,7 @@ function moveAt(
 ): string | undefined {
   if (!ParagraphIdentity.is(paragraph)) return undefined;
   let word = paragraph[step === "nextSibling" ? "head" : "tail"]![step]!;
-  while (onlyMarksPlace(word)) word = word[step]!;
+  while (isPositionMarker(word)) word = word[step]!;
   const revision = word.isSentinel ? undefined : revisionLike(like, word);
   return revision && moveIn(revision);
 }

@@ -1,6 +1,6 @@
 import { assertIsDefined } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, serialize } from "../../common/fields.ts";
+import { field, hasType, serialize } from "../../common/fields.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import type { Snapshot, SnapshotOptions } from "../../common/SnapshotOptions.ts";
@@ -15,9 +15,9 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
   #id = "";
   #registry: DocumentRevisions | undefined;
 
-  @field @holds(authorType) accessor author: RevisionAuthor = { name: "none" };
+  @field @hasType(authorType) accessor author: RevisionAuthor = { name: "none" };
   /** The date and time as ISO 8601. */
-  @field @holds("string") accessor date: string | undefined;
+  @field @hasType("string") accessor date: string | undefined;
 
   static newId(): string {
     return `revId-${crypto.randomUUID()}`;
@@ -32,7 +32,7 @@ export abstract class RevisionNode extends BasedNode implements RevisionMark {
   }
 
   @serialize
-  @holds("string")
+  @hasType("string")
   get id(): string {
     return this.#id;
   }

@@ -1,6 +1,6 @@
 import { nestedDifference } from "@zorvy/utils";
+import { isPositionMarker } from "../../common/isPositionMarker.ts";
 import type { ModelNode } from "../../common/ModelNode.ts";
-import { onlyMarksPlace } from "../../common/onlyMarksPlace.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { isSameAuthor } from "./isSameRevision.ts";
 import { MovesBuilder } from "./MovesBuilder.ts";
@@ -53,7 +53,7 @@ export class RevisionsBuilder {
    * belong to the remaining text as well.
    */
   markWithCurrentRunRevisions(node: ModelNode): void {
-    if (onlyMarksPlace(node)) return;
+    if (isPositionMarker(node)) return;
     if (this.#open.ins.length || this.#open.del.length) this.markWithRevisions(node, this);
   }
 

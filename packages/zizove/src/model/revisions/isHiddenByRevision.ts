@@ -12,6 +12,6 @@ export function isHiddenByRevision(node: ModelTreeNode): boolean {
 }
 
 /** Whether a node is hidden, or displayed as deleted. Such a node doesn't count as content. */
-export function isLeftOutByRevision(node: ModelTreeNode): boolean {
+export function isHiddenOrDeleted(node: ModelTreeNode): boolean {
   return isHiddenByRevision(node) || (node.del !== undefined && !node.root.revisions?.hidesInsertions);
 }

@@ -14,13 +14,13 @@ export type RevisionElement = TypedElement & { author?: string; date?: string };
  * The attribute with the id of a move made in this program. It distinguishes moved text from text that was inserted
  * into it later.
  */
-export const MOVED_AT = "qix:movedAt";
+export const MOVE_ID_ATTRIBUTE = "qix:movedAt";
 
 /**
  * The attribute with the name of a move that was read from a file. Before the file is saved, it is replaced with
  * ranges.
  */
-export const MOVE_NAME = "qix:move";
+export const MOVE_NAME_ATTRIBUTE = "qix:move";
 
 const insertions = new Set(["ins", "cellIns", "moveTo"]);
 
@@ -42,7 +42,7 @@ export function readRevisionMark(element: RevisionElement): InsRevisionNode | De
  * Separates the revision of an element from its properties. If `isTracked` is false, it remains one of the properties,
  * and is saved unchanged.
  */
-export function splitRevision<Properties extends object, Name extends keyof Properties>(
+export function separateRevision<Properties extends object, Name extends keyof Properties>(
   all: Properties,
   name: Name,
   isTracked = trackedChangesEnabled,
@@ -71,7 +71,9 @@ function revisionData({ author = "", date, ...element }: RevisionElement): Snaps
  * insertion or deletion.
  */
 export function revisionTag({ unsupported, _typeName }: RevisionNode, context: ExportContext): string {
-  const isHalf = MOVE_NAME in unsupported && !context.revisionsTransformer.wholeMoves.has(unsupported[MOVE_NAME]);
+  const isHalf =
+    MOVE_NAME_ATTRIBUTE in unsupported &&
+    !context.revisionsTransformer.wholeMoves.has(unsupported[MOVE_NAME_ATTRIBUTE]);
   return (!isHalf && unsupported.__tag) || (_typeName === "InsRevisionNode" ? "ins" : "del");
 }
 
@@ -80,7 +82,7 @@ function writeRevision(revision: RevisionNode, type: TypeName, tag: string, cont
   const isMoved = moves.has(tag);
   return {
     ...unsupported,
-    [MOVE_NAME]: isMoved ? unsupported[MOVE_NAME] : undefined,
+    [MOVE_NAME_ATTRIBUTE]: isMoved ? unsupported[MOVE_NAME_ATTRIBUTE] : undefined,
     __type: type,
     __tag: tag,
     id: context.revisionsTransformer.nextId(),

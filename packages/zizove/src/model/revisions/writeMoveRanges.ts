@@ -1,9 +1,9 @@
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Task } from "@zorvy/utils";
 import { findElements } from "../../elements/findElements.ts";
-import { dropHalfMoves } from "./dropHalfMoves.ts";
+import { dropIncompleteMoves } from "./dropIncompleteMoves.ts";
 import type { RevisionsTransformer } from "./RevisionsTransformer.ts";
-import { MOVE_NAME } from "./revisionElements.ts";
+import { MOVE_NAME_ATTRIBUTE } from "./revisionElements.ts";
 
 /** The position of a moved element in the tree: the element itself, or the paragraph with the moved paragraph mark. */
 interface Place {
@@ -16,11 +16,11 @@ interface Place {
  * writing a part.
  */
 export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): Task<void> {
-  yield* dropHalfMoves(root);
+  yield* dropIncompleteMoves(root);
   if (!numbers.wholeMoves.size) return;
   const halves = new Map<string, OOJSON[]>();
   for (const element of yield* findElements(root, isNamed)) {
-    const key = `${element.t_} ${element[MOVE_NAME]}`;
+    const key = `${element.t_} ${element[MOVE_NAME_ATTRIBUTE]}`;
     const half = halves.get(key) ?? [];
     halves.set(key, half);
     half.push(element);
@@ -42,7 +42,7 @@ export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): T
 /** The revision of a paragraph mark precedes the text of the paragraph in the file. */
 function putInRange(half: readonly OOJSON[], places: ReadonlyMap<OOJSON, Place>, id: string): void {
   const [first, last] = [half[0]!, half.at(-1)!];
-  const { t_: tag, [MOVE_NAME]: name, "w:author": author, "w:date": date } = first;
+  const { t_: tag, [MOVE_NAME_ATTRIBUTE]: name, "w:author": author, "w:date": date } = first;
   const start = { t_: `${tag}RangeStart`, "w:id": id, "w:name": name, "w:author": author, "w:date": date };
   const isIn = (element: OOJSON, mark: OOJSON) => holds(places.get(mark)!.child, element);
   const words = half.find(hasWords);
@@ -51,7 +51,7 @@ function putInRange(half: readonly OOJSON[], places: ReadonlyMap<OOJSON, Place>,
   const mark = half.findLast((element) => !hasWords(element));
   const end = mark && (mark === last || isIn(last, mark)) ? mark : last;
   insertAt(places.get(end)!, { t_: `${tag}RangeEnd`, "w:id": id }, 1);
-  for (const element of half) delete element[MOVE_NAME];
+  for (const element of half) delete element[MOVE_NAME_ATTRIBUTE];
 }
 
 function insertAt({ parent, child }: Place, element: OOJSON, offset: number): void {
@@ -67,7 +67,7 @@ function hasWords({ c_ }: OOJSON): boolean {
 }
 
 function isNamed(element: OOJSON): boolean {
-  return element[MOVE_NAME] !== undefined;
+  return element[MOVE_NAME_ATTRIBUTE] !== undefined;
 }
 
 /** Returns the elements that mark an element or its paragraph mark as moved. */

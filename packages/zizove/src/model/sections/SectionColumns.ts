@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { revisionableArray } from "../revisions/revisionable.ts";
 
@@ -14,12 +14,12 @@ export interface SectionColumn {
 export class SectionColumns extends BasedNode {
   static override _typeName: string | undefined = "SectionColumns";
 
-  @field @holds("number") accessor num: number | undefined;
+  @field @hasType("number") accessor num: number | undefined;
   /** The space between columns of equal width, in pixels. */
   @field accessor space = 90;
   /** Whether there is a line between the columns. */
   @field accessor sep = false;
   /** The columns if they have different widths. */
-  @revisionableArray @holds([{ w: "number", space: "number" }]) accessor col: readonly SectionColumn[] = [];
+  @revisionableArray @hasType([{ w: "number", space: "number" }]) accessor col: readonly SectionColumn[] = [];
   @field accessor equalWidth = true;
 }

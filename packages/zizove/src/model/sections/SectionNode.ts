@@ -1,4 +1,4 @@
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { SectionIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { nodesBetween } from "../../common/walk.ts";
@@ -63,15 +63,15 @@ export class SectionNode extends ModelTreeNode {
   @revisionable accessor type = "nextPage";
   /** The vertical alignment of the text on its pages. */
   @revisionable accessor vAlign = "top";
-  @revisionable @holds({ fmt: "string", start: "number", chapStyle: "number", chapSep: "string" }) accessor pgNumType:
+  @revisionable @hasType({ fmt: "string", start: "number", chapStyle: "number", chapSep: "string" }) accessor pgNumType:
     | PageNumbering
     | undefined;
   @revisionable
-  @holds({ countBy: "number", start: "number", distance: "number", restart: "string" })
+  @hasType({ countBy: "number", start: "number", distance: "number", restart: "string" })
   accessor lineNumbers: LineNumbering | undefined;
   /** Never stored in files. */
   @field
-  @holds({ mode: "string", minFontScale: "number", minWidthFontScale: "number", maxFontScale: "number" })
+  @hasType({ mode: "string", minFontScale: "number", minWidthFontScale: "number", maxFontScale: "number" })
   accessor autofit: AutofitOptions | undefined;
 
   /**

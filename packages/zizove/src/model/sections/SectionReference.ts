@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { AnyHeaderFooterKind } from "../../common/identities.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Relationship } from "../relationships/Relationship.ts";
@@ -14,9 +14,9 @@ export type PageKind = "default" | "first" | "even";
 export class SectionReference extends BasedNode {
   static override _typeName: string | undefined = "SectionReference";
 
-  @field @holds("string") accessor defaultId: string | undefined;
-  @field @holds("string") accessor firstId: string | undefined;
-  @field @holds("string") accessor evenId: string | undefined;
+  @field @hasType("string") accessor defaultId: string | undefined;
+  @field @hasType("string") accessor firstId: string | undefined;
+  @field @hasType("string") accessor evenId: string | undefined;
 
   get default(): Relationship | undefined {
     return this.#resolve(this.defaultId);

@@ -1,5 +1,5 @@
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { defaultPageSize } from "./pageDefaults.ts";
 
@@ -12,5 +12,5 @@ export class SectionSize extends BasedNode {
   @field accessor h: number = defaultPageSize.h;
   @field accessor orient = "portrait";
   /** The paper code for the printer. */
-  @field @holds("number") accessor code: number | undefined;
+  @field @hasType("number") accessor code: number | undefined;
 }

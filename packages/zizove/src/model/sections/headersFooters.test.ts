@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
+import { listIgnorablePrefixes } from "../../elements/listIgnorablePrefixes.ts";
 import { openAndSave } from "../../testing/openAndSave.ts";
 import { paragraph } from "../../testing/textXml.ts";
 import type { TextNode } from "../inline/TextNode.ts";
@@ -42,5 +42,5 @@ it("a removed header is deleted from the file", async () => {
 });
 
 it("our namespaces are declared as ignorable, in addition to existing ones", () => {
-  expect([undefined, "w14 wp14"].map(ignorablePrefixes)).toEqual(["qix w14", "w14 wp14 qix"]);
+  expect([undefined, "w14 wp14"].map(listIgnorablePrefixes)).toEqual(["qix w14", "w14 wp14 qix"]);
 });

@@ -3,7 +3,7 @@ import { logger } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import { get } from "@zorvy/xsd-types";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
+import { ensureLastParagraph } from "../paragraphs/ensureLastParagraph.ts";
 import { Relationship } from "../relationships/Relationship.ts";
 import { readRelationships } from "../relationships/readRelationships.ts";
 import { fixReusedHeadersFooters } from "./fixReusedHeadersFooters.ts";
@@ -32,7 +32,7 @@ function* readHeaderFooter(file: ContentFile, parentContext: ImportContext): Tas
   readRelationships(file, node.rels);
   const context = parentContext.produce({ file });
   yield* context.readBlocks(children ?? [], node);
-  if (endWithParagraph(node)) {
+  if (ensureLastParagraph(node)) {
     const [reader, place] = __tag === "ftr" ? ["toSectionFooterNode", "footer"] : ["toSectionHeaderNode", "header"];
     logger.warn(`[${reader}] appended missing paragraph at the end of ${place}`, "transformator");
   }

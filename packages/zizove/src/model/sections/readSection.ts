@@ -2,8 +2,8 @@ import type { Typed, TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { simplify } from "../../elements/simplify.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { withImplied } from "../properties/exportRecord.ts";
-import { splitRevision } from "../revisions/revisionElements.ts";
+import { addImpliedValues } from "../properties/exportRecord.ts";
+import { separateRevision } from "../revisions/revisionElements.ts";
 import { SectionNode } from "./SectionNode.ts";
 import type { PageKind } from "./SectionReference.ts";
 
@@ -18,7 +18,7 @@ const implied = {
 /** Creates an empty section from its properties. */
 export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: ImportContext): SectionNode {
   const { children = [], _id, ...others } = element ?? ({} as Typed<"w:CT_SectPr">);
-  const { revision: change, properties } = splitRevision(others, "sectPrChange");
+  const { revision: change, properties } = separateRevision(others, "sectPrChange");
   const current = readProperties(properties);
   const { num, col, equalWidth } = current.cols;
   const columnCount = !col.length || (equalWidth && num) ? num : Math.min(num ?? col.length, col.length);
@@ -40,7 +40,7 @@ export function readSection(element: Typed<"w:CT_SectPr"> | undefined, context: 
 }
 
 /** Returns the unsupported properties from before a revision, or `undefined` if there is no such change. */
-export function unsupportedBefore({ change }: SectionNode): Snapshot | undefined {
+export function unsupportedBeforeRevision({ change }: SectionNode): Snapshot | undefined {
   const previous = change?.unsupported.__previous;
   return previous && readProperties(previous).unsupported;
 }
@@ -57,10 +57,10 @@ function readProperties(element: TypedElement): Snapshot {
   );
   const { children: col = [], ...columns } = cols ?? {};
   return {
-    pgSz: withImplied(pgSz, implied.pgSz),
-    pgMar: withImplied(pgMar, implied.pgMar),
-    cols: withImplied({ ...columns, col }, implied.cols),
-    pgBorders: pgBorders && withImplied(pgBorders, implied.pgBorders),
+    pgSz: addImpliedValues(pgSz, implied.pgSz),
+    pgMar: addImpliedValues(pgMar, implied.pgMar),
+    cols: addImpliedValues({ ...columns, col }, implied.cols),
+    pgBorders: pgBorders && addImpliedValues(pgBorders, implied.pgBorders),
     type: type ?? "nextPage",
     titlePg: titlePg ?? false,
     vAlign: vAlign ?? "top",

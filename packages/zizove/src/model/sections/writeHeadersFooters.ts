@@ -1,11 +1,11 @@
 import { type ContentFile, relationshipTypes } from "@zorvy/core-contracts";
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
-import { ignorablePrefixes } from "../../elements/ignorablePrefixes.ts";
-import { writtenId } from "../../elements/writtenId.ts";
+import { listIgnorablePrefixes } from "../../elements/listIgnorablePrefixes.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
-import { isAddedParagraph } from "../paragraphs/endWithParagraph.ts";
+import { isAddedParagraph } from "../paragraphs/ensureLastParagraph.ts";
 import { writeRelationships } from "../relationships/writeRelationships.ts";
 import { writeMoveRanges } from "../revisions/writeMoveRanges.ts";
 import { headerFooterKindOf, isHeaderFooterNode } from "./headerFooterNodeUtils.ts";
@@ -37,8 +37,8 @@ function* writeHeaderFooter(node: SectionHeaderNode, context: ExportContext): Ta
     ...node.unsupported,
     __type: "w:CT_HdrFtr",
     __tag: headerFooterKindOf(node) === "header" ? "hdr" : "ftr",
-    _id: writtenId(node),
-    "mc:Ignorable": ignorablePrefixes(node.unsupported["mc:Ignorable"]),
+    _id: savedIdOf(node),
+    "mc:Ignorable": listIgnorablePrefixes(node.unsupported["mc:Ignorable"]),
     children,
   };
 }

@@ -1,7 +1,7 @@
 import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import { unsimplify } from "../../elements/simplify.ts";
-import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportBorder, exportRecord } from "../properties/exportRecord.ts";
 import { revisionsToWrite, writePropertyChange } from "../revisions/revisionElements.ts";
@@ -14,7 +14,7 @@ import type { SectionNode } from "./SectionNode.ts";
 export function writeSection(section: SectionNode, context: ExportContext): TypedElement | undefined {
   const { change } = revisionsToWrite(section);
   const element = writeProperties(section, change?.result ?? section, "w:CT_SectPr");
-  element._id = writtenId(section);
+  element._id = savedIdOf(section);
   const references = writeReferences(section);
   if (references.length) element.children = references;
   if (change) {

@@ -1,8 +1,8 @@
 import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
-import { followDocument } from "../../common/followDocument.ts";
 import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import { trackWholeDocument } from "../../common/trackWholeDocument.ts";
 import type { Numbering } from "../numbering/Numbering.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
@@ -41,14 +41,14 @@ export class ParagraphTreeStyle extends TreeOwnStyle<ParagraphStyles> {
   /** Returns the value that the paragraph would have without own formatting and without a style. */
   getInheritedParagraphStyle<Path extends string>(path: Path): ParagraphValue<Path> {
     return isTracking()
-      ? followDocument(this, () => this.getInheritedParagraphStyle(path))
+      ? trackWholeDocument(this, () => this.getInheritedParagraphStyle(path))
       : this.#outerLayer("pPr")?.get(path);
   }
 
   /** Returns the value that the paragraph would have without own formatting, from its styles and its list. */
   getStyledParagraphStyle<Path extends string>(path: Path): ParagraphValue<Path> {
     return isTracking()
-      ? followDocument(this, () => this.getStyledParagraphStyle(path))
+      ? trackWholeDocument(this, () => this.getStyledParagraphStyle(path))
       : this.#styleLayer("pPr")?.get(path);
   }
 

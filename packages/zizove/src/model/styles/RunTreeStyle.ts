@@ -1,11 +1,11 @@
 import { isTracking } from "@zorvy/signals";
 import { nodeField } from "../../common/fields.ts";
-import { followDocument } from "../../common/followDocument.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import { trackWholeDocument } from "../../common/trackWholeDocument.ts";
+import { findRunLayer, inheritedStylesOfRun, isLinkInToc } from "./findRunLayer.ts";
 import type { StyleGroup } from "./InheritStyles.ts";
-import { isLinkInToc, runLayer, stylesAroundRun } from "./runLayer.ts";
 import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 import type { CharValue } from "./styleValues.ts";
 import { TextStyles } from "./TextStyles.ts";
@@ -23,12 +23,12 @@ export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
   #seen = 0;
 
   override get parentStyles(): TreeBaseStyle | undefined {
-    return (this.base && stylesAroundRun(this.base as ModelTreeNode)) ?? super.parentStyles;
+    return (this.base && inheritedStylesOfRun(this.base as ModelTreeNode)) ?? super.parentStyles;
   }
 
   /** Returns the value that the run would have without own formatting and without a character style. */
   getInheritedCharStyle<Path extends string>(path: Path): CharValue<Path> {
-    if (isTracking()) return followDocument(this, () => this.getInheritedCharStyle(path));
+    if (isTracking()) return trackWholeDocument(this, () => this.getInheritedCharStyle(path));
     const { parentStyles } = this;
     return (this.ownStyles.getRPr()?.styleId ? parentStyles?.layer("rPr") : parentStyles?.runLayer)?.get(path);
   }
@@ -46,7 +46,7 @@ export class RunTreeStyle extends TreeOwnStyle<TextStyles> {
   override layer(group: InheritedGroup): StyleLayer | undefined {
     if (group !== "rPr") return super.layer(group);
     if (!isUnchangedSince(this.#seen)) {
-      this.#layer = this.base && runLayer(this.base as ModelTreeNode, this.ownStyles.getRPr()?.styleId);
+      this.#layer = this.base && findRunLayer(this.base as ModelTreeNode, this.ownStyles.getRPr()?.styleId);
       this.#seen = takeTimestamp();
     }
     return this.#layer;

@@ -1,4 +1,4 @@
-import { FontStrings } from "../fonts/FontStrings.ts";
+import { FontStringCache } from "../fonts/FontStringCache.ts";
 import { mergeTabStops } from "./mergeTabStops.ts";
 
 /** The groups of formatting that text inherits from its surroundings. */
@@ -26,7 +26,7 @@ export class StyleLayer {
   readonly #below: StyleLayer | undefined;
 
   /** The resolved formatting of the runs on this layer. */
-  readonly fontStrings = new FontStrings();
+  readonly fontStrings = new FontStringCache();
 
   constructor(group: InheritedGroup, source: LayerSource, detail = 0, below?: StyleLayer) {
     this.#group = group;

@@ -8,7 +8,7 @@ import { mergeTabStops } from "./mergeTabStops.ts";
 import { TableFormatting, TableStyles } from "./TableStyles.ts";
 
 /** Logs that a table style has conditional formatting without a part of the table that it applies to. */
-export function reportMissingPlace(): void {
+export function reportMissingTablePart(): void {
   logger.info("TableClassStyles.addCondStyle conditional type is not defined but required", "model");
 }
 
@@ -26,7 +26,7 @@ export class TableClassStyles extends TableFormatting {
   @serialize readonly condStylesCollection = this.condStyles.collection;
 
   addCondStyle(styles: TableStyles): this {
-    if (!this.condStyles.add(styles)) reportMissingPlace();
+    if (!this.condStyles.add(styles)) reportMissingTablePart();
     return this;
   }
 

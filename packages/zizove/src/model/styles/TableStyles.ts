@@ -1,4 +1,4 @@
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ParagraphStylingProps } from "../properties/ParagraphStylingProps.ts";
 import { RunStylingProps } from "../properties/RunStylingProps.ts";
@@ -22,5 +22,5 @@ export abstract class TableFormatting extends StyleRecord {
 export class TableStyles extends TableFormatting {
   static override _typeName: string | undefined = "TableStyles";
 
-  @field @holds("string") accessor type: TableStyleFlag | "wholeTable" | undefined;
+  @field @hasType("string") accessor type: TableStyleFlag | "wholeTable" | undefined;
 }

@@ -1,7 +1,7 @@
 import { isTracking } from "@zorvy/signals";
-import { followDocument } from "../../common/followDocument.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
+import { trackWholeDocument } from "../../common/trackWholeDocument.ts";
 import { InheritStyles, type StyleGroup } from "./InheritStyles.ts";
 import type { InheritedGroup, StyleLayer } from "./StyleLayer.ts";
 
@@ -30,7 +30,7 @@ export class TreeBaseStyle extends InheritStyles {
 
   override lookUp(group: StyleGroup, path: string, mask?: number): any {
     return isTracking()
-      ? followDocument(this, () => this.findValue(group, path, mask))
+      ? trackWholeDocument(this, () => this.findValue(group, path, mask))
       : this.findValue(group, path, mask);
   }
 

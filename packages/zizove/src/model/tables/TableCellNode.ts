@@ -1,5 +1,5 @@
 import { action } from "@zorvy/signals";
-import { holds, nodeField, serializeAs } from "../../common/fields.ts";
+import { hasType, nodeField, serializeAs } from "../../common/fields.ts";
 import { ParagraphIdentity, TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { BorderStyle } from "../properties/BorderStyle.ts";
@@ -9,7 +9,7 @@ import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
 import { TableCellTreeStyle } from "../styles/TableCellTreeStyle.ts";
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
 import { resolveBorderConflict } from "./resolveBorderConflict.ts";
-import type { CellBorders, CellLook, CellMargins } from "./TableDisplay.ts";
+import type { CellBorders, CellMargins, InheritedCellFormat } from "./TableDisplay.ts";
 import type { TableNode } from "./TableNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 import { cellConditionalMask } from "./tableDisplayStyles.ts";
@@ -53,7 +53,7 @@ export class TableCellNode extends ModelTreeNode {
    * from other values.
    */
   @serializeAs((cell: TableCellNode) => (cell.continuesLeft ? 0 : 1))
-  @holds("number")
+  @hasType("number")
   get colSpan(): number {
     return this.meta?.colSpan ?? (this.#continuesLeft ? 0 : 1);
   }
@@ -68,7 +68,7 @@ export class TableCellNode extends ModelTreeNode {
    * other values.
    */
   @serializeAs((cell: TableCellNode) => (cell.continuesAbove ? 0 : 1))
-  @holds("number")
+  @hasType("number")
   get rowSpan(): number {
     return this.meta?.rowSpan ?? (this.#continuesAbove ? 0 : 1);
   }
@@ -144,9 +144,9 @@ export class TableCellNode extends ModelTreeNode {
     return own?.tcPr || own?.change ? this.styles.ownStyles.displayed("tcPr") : undefined;
   }
   /** The formatting that the cell inherits from the table and its style. */
-  get #look(): CellLook | undefined {
+  get #look(): InheritedCellFormat | undefined {
     const place = this.effectiveMeta;
-    return place && this.table!.display.lookAt(place);
+    return place && this.table!.display.formatAt(place);
   }
 
   get vAlign(): string | undefined {
@@ -180,7 +180,7 @@ export class TableCellNode extends ModelTreeNode {
 
   /** Returns the borders that the cell would have at these edges of the table, with these parts of the table style. */
   resolveCellBorders(edgeMask: number, cnfStyle = this.effectiveCnfStyle): CellBorders {
-    const look = this.table?.display.lookWith(edgeMask, cnfStyle, this.tableRow?.tblPrEx);
+    const look = this.table?.display.formatWith(edgeMask, cnfStyle, this.tableRow?.tblPrEx);
     return this.#withOwnBorders(look?.borders ?? noBorders);
   }
 
@@ -193,7 +193,7 @@ export class TableCellNode extends ModelTreeNode {
   }
 
   #bordersAt(place: EffectiveCellMeta | undefined): CellBorders {
-    return this.#withOwnBorders(place ? this.table!.display.lookAt(place).borders : noBorders);
+    return this.#withOwnBorders(place ? this.table!.display.formatAt(place).borders : noBorders);
   }
 
   #drawnBordersAt(place: EffectiveCellMeta | undefined): CellBorders {

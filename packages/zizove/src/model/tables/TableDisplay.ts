@@ -12,7 +12,7 @@ import { calcGridWithAppliedRevisions } from "./calcGridWithAppliedRevisions.ts"
 import type { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
 import type { TableNode } from "./TableNode.ts";
 import { TableNodeMeta } from "./TableNodeMeta.ts";
-import { cellConditionalMask, rowConditionalMask, type TableStripes } from "./tableDisplayStyles.ts";
+import { cellConditionalMask, rowConditionalMask, type TableBanding } from "./tableDisplayStyles.ts";
 
 /** The borders of a cell. Sides without a border are `undefined`. */
 export interface CellBorders {
@@ -25,7 +25,7 @@ export interface CellBorders {
 }
 
 /** The formatting that a cell inherits from its table and the table style. */
-export interface CellLook {
+export interface InheritedCellFormat {
   readonly borders: CellBorders;
   readonly shd: ShadingStyle | undefined;
   readonly vAlign: string | undefined;
@@ -49,9 +49,9 @@ export class TableDisplay {
 
   #meta: TableNodeMeta | undefined;
   #grid: readonly number[] | undefined;
-  #stripes: TableStripes | undefined;
+  #stripes: TableBanding | undefined;
   /** The inherited formatting by the exceptions of the row, and by the position in the table. */
-  readonly #looks = new Map<TableStylingProps | undefined, Map<number, CellLook>>();
+  readonly #formats = new Map<TableStylingProps | undefined, Map<number, InheritedCellFormat>>();
   readonly #styleValues = new Map<string, any>();
 
   constructor(readonly table: TableNode) {}
@@ -76,11 +76,11 @@ export class TableDisplay {
     return revisions?.hidesDeletions ? calcGridWithAppliedRevisions(table, true).grid : table.grid;
   }
 
-  get stripes(): TableStripes {
+  get stripes(): TableBanding {
     return (this.#stripes ??= untracked(() => this.#findStripes()));
   }
 
-  #findStripes(): TableStripes {
+  #findStripes(): TableBanding {
     const { styles, rowBandSize, colBandSize } = this.table;
     const shownParts = styles.ownStyles.tblLook;
     return {
@@ -100,17 +100,17 @@ export class TableDisplay {
   }
 
   /** Returns the formatting that a cell inherits from the table and its style. */
-  lookAt(place: EffectiveCellMeta): CellLook {
-    return this.lookWith(place.edgeMask, this.cnfStyleAt(place), place.positionNode.tableRow?.tblPrEx);
+  formatAt(place: EffectiveCellMeta): InheritedCellFormat {
+    return this.formatWith(place.edgeMask, this.cnfStyleAt(place), place.positionNode.tableRow?.tblPrEx);
   }
 
-  /** Like `lookAt`, for a cell at these edges of the table, with these parts of the table style. */
-  lookWith(edgeMask: number, cnfStyle: number, exceptions: TableStylingProps | undefined): CellLook {
-    let looks = this.#looks.get(exceptions);
-    if (!looks) this.#looks.set(exceptions, (looks = new Map()));
+  /** Like `formatAt`, for a cell at these edges of the table, with these parts of the table style. */
+  formatWith(edgeMask: number, cnfStyle: number, exceptions: TableStylingProps | undefined): InheritedCellFormat {
+    let looks = this.#formats.get(exceptions);
+    if (!looks) this.#formats.set(exceptions, (looks = new Map()));
     const key = (cnfStyle << 4) | edgeMask;
     let look = looks.get(key);
-    if (!look) looks.set(key, (look = untracked(() => this.#findLook(edgeMask, cnfStyle, exceptions))));
+    if (!look) looks.set(key, (look = untracked(() => this.#findFormat(edgeMask, cnfStyle, exceptions))));
     return look;
   }
 
@@ -121,7 +121,7 @@ export class TableDisplay {
     return this.#styleValues.get(key);
   }
 
-  #findLook(edgeMask: number, cnfStyle: number, exceptions: TableStylingProps | undefined): CellLook {
+  #findFormat(edgeMask: number, cnfStyle: number, exceptions: TableStylingProps | undefined): InheritedCellFormat {
     const ofCells = <Path extends string>(path: Path): TableCellValue<Path> => this.#lookUp("tcPr", path, cnfStyle);
     const ofTable = <Path extends string>(path: Path): TableValue<Path> =>
       quickGet(exceptions, path) ?? this.#lookUp("tblPr", path, cnfStyle);

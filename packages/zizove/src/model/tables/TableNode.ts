@@ -1,6 +1,6 @@
 import { isTracking, LazyAtom, untracked } from "@zorvy/signals";
 import type { Typed } from "@zorvy/xsd-types";
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { TableIdentity } from "../../common/identities.ts";
 import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import type { RevisionNode } from "../revisions/RevisionNode.ts";
@@ -25,9 +25,9 @@ export class TableNode extends TableContainer {
   @nodeField(() => TableTreeStyle, { keepsNode: true, madeOnUse: true })
   accessor styles!: TableTreeStyle;
   /** The widths of the columns in pixels. */
-  @field @holds(["number"]) accessor grid: readonly number[] | undefined;
+  @field @hasType(["number"]) accessor grid: readonly number[] | undefined;
   /** The widths of the columns before a revision. */
-  @field @holds(["number"]) accessor orignialGrid: readonly number[] | undefined;
+  @field @hasType(["number"]) accessor orignialGrid: readonly number[] | undefined;
 
   override get table(): this {
     return this;

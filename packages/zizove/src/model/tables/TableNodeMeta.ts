@@ -2,7 +2,7 @@ import { logger, runInAction } from "@zorvy/signals";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { EffectiveCellMeta } from "./EffectiveCellMeta.ts";
-import { displayedFirstColumnOf, firstColumnOf } from "./firstColumnOf.ts";
+import { displayedFirstGridColumnOf, firstGridColumnOf } from "./firstGridColumnOf.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableNode } from "./TableNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
@@ -29,7 +29,9 @@ export class TableNodeMeta {
 
   /** Whether a row that has changed since a timestamp starts in another column than in this grid. */
   hasShiftedRows(since: number): boolean {
-    return this.#rows.some((row, index) => row.changedAt > since && firstColumnOf(row) !== this.#firstColumns[index]);
+    return this.#rows.some(
+      (row, index) => row.changedAt > since && firstGridColumnOf(row) !== this.#firstColumns[index],
+    );
   }
 
   /** Returns the grid of the stored table. */
@@ -37,7 +39,7 @@ export class TableNodeMeta {
     const meta = new TableNodeMeta();
     for (let row = table.head!.nextSibling!; row !== table.tail; row = row.nextSibling!) {
       if (!TableRowIdentity.is(row)) continue;
-      meta.#addRow(row, firstColumnOf(row));
+      meta.#addRow(row, firstGridColumnOf(row));
       for (let cell = row.head!.nextSibling!; cell !== row.tail; cell = cell.nextSibling!) {
         if (!TableCellIdentity.is(cell)) continue;
         const place = meta.#addCell(cell);
@@ -56,7 +58,7 @@ export class TableNodeMeta {
     const origins = new Map<EffectiveCellMeta, EffectiveCellMeta>();
     for (const row of table.effectiveChildren) {
       if (!TableRowIdentity.is(row)) continue;
-      meta.#addRow(row, displayedFirstColumnOf(row));
+      meta.#addRow(row, displayedFirstGridColumnOf(row));
       for (const cell of row.effectiveChildren) {
         if (!TableCellIdentity.is(cell)) continue;
         const place = meta.#addCell(cell);

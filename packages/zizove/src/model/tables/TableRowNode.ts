@@ -4,13 +4,13 @@ import { TableIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { TableStylingProps } from "../properties/TableStylingProps.ts";
 import { TableRowTreeStyle } from "../styles/TableRowTreeStyle.ts";
-import type { GridSpan } from "./makeContinuations.ts";
+import type { GridSpan } from "./createContinuationCells.ts";
 import { TableContainer } from "./TableContainer.ts";
 import type { TableNode } from "./TableNode.ts";
 import { rowConditionalMask } from "./tableDisplayStyles.ts";
 
 /** Maximum cell spacing in pixels: 0.75 inches on each side of a cell. More would leave no space for text. */
-const MOST_SPACING = 72;
+const MAX_SPACING = 72;
 
 /** A table row. Its children are its cells. */
 @TableRowIdentity.identifyAndRegister
@@ -63,6 +63,6 @@ export class TableRowNode extends TableContainer {
   /** The distance between the cells in pixels. */
   get cellSpacing(): number | undefined {
     const spacing = this.styles.tableCellSpacing?.value;
-    return spacing && clamp(spacing, 0, MOST_SPACING);
+    return spacing && clamp(spacing, 0, MAX_SPACING);
   }
 }

@@ -5,10 +5,10 @@ import { type TaggedElement, unwrapStructuredTags } from "../../elements/structu
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importTableProperties } from "../properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
-import { type RevisionElement, splitRevision } from "../revisions/revisionElements.ts";
+import { type RevisionElement, separateRevision } from "../revisions/revisionElements.ts";
 import { tableRevisionsEnabled, trackedChangesEnabled } from "../revisions/revisionSwitches.ts";
-import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
-import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
+import { setInitialOwnStyles } from "../styles/setInitialOwnStyles.ts";
+import { moveMarkersIntoText, readMarkerBetweenCells } from "./markersBetweenCells.ts";
 import { readTableRow } from "./readTableRow.ts";
 import { repairOrphanMergeContinuations } from "./repairOrphanMergeContinuations.ts";
 import { TableNode } from "./TableNode.ts";
@@ -25,10 +25,10 @@ export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, co
   context.revisionsBuilder.markWithRevisions(table, revisions);
   let columnCount = 0;
   for (const row of rows.reverse()) {
-    if (row.element.__type !== "w:CT_Row") readMark(row.element, table, context);
+    if (row.element.__type !== "w:CT_Row") readMarkerBetweenCells(row.element, table, context);
     else columnCount = Math.max(columnCount, yield* readTableRow(row, table, revisions, context));
   }
-  moveMarksIntoText(table);
+  moveMarkersIntoText(table);
 
   const grid = readGrid(tblGrid);
   table.grid = grid?.slice(0, columnCount);
@@ -41,14 +41,14 @@ export function* readTable(element: Typed<"w:CT_Tbl">, parent: ModelTreeNode, co
 }
 
 function readProperties(tblPr: Typed<"w:CT_TblPr">, table: TableNode, context: ImportContext) {
-  const { revision: change, properties } = splitRevision(tblPr, "tblPrChange", tableRevisionsEnabled);
+  const { revision: change, properties } = separateRevision(tblPr, "tblPrChange", tableRevisionsEnabled);
   const current = importTableProperties(properties);
   if (change) {
     const previous = importTableProperties(change.tblPr ?? {});
     const styles = table.styles.ownStyles.update({ tblPr: previous });
     const options = { equalValuesDiff: {} };
     context.revisionsBuilder.markWithChangeRevision(styles, change, { tblPr: previous }, { tblPr: current }, options);
-  } else if (Object.keys(current).length) giveOwnStyles(table, { tblPr: current });
+  } else if (Object.keys(current).length) setInitialOwnStyles(table, { tblPr: current });
 }
 
 /** Returns the widths of the columns, or `undefined` if there are none. */

@@ -2,14 +2,14 @@ import type { Task } from "@zorvy/utils";
 import type { Typed } from "@zorvy/xsd-types";
 import type { TaggedElement } from "../../elements/structuredTags.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
-import { endWithParagraph } from "../paragraphs/endWithParagraph.ts";
+import { ensureLastParagraph } from "../paragraphs/ensureLastParagraph.ts";
 import { importTableCellProperties } from "../properties/tableProperties.ts";
-import { splitRevision } from "../revisions/revisionElements.ts";
+import { separateRevision } from "../revisions/revisionElements.ts";
 import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
-import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
+import { setInitialOwnStyles } from "../styles/setInitialOwnStyles.ts";
 import { TableCellStyles } from "../styles/TableCellStyles.ts";
-import { makeContinuations } from "./makeContinuations.ts";
-import { soundSpan } from "./soundColumns.ts";
+import { limitColumnSpan } from "./columnLimits.ts";
+import { createContinuationCells } from "./createContinuationCells.ts";
 import { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 
@@ -23,17 +23,20 @@ export function* readTableCell(
   context: ImportContext,
 ): Task<number> {
   const { tcPr, children, _id, __type, __tag, __prefix, ...unsupported } = element as Typed<"w:CT_Tc">;
-  const { revision: change, properties: withMarks } = splitRevision(tcPr ?? ({} as Typed<"w:CT_TcPr">), "tcPrChange");
-  const { revision: ins, properties: withDeletion } = splitRevision(withMarks, "cellIns", tableRevisionsEnabled);
-  const { revision: del, properties } = splitRevision(withDeletion, "cellDel", tableRevisionsEnabled);
+  const { revision: change, properties: withMarks } = separateRevision(
+    tcPr ?? ({} as Typed<"w:CT_TcPr">),
+    "tcPrChange",
+  );
+  const { revision: ins, properties: withDeletion } = separateRevision(withMarks, "cellIns", tableRevisionsEnabled);
+  const { revision: del, properties } = separateRevision(withDeletion, "cellDel", tableRevisionsEnabled);
   const current = importTableCellProperties(properties);
-  const columnCount = soundSpan(properties.gridSpan?.val);
+  const columnCount = limitColumnSpan(properties.gridSpan?.val);
   const cell = new TableCellNode(_id);
   const place = (node: TableCellNode) => context.revisionsBuilder.markWithRevisions(node.prependTo(row), { ins, del });
   if (columnCount > 1) {
     const span = { template: current, count: columnCount - 1 };
     if (context.options.compactGridSpans && !change && !ins && !del) row.registerCompactGridSpan(cell, span);
-    else makeContinuations(span).forEach(place);
+    else createContinuationCells(span).forEach(place);
   }
   place(cell);
   cell.unsupported = tags ? { ...unsupported, __tags: tags } : unsupported;
@@ -44,10 +47,10 @@ export function* readTableCell(
     const styles = (cell.styles.ownStyles = TableCellStyles.new({ tcPr: previous }));
     const options = { equalValuesDiff: {} };
     context.revisionsBuilder.markWithChangeRevision(styles, change, { tcPr: previous }, { tcPr: current }, options);
-  } else if (tcPr) giveOwnStyles(cell, { tcPr: current });
+  } else if (tcPr) setInitialOwnStyles(cell, { tcPr: current });
 
   yield* context.readBlocks(children, cell);
-  endWithParagraph(cell);
+  ensureLastParagraph(cell);
   return columnCount;
 }
 

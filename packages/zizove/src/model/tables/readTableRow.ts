@@ -4,13 +4,13 @@ import { type TaggedElement, unwrapStructuredTags } from "../../elements/structu
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
 import { importTableProperties, importTableRowProperties } from "../properties/tableProperties.ts";
 import type { RevisionElements } from "../revisions/RevisionsBuilder.ts";
-import { splitRevision } from "../revisions/revisionElements.ts";
+import { separateRevision } from "../revisions/revisionElements.ts";
 import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
-import { giveOwnStyles } from "../styles/giveOwnStyles.ts";
+import { setInitialOwnStyles } from "../styles/setInitialOwnStyles.ts";
 import { TableRowStyles } from "../styles/TableRowStyles.ts";
-import { moveMarksIntoText, readMark } from "./marksBetweenCells.ts";
+import { limitColumnGap } from "./columnLimits.ts";
+import { moveMarkersIntoText, readMarkerBetweenCells } from "./markersBetweenCells.ts";
 import { readTableCell } from "./readTableCell.ts";
-import { soundGap } from "./soundColumns.ts";
 import type { TableNode } from "./TableNode.ts";
 import { TableRowNode } from "./TableRowNode.ts";
 
@@ -34,24 +34,24 @@ export function* readTableRow(
   if (tableRevisionsEnabled) context.revisionsBuilder.markWithRevisions(row, { ins, del });
   row.unsupported = tags ? { ...unsupported, __tags: tags } : unsupported;
 
-  let columnCount = soundGap(gridBefore) + soundGap(gridAfter);
+  let columnCount = limitColumnGap(gridBefore) + limitColumnGap(gridAfter);
   for (const cell of unwrapStructuredTags(children).reverse()) {
     if (context.stopCounter.incStopCounter()) yield;
-    if (cell.element.__type !== "w:CT_Tc") readMark(cell.element, row, context);
+    if (cell.element.__type !== "w:CT_Tc") readMarkerBetweenCells(cell.element, row, context);
     else columnCount += yield* readTableCell(cell, row, context);
   }
-  moveMarksIntoText(row);
+  moveMarkersIntoText(row);
   return columnCount;
 }
 
 function readProperties(trPr: Typed<"w:CT_TrPr">, row: TableRowNode, context: ImportContext) {
-  const { revision: change, properties } = splitRevision(trPr, "trPrChange");
+  const { revision: change, properties } = separateRevision(trPr, "trPrChange");
   const current = importTableRowProperties(properties as TypedElement);
   if (change) {
     const previous = importTableRowProperties(change.trPr ?? {});
     const styles = (row.styles.ownStyles = TableRowStyles.new({ trPr: previous }));
     const options = { equalValuesDiff: {} };
     context.revisionsBuilder.markWithChangeRevision(styles, change, { trPr: previous }, { trPr: current }, options);
-  } else giveOwnStyles(row, { trPr: current });
+  } else setInitialOwnStyles(row, { trPr: current });
   return current;
 }

@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
-import { firstColumnOf } from "./firstColumnOf.ts";
+import { firstGridColumnOf } from "./firstGridColumnOf.ts";
 import type { TableNode } from "./TableNode.ts";
 
 /** Splits off cells that are marked as continuing another cell where there is none. */
@@ -9,7 +9,7 @@ export function repairOrphanMergeContinuations(table: TableNode): void {
   let previousEnd = 0;
   for (let row = table.firstChild; row; row = row.nextSibling) {
     if (!TableRowIdentity.is(row)) continue;
-    const start = firstColumnOf(row);
+    const start = firstGridColumnOf(row);
     let column = start;
     for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
       if (!TableCellIdentity.is(cell)) continue;

@@ -2,7 +2,7 @@ import { tableStyleFlags as flags } from "../properties/TableStyleMask.ts";
 import { CellEdge } from "./CellEdge.ts";
 
 /** The banding of a table. */
-export interface TableStripes {
+export interface TableBanding {
   /** The number of rows and columns in each band. */
   readonly rowBandSize: number;
   readonly colBandSize: number;
@@ -17,7 +17,7 @@ function isSecondBand(index: number, bandSize: number, hasHeader: boolean): bool
 }
 
 /** Returns the parts of a table style that apply to a row: see `TableStyleMask`. */
-export function rowConditionalMask(rowIndex: number, isLastRow: boolean, stripes: TableStripes): number {
+export function rowConditionalMask(rowIndex: number, isLastRow: boolean, stripes: TableBanding): number {
   const isSecond = isSecondBand(rowIndex, stripes.rowBandSize, stripes.hasHeaderRow);
   return (
     (isSecond ? flags.band2Horz : flags.band1Horz) |
@@ -27,7 +27,7 @@ export function rowConditionalMask(rowIndex: number, isLastRow: boolean, stripes
 }
 
 /** Returns the parts of a table style that apply to a cell, without those of its row. */
-export function cellConditionalMask(colIndex: number, edgeMask: number, stripes: TableStripes): number {
+export function cellConditionalMask(colIndex: number, edgeMask: number, stripes: TableBanding): number {
   let mask: number = isSecondBand(colIndex, stripes.colBandSize, stripes.hasHeaderColumn)
     ? flags.band2Vert
     : flags.band1Vert;

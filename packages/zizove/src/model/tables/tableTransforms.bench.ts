@@ -2,7 +2,7 @@ import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { Benchmark } from "../../../../../scripts/build/benchmark.ts";
 import { readChunk } from "../../chunk/readChunk.ts";
 import { ZizoveModel } from "../../common/ZizoveModel.ts";
-import { importPlain, openPackage } from "../../testing/openAndSave.ts";
+import { importWithoutReactivity, openPackage } from "../../testing/openAndSave.ts";
 import { buildPackage } from "../../transforms/transforms.bench.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 
@@ -37,13 +37,13 @@ function buildTable() {
 }
 
 export default [
-  { name: "tables: import 5,000 rows", limit: 2000, prepare: buildTable, run: importPlain },
+  { name: "tables: import 5,000 rows", limit: 2000, prepare: buildTable, run: importWithoutReactivity },
   {
     name: "tables: capture 5,000 rows for a save",
     limit: 1000,
     prepare: () => {
       const snapshot = buildTable();
-      const chunk = JSON.parse(JSON.stringify(importPlain(snapshot)));
+      const chunk = JSON.parse(JSON.stringify(importWithoutReactivity(snapshot)));
       const model = new ZizoveModel();
       return model.run(() => ({ model, structure: openPackage(snapshot), document: readChunk(chunk) as DocumentNode }));
     },

@@ -2,8 +2,8 @@ import { compareStructural } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 import type { TypedElement, TypeName } from "@zorvy/xsd-types";
 import { TableRowIdentity } from "../../common/identities.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import { type TaggedElement, wrapInStructuredTags } from "../../elements/structuredTags.ts";
-import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableProperties } from "../properties/tableProperties.ts";
 import { renumberRevision, revisionsToWrite, writePropertyChange } from "../revisions/revisionElements.ts";
@@ -33,7 +33,7 @@ export function* writeTable(table: TableNode, context: ExportContext): Task<Type
     ...unsupported,
     __type: "w:CT_Tbl",
     __tag: "tbl",
-    _id: writtenId(table),
+    _id: savedIdOf(table),
     tblPr: writeProperties(table, context),
     tblGrid: { ...writeGrid(writtenGrid, "w:CT_TblGrid"), tblGridChange: writeGridChange(table, context) },
     children: wrapInStructuredTags(rows, context.boundData),

@@ -1,8 +1,8 @@
 import type { Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { TableCellIdentity } from "../../common/identities.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import { unsimplify } from "../../elements/simplify.ts";
-import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableCellProperties } from "../properties/tableProperties.ts";
 import {
@@ -13,11 +13,11 @@ import {
 } from "../revisions/revisionElements.ts";
 import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
-import { soundSpan } from "./soundColumns.ts";
+import { limitColumnSpan } from "./columnLimits.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 
 /** The properties of a cell that depend on the grid of the table. */
-interface CellPlace {
+interface CellPosition {
   /** The number of columns that the element covers. */
   readonly columnCount: number;
   /** The width of these columns, or `undefined` if the cell keeps its preferred width. */
@@ -26,13 +26,13 @@ interface CellPlace {
   readonly continuesBelow: boolean;
 }
 
-export function* writeTableCell(cell: TableCellNode, place: CellPlace, context: ExportContext): Task<TypedElement> {
+export function* writeTableCell(cell: TableCellNode, place: CellPosition, context: ExportContext): Task<TypedElement> {
   const { __tags, ...unsupported } = cell.unsupported;
   return {
     ...unsupported,
     __type: "w:CT_Tc",
     __tag: "tc",
-    _id: writtenId(cell),
+    _id: savedIdOf(cell),
     tcPr: writeProperties(cell, place, context),
     children: yield* context.writeBlocks(cell),
   };
@@ -40,7 +40,7 @@ export function* writeTableCell(cell: TableCellNode, place: CellPlace, context: 
 
 function writeProperties(
   cell: TableCellNode,
-  { columnCount, width, continuesBelow }: CellPlace,
+  { columnCount, width, continuesBelow }: CellPosition,
   context: ExportContext,
 ): TypedElement | undefined {
   const ownStyles = peekOwnStyles(cell);
@@ -51,7 +51,7 @@ function writeProperties(
   if (width !== undefined && !current?.tcW) {
     element.tcW = unsimplify({ w: width, type: "dxa" }, "w:CT_TblWidth", "tcW");
   }
-  if (columnCount !== soundSpan(current?.unsupported?.gridSpan)) {
+  if (columnCount !== limitColumnSpan(current?.unsupported?.gridSpan)) {
     element.gridSpan = unsimplify(columnCount > 1 ? columnCount : undefined, "w:CT_DecimalNumber", "gridSpan");
   }
   const { nextSibling: next } = cell;

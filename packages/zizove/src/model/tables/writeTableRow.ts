@@ -2,8 +2,8 @@ import { sum, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import { TableCellIdentity, TableRowIdentity } from "../../common/identities.ts";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
+import { savedIdOf } from "../../elements/savedIdOf.ts";
 import { type TaggedElement, wrapInStructuredTags } from "../../elements/structuredTags.ts";
-import { writtenId } from "../../elements/writtenId.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import { exportTableRowProperties } from "../properties/tableProperties.ts";
 import {
@@ -14,8 +14,8 @@ import {
 } from "../revisions/revisionElements.ts";
 import { tableRevisionsEnabled } from "../revisions/revisionSwitches.ts";
 import { peekOwnStyles } from "../styles/peekOwnStyles.ts";
-import { firstColumnOf } from "./firstColumnOf.ts";
-import { soundSpan } from "./soundColumns.ts";
+import { limitColumnSpan } from "./columnLimits.ts";
+import { firstGridColumnOf } from "./firstGridColumnOf.ts";
 import type { TableCellNode } from "./TableCellNode.ts";
 import type { TableRowNode } from "./TableRowNode.ts";
 import { writeTableCell } from "./writeTableCell.ts";
@@ -29,7 +29,7 @@ interface Columns {
 }
 
 /** All data from outside the row that its element depends on. */
-interface RowPlace extends Columns {
+interface RowPosition extends Columns {
   /** The columns in which the row below continues cells of this one. */
   readonly continued: ReadonlySet<number> | undefined;
   readonly ofTable: Revisions;
@@ -48,18 +48,19 @@ export function* writeTableRow(row: TableRowNode, columns: Columns, context: Exp
 
 function* writeRow(
   row: TableRowNode,
-  { grid, isGridAsRead, continued, ofTable }: RowPlace,
+  { grid, isGridAsRead, continued, ofTable }: RowPosition,
   context: ExportContext,
 ): Task<TypedElement> {
   const { __tags, ...unsupported } = row.unsupported;
   const trPr = writeProperties(row, ofTable, context);
   const cells: TaggedElement[] = [];
-  let column = firstColumnOf(row);
+  let column = firstGridColumnOf(row);
   for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
     if (!TableCellIdentity.is(cell)) continue;
     if (context.stopCounter.incStopCounter()) yield;
     const columnCount = countColumns(cell);
-    const keepsWidth = isGridAsRead && columnCount === soundSpan(peekOwnStyles(cell)?.tcPr?.unsupported?.gridSpan);
+    const keepsWidth =
+      isGridAsRead && columnCount === limitColumnSpan(peekOwnStyles(cell)?.tcPr?.unsupported?.gridSpan);
     const widths = keepsWidth ? undefined : grid?.slice(column, column + columnCount);
     const width = widths && sum(widths);
     const place = { columnCount, width, continuesBelow: continued?.has(column) ?? false };
@@ -71,7 +72,7 @@ function* writeRow(
     ...unsupported,
     __type: "w:CT_Row",
     __tag: "tr",
-    _id: writtenId(row),
+    _id: savedIdOf(row),
     trPr,
     children: wrapInStructuredTags(cells, context.boundData),
   };
@@ -81,7 +82,7 @@ function* writeRow(
 function continuedColumns(row: ModelTreeNode | undefined): Set<number> | undefined {
   if (!TableRowIdentity.is(row)) return undefined;
   let columns: Set<number> | undefined;
-  let column = firstColumnOf(row);
+  let column = firstGridColumnOf(row);
   for (let cell = row.firstChild; cell; cell = cell.nextSibling) {
     if (!TableCellIdentity.is(cell)) continue;
     if (cell.continuesAbove) (columns ??= new Set()).add(column);

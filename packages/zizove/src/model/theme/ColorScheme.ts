@@ -2,7 +2,7 @@ import { observable } from "@zorvy/signals";
 import { formatHexColor, hexToRgb, hslToRgb, rgbToHex, rgbToHsl } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { collection } from "../../common/Collection.ts";
-import { field, holds, serialize, toNode } from "../../common/fields.ts";
+import { field, hasType, serialize, toNode } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ColorValue } from "./ColorValue.ts";
 import type { ThemeColors } from "./resolveColor.ts";
@@ -12,7 +12,7 @@ import type { ThemeColors } from "./resolveColor.ts";
 export class ColorScheme extends BasedNode implements ThemeColors {
   static override _typeName: string | undefined = "ColorScheme";
 
-  @field @holds("string") accessor name: string | undefined;
+  @field @hasType("string") accessor name: string | undefined;
 
   readonly #colors = observable.map<string, ColorValue>(undefined, { deep: false });
   @serialize readonly collection = collection<string, ColorValue>({

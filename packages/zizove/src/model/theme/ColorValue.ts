@@ -1,6 +1,6 @@
 import { clamp, formatHexColor, hslToRgb, presetColor, rgbToHex } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds } from "../../common/fields.ts";
+import { field, hasType } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 
 /** A colour of a theme, in one of six notations. Modifiers are kept in `unsupported`, and aren't applied. */
@@ -43,9 +43,9 @@ function channel(fraction: number): number {
 export class SystemColorValue extends ColorValue {
   static override _typeName: string | undefined = "SystemColorValue";
 
-  @field @holds("string") accessor val: string | undefined;
+  @field @hasType("string") accessor val: string | undefined;
   /** The value of the colour when the file was saved. */
-  @field @holds("string") accessor lastClr: string | undefined;
+  @field @hasType("string") accessor lastClr: string | undefined;
 
   get value(): string | undefined {
     return this.lastClr ? formatHexColor(this.lastClr) : undefined;

@@ -1,6 +1,6 @@
 import type { Typed } from "@zorvy/xsd-types";
 import { BasedNode } from "../../common/BasedNode.ts";
-import { field, holds, nodeField } from "../../common/fields.ts";
+import { field, hasType, nodeField } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ColorScheme } from "./ColorScheme.ts";
 
@@ -9,7 +9,7 @@ import { ColorScheme } from "./ColorScheme.ts";
 export class DocumentTheme extends BasedNode {
   static override _typeName: string | undefined = "DocumentTheme";
 
-  @field @holds("string") accessor name: string | undefined;
+  @field @hasType("string") accessor name: string | undefined;
   @nodeField(() => ColorScheme, { destroysReplaced: true }) accessor colorScheme: ColorScheme = new ColorScheme();
 
   /** Returns the width in pixels of a line that shapes refer to by number, starting at 1. */

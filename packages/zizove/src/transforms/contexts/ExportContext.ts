@@ -2,21 +2,21 @@ import { type StopCounter, stopCounter, type Task } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
 import { BoundData } from "../../elements/BoundData.ts";
-import { wrapBlocks } from "../../elements/structuredTags.ts";
+import { wrapInBlockTags } from "../../elements/structuredTags.ts";
 import { CommentsTransformer } from "../../model/comments/CommentsTransformer.ts";
 import { RevisionCommentTransport } from "../../model/comments/RevisionCommentTransport.ts";
 import { DrawingIds } from "../../model/drawings/DrawingIds.ts";
 import { splitInstructionParagraphs } from "../../model/fields/transforms/instructionParagraphs.ts";
-import { tagsOfContents } from "../../model/fields/transforms/tagsOfContents.ts";
+import { tocTagsOf } from "../../model/fields/transforms/tocTagsOf.ts";
 import { isEmbeddedDocument } from "../../model/figures/embeddedDocuments.ts";
 import { BookmarksTransformer } from "../../model/inline/BookmarksTransformer.ts";
-import { BroughtNotes } from "../../model/notes/BroughtNotes.ts";
+import { PastedNotes } from "../../model/notes/PastedNotes.ts";
 import { writeRun } from "../../model/paragraphs/writeRun.ts";
 import { PeopleTransformer } from "../../model/people/PeopleTransformer.ts";
 import { RevisionsTransformer } from "../../model/revisions/RevisionsTransformer.ts";
 import type { TableNode } from "../../model/tables/TableNode.ts";
-import { blockWriters, inlineWriters, runChildWriters, type Written } from "../elementTransforms.ts";
-import type { KeptElements } from "./KeptElements.ts";
+import { blockWriters, inlineWriters, runChildWriters, type WrittenElements } from "../elementTransforms.ts";
+import type { ElementCache } from "./ElementCache.ts";
 
 export interface ExportOptions {
   /** Determines when the export pauses. */
@@ -30,7 +30,7 @@ export interface ExportOptions {
    * The elements that earlier exports of the same document have written. They are already encoded, so the result can be
    * saved, but not read as a tree.
    */
-  kept?: KeptElements;
+  kept?: ElementCache;
 }
 
 /** The state that all functions share while they write a document. */
@@ -43,7 +43,7 @@ export class ExportContext {
   readonly revisionCommentsTransformer = new RevisionCommentTransport();
   readonly drawingIds = new DrawingIds();
   readonly boundData = new BoundData();
-  readonly broughtNotes = new BroughtNotes();
+  readonly broughtNotes = new PastedNotes();
 
   constructor(readonly options: ExportOptions = {}) {
     this.stopCounter = options.stopCounter ?? stopCounter();
@@ -56,7 +56,7 @@ export class ExportContext {
       if (this.stopCounter.incStopCounter()) yield;
       elements.push(...(yield* this.writeBlock(node)));
     }
-    return wrapBlocks(elements, this.boundData);
+    return wrapInBlockTags(elements, this.boundData);
   }
 
   /**
@@ -70,7 +70,7 @@ export class ExportContext {
   ): Task<readonly TypedElement[]> {
     const { kept } = this.options;
     // Discussions, and the tags of a table of contents, can be added or removed without a change of the node.
-    const isLinked = this.revisionCommentsTransformer.isIn(node) || tagsOfContents(node) !== undefined;
+    const isLinked = this.revisionCommentsTransformer.isIn(node) || tocTagsOf(node) !== undefined;
     if (!kept || isLinked) return yield* write();
     const known = kept.find(node, surroundings);
     if (known) return [known];
@@ -84,7 +84,7 @@ export class ExportContext {
     const elements = toList(isTask(written) ? yield* written : written).flatMap((element) =>
       splitInstructionParagraphs(element, this.revisionsTransformer),
     );
-    const tags = node.unsupported.__tags ?? tagsOfContents(node);
+    const tags = node.unsupported.__tags ?? tocTagsOf(node);
     return tags ? elements.map((element) => ({ ...element, __tags: tags })) : elements;
   }
 
@@ -99,10 +99,10 @@ export class ExportContext {
 
 const nothing: readonly TypedElement[] = [];
 
-function toList(written: Written): readonly TypedElement[] {
+function toList(written: WrittenElements): readonly TypedElement[] {
   return written === undefined ? nothing : Array.isArray(written) ? written : [written];
 }
 
-function isTask(written: Written | Task<Written>): written is Task<Written> {
+function isTask(written: WrittenElements | Task<WrittenElements>): written is Task<WrittenElements> {
   return written !== undefined && "next" in written;
 }

@@ -2,14 +2,14 @@ import type { ContentFile } from "@zorvy/core-contracts";
 import { type StopCounter, stopCounter, type Task, VError } from "@zorvy/utils";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { ModelTreeNode } from "../../common/ModelTreeNode.ts";
-import { unwrapBlocks } from "../../elements/structuredTags.ts";
+import { unwrapBlockTags } from "../../elements/structuredTags.ts";
 import { CommentsBuilder } from "../../model/comments/CommentsBuilder.ts";
 import type { DocumentNode } from "../../model/document/DocumentNode.ts";
 import { ComplexFieldStack } from "../../model/fields/transforms/ComplexFieldStack.ts";
-import { foldFields } from "../../model/fields/transforms/foldFields.ts";
+import { extractFieldMarks } from "../../model/fields/transforms/extractFieldMarks.ts";
 import { joinInstructionParagraphs } from "../../model/fields/transforms/instructionParagraphs.ts";
 import { BookmarksBuilder } from "../../model/inline/BookmarksBuilder.ts";
-import { endWithParagraph } from "../../model/paragraphs/endWithParagraph.ts";
+import { ensureLastParagraph } from "../../model/paragraphs/ensureLastParagraph.ts";
 import { RevisionsBuilder } from "../../model/revisions/RevisionsBuilder.ts";
 import { blockReaders, inlineReaders, runChildReaders } from "../elementTransforms.ts";
 import { readUnsupportedNode, readUnsupportedRunChild } from "../unsupportedTransforms.ts";
@@ -74,7 +74,7 @@ export class ImportContext {
    * joined.
    */
   blocksOf(elements: readonly TypedElement[]): readonly TypedElement[] {
-    return joinInstructionParagraphs(unwrapBlocks(elements));
+    return joinInstructionParagraphs(unwrapBlockTags(elements));
   }
 
   /** Reads paragraphs and their siblings from last to first, and inserts them at the start of the parent. */
@@ -102,13 +102,13 @@ export class ImportContext {
     const context = new ImportContext(file, { stopCounter: this.stopCounter });
     context.root = this.root;
     yield* context.readBlocks(elements, parent);
-    endWithParagraph(parent);
+    ensureLastParagraph(parent);
     context.closeStory();
   }
 
   /** Reads runs and their siblings from last to first, and inserts them at the start of the paragraph. */
   readInlines(elements: readonly TypedElement[], paragraph: ModelTreeNode): void {
-    const folded = foldFields(elements);
+    const folded = extractFieldMarks(elements);
     for (let index = folded.length - 1; index >= 0; index--) {
       const element = folded[index]!;
       const node = (inlineReaders.find(element) ?? readUnsupportedNode)(element, paragraph, this);

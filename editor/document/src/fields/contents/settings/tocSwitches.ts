@@ -2,7 +2,7 @@ import { assert } from "@zorvy/utils";
 import {
   buildTocInstruction,
   type LevelRange,
-  readLevelRange,
+  parseLevelRange,
   type TocFieldCodeSwitch,
   type TocNode,
 } from "@zorvy/zizove";
@@ -45,7 +45,7 @@ const kinds = {
 export function readTocSwitchSettings({ fieldCode: { switches } }: TocNode): TocSwitchSettings {
   const first = (kind: TocSwitch["kind"]) => switches.find((other) => other.kind === kind);
   const [levels, omitted] = [first("outlineLevels"), first("omitPageNumbers")].map(
-    (found) => found && readLevelRange(found.value),
+    (found) => found && parseLevelRange(found.value),
   );
   // Paragraphs with an outline level of their own are listed within the same levels, so they are no other source.
   const headingLevels = levels ?? ALL_LEVELS;
@@ -62,7 +62,7 @@ export function buildTocSwitches({ headingLevels, styles, showPageNumbers, ...fl
   const switches: TocSwitch[] = [];
   if (headingLevels) {
     const value = headingLevels.join("-");
-    assert(readLevelRange(value) !== undefined, "TOC heading levels must be in ascending order");
+    assert(parseLevelRange(value) !== undefined, "TOC heading levels must be in ascending order");
     switches.push({ kind: "outlineLevels", value, quoted: true });
   }
   for (const [name, level] of styles ?? []) {

@@ -1,7 +1,7 @@
 import { BreakIdentity, NoBreakHyphenIdentity, TabIdentity, TextIdentity } from "../../../common/identities.ts";
 import { isTextNodeBase } from "../../inline/TextNodeBase.ts";
 import type { ParagraphNode } from "../../paragraphs/ParagraphNode.ts";
-import { isLeftOutByRevision } from "../../revisions/isHiddenByRevision.ts";
+import { isHiddenOrDeleted } from "../../revisions/isHiddenByRevision.ts";
 import type { ResultInline } from "../FieldResultContent.ts";
 import type { TocOptions } from "./readTocOptions.ts";
 
@@ -23,7 +23,7 @@ export function getTocHeadingContent(
     else content.push({ nodeType: "text", value });
   };
   for (let node = heading.effectiveFirstChild; node; node = node.effectiveNextSibling) {
-    if (isLeftOutByRevision(node) || (isTextNodeBase(node) && node.vanish)) continue;
+    if (isHiddenOrDeleted(node) || (isTextNodeBase(node) && node.vanish)) continue;
     if (TextIdentity.is(node)) addText(node.value);
     else if (NoBreakHyphenIdentity.is(node)) addText("\u2011");
     else if (TabIdentity.is(node)) {

@@ -29,9 +29,9 @@ const isOn = (text: string | undefined): true | undefined => (text === undefined
 
 /** Parses the argument of each switch. Returns `undefined` if it is invalid. */
 const readers = {
-  o: readLevelRange,
+  o: parseLevelRange,
   t: readStyleLevels,
-  n: readLevelRange,
+  n: parseLevelRange,
   p: (text: string | undefined) => (text && /^[^\r\n\u0085\u2028\u2029\f]$/u.test(text) ? text : undefined),
   w: isOn,
   x: isOn,
@@ -88,7 +88,7 @@ function isLetter(code: string): code is Letter {
 }
 
 /** Parses levels such as "1-3". Without an argument, returns all levels. */
-export function readLevelRange(text = "1-9"): LevelRange | undefined {
+export function parseLevelRange(text = "1-9"): LevelRange | undefined {
   const levels = /^([1-9])-([1-9])$/.exec(text);
   return levels && levels[1]! <= levels[2]! ? [Number(levels[1]), Number(levels[2])] : undefined;
 }

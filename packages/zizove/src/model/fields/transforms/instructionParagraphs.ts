@@ -1,7 +1,7 @@
 import { compareStructural } from "@zorvy/signals";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { RevisionsTransformer } from "../../revisions/RevisionsTransformer.ts";
-import { foldFields } from "./foldFields.ts";
+import { extractFieldMarks } from "./extractFieldMarks.ts";
 
 const BREAK = "instructionBreak";
 
@@ -148,7 +148,7 @@ function joinElements(
 
 /** Whether all former paragraph ends are within complete instructions. */
 function hasWholeInstructions(elements: readonly TypedElement[]): boolean {
-  return foldFields(elements).every(
+  return extractFieldMarks(elements).every(
     ({ __tag, __runs, __isCutOff, children }) =>
       __tag !== BREAK &&
       !(__isCutOff && (__runs as TypedElement[]).some(hasBreak)) &&

@@ -1,10 +1,10 @@
 import { ComplexFieldHyperlinkIdentity } from "../../../common/identities.ts";
 import type { FieldLockNode } from "../FieldLockNode.ts";
 import { buildHyperlinkInstruction, readHyperlinkInstruction } from "../hyperlinkInstruction.ts";
-import type { ReadInstruction } from "./readInstruction.ts";
+import type { InstructionFromFile } from "./readInstruction.ts";
 
 /** Whether the instruction of a field is equivalent to the one in the file. */
-export function isSameInstruction(field: FieldLockNode, { pieces, change }: ReadInstruction): boolean {
+export function isSameInstruction(field: FieldLockNode, { pieces, change }: InstructionFromFile): boolean {
   const text = pieces.join("");
   if (!ComplexFieldHyperlinkIdentity.is(field)) return text.trim() === field.instrText.join("").trim();
   const [original, changed] = field.trackedInstructions;

@@ -16,9 +16,9 @@ import { PageReference } from "../PageReference.ts";
 import { readPageReferenceInstruction } from "../pageReferenceInstruction.ts";
 import { TocNode } from "../TocNode.ts";
 import { UnsupportedComplexField } from "../UnsupportedComplexField.ts";
-import type { FieldMark } from "./foldFields.ts";
-import { type ReadInstruction, readInstruction } from "./readInstruction.ts";
-import { wrapContents } from "./tagsOfContents.ts";
+import type { FieldMark } from "./extractFieldMarks.ts";
+import { type InstructionFromFile, readInstruction } from "./readInstruction.ts";
+import { wrapTocInContentControl } from "./tocTagsOf.ts";
 
 /** Reads a field marker that has been moved out of its run. */
 export function readFieldMark(
@@ -43,7 +43,7 @@ export function readFieldMark(
   field.dirty = mark.dirty as boolean | undefined;
   field.unsupported = { __runs: mark.__runs };
   ensureFieldResultText(field, mark.__runs, paragraph, context);
-  if (context.options.wrapTocInSdt && field instanceof TocNode) wrapContents(paragraph, end.parent!);
+  if (context.options.wrapTocInSdt && field instanceof TocNode) wrapTocInContentControl(paragraph, end.parent!);
   return field;
 }
 
@@ -131,7 +131,7 @@ const PAGE = /^\s*PAGE(\s*\\\*\s*[^\s\\]+)*\s*$/i;
 
 /** Creates the field for an instruction. An instruction that the program doesn't support is kept unchanged. */
 function makeField(
-  { pieces, hasFields, change }: ReadInstruction,
+  { pieces, hasFields, change }: InstructionFromFile,
   id: string | undefined,
   context: ImportContext,
 ): FieldLockNode {

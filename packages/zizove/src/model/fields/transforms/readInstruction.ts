@@ -3,7 +3,7 @@ import type { RevisionElement } from "../../revisions/revisionElements.ts";
 import { trackedChangesEnabled } from "../../revisions/revisionSwitches.ts";
 
 /** The instruction of a field, read from the runs before its result. */
-export interface ReadInstruction {
+export interface InstructionFromFile {
   /** The text of the instruction, split as in the file. */
   readonly pieces: readonly string[];
   /** Whether the instruction contains other fields. */
@@ -18,7 +18,7 @@ interface Piece {
   del?: RevisionElement;
 }
 
-export function readInstruction(runs: readonly TypedElement[]): ReadInstruction {
+export function readInstruction(runs: readonly TypedElement[]): InstructionFromFile {
   const pieces: Piece[] = [];
   let depth = 0;
   let hasFields = false;
@@ -40,7 +40,7 @@ export function readInstruction(runs: readonly TypedElement[]): ReadInstruction 
   return { pieces: pieces.map(({ text }) => text), hasFields, change };
 }
 
-function readChange(pieces: readonly Piece[]): ReadInstruction["change"] {
+function readChange(pieces: readonly Piece[]): InstructionFromFile["change"] {
   const revision = pieces.flatMap(({ ins, del }) => [ins, del]).reduce(later, undefined);
   const isWhole = pieces.every(({ ins, del }) => ins && !del) || pieces.every(({ ins, del }) => del && !ins);
   if (!revision || isWhole) return undefined;

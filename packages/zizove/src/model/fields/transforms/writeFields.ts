@@ -1,7 +1,7 @@
 import type { TypedElement } from "@zorvy/xsd-types";
 import { BreakIdentity, ComplexFieldHyperlinkIdentity, TextIdentity } from "../../../common/identities.ts";
 import { nodesBetween } from "../../../common/walk.ts";
-import { writtenId } from "../../../elements/writtenId.ts";
+import { savedIdOf } from "../../../elements/savedIdOf.ts";
 import type { ExportContext } from "../../../transforms/contexts/ExportContext.ts";
 import { writeRunStyles } from "../../paragraphs/writeRun.ts";
 import { revisionsToWrite, revisionTag, writeRunRevisionWrapper } from "../../revisions/revisionElements.ts";
@@ -33,7 +33,7 @@ export function complexFieldToOoxml(field: FieldLockNode, context: ExportContext
   const [first, ...others] = field.ins || field.del ? settled(written, field.del !== undefined) : written;
   const [mark, ...children] = first!.children!;
   const { fldLock, dirty } = field;
-  const runs = [{ ...first, children: [{ ...mark, fldLock, dirty, _id: writtenId(field) }, ...children] }, ...others];
+  const runs = [{ ...first, children: [{ ...mark, fldLock, dirty, _id: savedIdOf(field) }, ...children] }, ...others];
   // The field has got a result that the file didn't have.
   if (!hasResult(runs) && field.nextSibling !== field.end) runs.push(writeRun(fieldMark("separate"), first!.rPr));
   const tags = field.del && revisionTag(field.del, context) === "del" ? deletedTags : presentTags;
@@ -71,7 +71,7 @@ export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportCont
   const buffer = needsBuffer(field) ? [writeRun([], undefined)] : [];
   if (fieldElement(field)) return [{ __ends: field }, ...buffer];
   const run = read?.[0] ?? writeRun(fieldMark("end"), writeFormatting(field, context));
-  return [{ ...run, children: [{ ...run.children![0], _id: writtenId(end) }] }, ...buffer];
+  return [{ ...run, children: [{ ...run.children![0], _id: savedIdOf(end) }] }, ...buffer];
 }
 
 /**

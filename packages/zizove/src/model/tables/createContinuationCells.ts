@@ -1,0 +1,21 @@
+import type { Snapshot } from "../../common/SnapshotOptions.ts";
+import { ParagraphNode } from "../paragraphs/ParagraphNode.ts";
+import { setInitialOwnStyles } from "../styles/setInitialOwnStyles.ts";
+import { TableCellNode } from "./TableCellNode.ts";
+
+/** The further columns that a cell covers: their number, and the properties of the cell as data. */
+export interface GridSpan {
+  readonly template: Snapshot;
+  readonly count: number;
+}
+
+/** Creates an empty cell for each of these columns. */
+export function createContinuationCells({ template: { unsupported, ...look }, count }: GridSpan): TableCellNode[] {
+  return Array.from({ length: count }, () => {
+    const cell = new TableCellNode();
+    cell.colSpan = 0;
+    setInitialOwnStyles(cell, { tcPr: look });
+    cell.append(new ParagraphNode());
+    return cell;
+  });
+}
