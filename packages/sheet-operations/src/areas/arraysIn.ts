@@ -4,16 +4,19 @@ import { isDynamicArrayMark } from "./dynamicArrayMetadata.ts";
 
 /** A formula that fills a range: an array formula or a data table. */
 export interface ArrayFormula {
-  /** The cell that holds the formula. */
+  /** The cell that contains the formula. */
   readonly root: Range;
   readonly range: Range;
-  /** It takes as many cells as its result needs. The others have a fixed range, which only changes as a whole. */
+  /**
+   * Whether the formula spills into as many cells as its result needs. Other arrays have a fixed range, which can only
+   * be changed as a whole.
+   */
   readonly isDynamic: boolean;
 }
 
 const filledRange = memoizeByObject(({ ref = "" }: FormulaNode) => fromA1Text(ref));
 
-/** Whoever asks for cell after cell finds them without looking at each array. */
+/** Memoized, so that looking up many single cells doesn't visit all arrays each time. */
 const indexArrays = memoizeByObject((cells: Cells) => {
   const arrays: [Range, Omit<ArrayFormula, "isDynamic">][] = [];
   cells.walkArrayFormulas((row, col, formula) => {
@@ -24,7 +27,7 @@ const indexArrays = memoizeByObject((cells: Cells) => {
   return new RangeIndex(arrays);
 });
 
-/** The arrays that meet a range. */
+/** Returns the arrays that intersect a range. */
 export function arraysIn(model: SpreadsheetModel, path: RangePath): ArrayFormula[] {
   const cells = model.worksheet[path[0]]?.sheetData;
   if (!cells) return [];
@@ -33,7 +36,7 @@ export function arraysIn(model: SpreadsheetModel, path: RangePath): ArrayFormula
     .map((array) => ({ ...array, isDynamic: isDynamicArrayMark(model, cells.cell(array.root[0], array.root[1])!.cm) }));
 }
 
-/** Whether a range holds some of the cells of an array with a fixed range, but not all. */
+/** Whether a range contains some of the cells of an array with a fixed range, but not all. */
 export function splitsArray(model: SpreadsheetModel, path: RangePath): boolean {
   return arraysIn(model, path).some(({ range, isDynamic }) => !isDynamic && !containsRange(rangeOf(path), range));
 }

@@ -3,7 +3,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 
 const NAME = "XLDAPR";
 
-/** The flags say that the mark stays with its formula through all edits. */
+/** The flags keep the mark on its formula through all edits. */
 const TYPE = {
   name: NAME,
   minSupportedVersion: 120_000,
@@ -25,13 +25,13 @@ const EXTENSION = {
   dynamicArrayProperties: { fDynamic: true, fCollapsed: false },
 };
 
-/** Whether the `cm` of a cell marks its array formula as one that spills. Blocks and types count from 1. */
+/** Whether the `cm` of a cell marks its array formula as one that spills. Blocks and types are numbered from 1. */
 export function isDynamicArrayMark({ metadata }: SpreadsheetModel, cm: number | undefined): boolean {
   const records = metadata.cellMetadata.bk[(cm ?? 0) - 1]?.rc ?? [];
   return records.some(({ t = 0 }) => metadata.metadataTypes.metadataType[t - 1]?.name === NAME);
 }
 
-/** The `cm` for a formula that spills. What the workbook's metadata lacks for it is added. */
+/** Returns the `cm` for a formula that spills. Adds missing entries to the metadata of the workbook. */
 export function ensureDynamicArrayMetadata(context: InstructionContext): number {
   const ensure = <Item>(
     path: (string | number)[],

@@ -8,8 +8,8 @@ export interface HiddenLines {
 }
 
 /**
- * Grows a range until it cuts no merged range in two. Only the edges marked with 1 move: the top, left, bottom and
- * right one. Merged ranges of which nothing is to be seen don't count.
+ * Extends a range until it no longer cuts any merged range. Only the `edges` with 1 move, in the order top, left,
+ * bottom, right. Completely hidden merged ranges are ignored.
  */
 export function expandRangeOverMergedCells(
   range: Range,
@@ -21,12 +21,12 @@ export function expandRangeOverMergedCells(
     hasVisibleLine(top, bottom, hiddenRows) && hasVisibleLine(left, right, hiddenColumns);
   const crossing = merges.search(range).filter(isSeen);
   const grown = range.map((side, at) => {
-    // Whole columns have no top, and whole rows no left edge.
+    // Whole columns have no top, and whole rows have no left edge.
     if (!edges[at] || side < 0) return side;
     const sides = crossing.map((merge) => merge.range[at]!);
     return at < 2 ? Math.min(side, ...sides) : Math.max(side, ...sides);
   }) as unknown as Range;
-  // The new edges can cut others.
+  // The new edges can cut other merged ranges.
   return isEqual(grown, range)
     ? range
     : expandRangeOverMergedCells(grown, merges, edges, { hiddenRows, hiddenColumns });
@@ -38,7 +38,7 @@ function hasVisibleLine(first: number, last: number, hidden: HiddenLines["hidden
   return line <= last;
 }
 
-/** The whole merged range in place of its first cell, which stands for it. Any other range stays. */
+/** Returns the whole merged range for its first cell, and any other range as it is. */
 export function normalizeMergedCellPath(range: Range, merges: RangeIndex<MergedRange>): Range {
   const [top, left, bottom, right] = limitRangeToGrid(range);
   const merge = top === bottom && left === right ? merges.at(top, left) : undefined;

@@ -2,8 +2,8 @@ import { containsCell, containsRange, intersectRanges, lastLine, type Range, Shi
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 
 /**
- * The data region around a range: all data that touches it. If there are only empty cells next to the range, as in a
- * thinly filled column, this is the region of other cells in its first row that contains it.
+ * Returns the data region around a range: all data that touches it. If there are only empty cells next to the range, as
+ * in a sparse column, returns the region of other cells in its first row that contains it.
  */
 export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
   const regions = [growToTouching(sheetData, range)];
@@ -20,8 +20,8 @@ export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
 }
 
 /**
- * All data that touches a range, up to empty rows and columns. A column belongs to it only if data there touches other
- * data of the region: a remark next to a list doesn't reach across an empty cell to what is next to another list.
+ * Returns all data that touches a range, up to empty rows and columns. A column belongs to the region only if its data
+ * touches other data of the region, so that a remark next to one table doesn't connect it to a remark next to another.
  */
 export function growToTouching(sheetData: Cells, range: Range): Range {
   let [top, left, bottom, right] = range;

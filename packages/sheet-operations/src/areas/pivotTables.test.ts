@@ -38,14 +38,14 @@ test.each<[string, boolean, (context: InstructionContext) => unknown]>([
   ["typing", false, write(3)],
   ["typing on both sides of it", true, write(1, 4)],
   ["typing into the last of its filters", false, (context) => setCellValueWithType(context, cellAt("K3"), 5)],
-  ["typing beside its filters", true, (context) => setCellValueWithType(context, cellAt("K4"), 5)],
+  ["typing next to its filters", true, (context) => setCellValueWithType(context, cellAt("K4"), 5)],
   ["cutting it without its filters", false, cut("G6:H8", "G20")],
   ["cutting it with them", true, cut("G3:K8", "G20")],
   ["clearing", false, (context) => clearContents(context, [at("A1:C1")])],
   ["pasting values", false, (context) => pasteSpecial(context, at("A1"), at("D2"), "values")],
   ["copying onto it", false, (context) => buildClipboardRange(context, at("A1"), at("D2"))],
-  ["cutting a part", false, cut("C1", "F1")],
-  ["cutting all of it, to a place that it half covers", true, cut("C1:D2", "D1")],
+  ["cutting a part of it", false, cut("C1", "F1")],
+  ["cutting all of it and pasting it to an overlapping position", true, cut("C1:D2", "D1")],
   ["formatting", true, (context) => setFill(context, [at("C1")], { rgb: "FFFF0000" })],
 ])("%s in a pivot table is allowed: %s", (_, isAllowed, operate) => {
   const answer = answerOf(workbook, operate) as { ok: boolean; error?: string } | undefined;

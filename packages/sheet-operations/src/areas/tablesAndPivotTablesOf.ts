@@ -17,7 +17,10 @@ import { refuse } from "../context/refuse.ts";
 export type TableNode = PartNode<"s:CT_Table">;
 type PivotTableNode = PartNode<"s:CT_pivotTableDefinition">;
 
-/** The ranges of a sheet that mustn't be torn, nor meet each other. Those without a `table` are pivot tables. */
+/**
+ * Returns the tables and pivot tables of a sheet, whose ranges mustn't be split or overlap. Pivot tables have no
+ * `table`.
+ */
 export function tablesAndPivotTablesOf(
   model: SpreadsheetModel,
   sheet: number,
@@ -33,18 +36,18 @@ export function tablesAndPivotTablesOf(
   ];
 }
 
-/** The rows of a table between its header and its totals. */
+/** Returns the rows of a table between its header and its totals. */
 export function bodyOfTable({ ref = "", headerRowCount = 1, totalsRowCount = 0 }: TableNode): Range {
   const [top, left, bottom, right] = limitRangeToGrid(fromA1Text(ref)!);
   return [top + headerRowCount, left, bottom - totalsRowCount, right];
 }
 
-/** Whether a range has cells of one of these. */
+/** Whether a range intersects a table or a pivot table. */
 export function meetsTable({ model }: InstructionContext, path: RangePath): boolean {
   return tablesAndPivotTablesOf(model, path[0]).some((table) => intersectRanges(rangeOf(table.path), rangeOf(path)));
 }
 
-/** Whether a range has cells of a pivot table, other than those that are moved as a whole with `moved`. */
+/** Whether a range intersects a pivot table, other than those that are moved as a whole with `moved`. */
 export function meetsPivotTable(model: SpreadsheetModel, path: RangePath, moved?: RangePath): boolean {
   return model.worksheet[path[0]]!.pivotTables.some((pivot) => {
     const ranges = rangesOfPivotTable(pivot);
@@ -54,7 +57,8 @@ export function meetsPivotTable(model: SpreadsheetModel, path: RangePath, moved?
 }
 
 /**
- * The table itself, and the cells above it that filter it: a name and a value for each field, with an empty line below.
+ * Returns the range of a pivot table, and the cells of its filters above: a name and a value for each field, followed
+ * by an empty row.
  */
 function rangesOfPivotTable({ location, pageFields, pageOverThenDown }: PivotTableNode): Range[] {
   const table = fromA1Text(location?.ref ?? "");
@@ -69,7 +73,7 @@ function rangesOfPivotTable({ location, pageFields, pageOverThenDown }: PivotTab
   return [table, ...filters];
 }
 
-/** Refuses to write into pivot tables: they only show what they were made of. */
+/** Refuses changes of pivot tables, whose cells only show calculated data. */
 export function requireNoPivotTable(
   { model }: InstructionContext,
   path: RangePath,
@@ -78,7 +82,7 @@ export function requireNoPivotTable(
   return meetsPivotTable(model, path, moved) ? refuse("in-pivot-table") : ok();
 }
 
-/** The name of the table that a cell lies in. */
+/** Returns the name of the table that contains a cell. */
 export function tableNameAt(
   { model }: Pick<InstructionContext, "model">,
   [sheet, ...cell]: CellPath,
@@ -89,8 +93,8 @@ export function tableNameAt(
 }
 
 /**
- * The name of the table that a formula means where it names only columns: that of its cell, or the one beside that
- * which has them.
+ * Returns the table that a formula refers to if it only names columns: the table of its cell, or the only one in the
+ * same rows that has these columns.
  */
 export function tableNameFor(context: InstructionContext, path: CellPath, formula: string): string | undefined {
   const own = tableNameAt(context, path);

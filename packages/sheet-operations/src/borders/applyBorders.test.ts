@@ -13,13 +13,13 @@ test.each<[string, BorderSettings, string[]]>([
   ["A2:C2", { innerHorizontal: thin, diagonalUp: thin, diagonalDown: thick }, [". . . .", "UD UD UD .", ". . . ."]],
   ["B:C", { ...outer(thick), ...inner, diagonalUp: thin }, [". tLbr tlbR .", ". tLbr tlbR .", ". tLbr tlbR ."]],
   ["1:2", { ...outer(thick), ...inner }, ["Tlbr Tlbr Tlbr Tlbr", "tlBr tlBr tlBr tlBr", ". . . ."]],
-])("%s gets %j", async (range, settings, wanted) => {
+])("%s gets the borders %j", async (range, settings, wanted) => {
   const model = edit(await openSheet(), (context) => applyBorders(context, [at(range)], settings));
   expect(describeBorders(model, "A1:D3")).toEqual(wanted);
   if (!/^\w\d/.test(range)) expect(model.worksheet[0]!.sheetData.usedArea).toBeUndefined();
 });
 
-test("lines that aren't named stay, and a neighbour's line along the same edge follows", async () => {
+test("borders that aren't specified stay, and the border of a neighbour on the same edge is updated", async () => {
   const model = edit(
     await openSheet(),
     (context) => applyBorders(context, [at("A1:C2")], { ...outer(thin), ...inner }),
@@ -31,7 +31,7 @@ test("lines that aren't named stay, and a neighbour's line along the same edge f
 test.each([
   ["A2:A5", [".", "tlbr", "B", ".", "tlbr", "."]],
   ["A:A", ["lr", "lr", "B", ".", "lr", "lr"]],
-])("rows that a filter hides in %s keep their lines", async (range, wanted) => {
+])("filtered-out rows in %s keep their borders", async (range, wanted) => {
   const styles = `<borders><border/><border><bottom style="thick"/></border></borders><cellXfs><xf/><xf borderId="1"/></cellXfs>`;
   const before = await openSheet(`<row r="3" hidden="1"><c s="1"/></row><row r="4" hidden="1"/>`, {
     styles,

@@ -14,7 +14,7 @@ import { restyleRange } from "../styles/updateStyles.ts";
 import { type BorderLine, type BorderSides, bordersOf, EDGES, type Edge, styleWithBorders } from "./borderSides.ts";
 import { type BorderArea, buildBorderLayout } from "./buildBorderLayout.ts";
 
-/** The lines of a selection that get a style. Those that it doesn't name stay as they are. */
+/** The borders to change in a selection. Missing ones stay as they are. */
 export interface BorderSettings extends BorderSides {
   readonly innerHorizontal?: BorderLine;
   readonly innerVertical?: BorderLine;
@@ -22,7 +22,7 @@ export interface BorderSettings extends BorderSides {
 
 const facing = { top: "bottom", left: "right", bottom: "top", right: "left" } as const;
 
-/** Draws lines around and in each range. Rows that a filter hides keep theirs, and part a range into several. */
+/** Sets the borders around and inside each range. Filtered-out rows keep theirs and divide the range into several. */
 export function applyBorders(context: InstructionContext, paths: readonly RangePath[], settings: BorderSettings): void {
   for (const path of paths) {
     const [top, left, bottom, right] = openRange(rangeOf(path));
@@ -39,7 +39,7 @@ function drawBorders(context: InstructionContext, sheet: number, range: Range, s
       styleWithBorders(context, style, { ...bordersOf(context, style), ...sides }),
     );
   }
-  // A neighbour's own line along the same edge would be drawn over the new one, or stay when that is taken away.
+  // Otherwise, a neighbour's border on the same edge would be drawn over the new one, or remain after its removal.
   for (const edge of EDGES) {
     const neighbours = settings[edge] && beyond(range, edge);
     if (!neighbours) continue;
@@ -58,7 +58,7 @@ function borderForPosition({ range, isOn }: BorderArea, settings: BorderSettings
   return Object.fromEntries([...edges, ...diagonals].filter(([, line]) => line));
 }
 
-/** The row or column just outside an edge, if the sheet goes on there. */
+/** Returns the row or column just outside an edge, or `undefined` at the edge of the sheet. */
 function beyond([top, left, bottom, right]: Range, edge: Edge): Range | undefined {
   const line = { top: top - 1, left: left - 1, bottom: bottom + 1, right: right + 1 }[edge];
   if (edge === "top" || edge === "bottom")

@@ -2,7 +2,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type BorderNode, type ColorNode, cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 
-/** The style "none" takes a line away. */
+/** A border with its style. "none" removes the border. */
 export interface BorderLine {
   readonly style: string;
   readonly color?: ColorNode;
@@ -11,12 +11,12 @@ export interface BorderLine {
 export const EDGES = ["top", "left", "bottom", "right"] as const;
 export type Edge = (typeof EDGES)[number];
 
-/** The lines of one cell. */
+/** The borders of a cell. */
 export type BorderSides = { readonly [Side in Edge | "diagonalUp" | "diagonalDown"]?: BorderLine };
 
 export type InnerSides = { readonly [Side in "innerHorizontal" | "innerVertical"]?: BorderLine };
 
-/** The lines that a border draws. Strict files call left and right `start` and `end`. */
+/** Returns the visible borders. Strict files call left and right `start` and `end`. */
 export function toBorderSides(border: BorderNode): BorderSides {
   const { top, bottom, left = border.start, right = border.end, diagonal } = border;
   const diagonals = { diagonalUp: border.diagonalUp && diagonal, diagonalDown: border.diagonalDown && diagonal };
@@ -24,18 +24,18 @@ export function toBorderSides(border: BorderNode): BorderSides {
   return Object.fromEntries(sides.filter(([, line]) => line && isDrawn(line)));
 }
 
-/** The lines that a conditional format draws between neighbours that it formats. Cells have none of these. */
+/** Returns the borders that a conditional format draws between neighbours. Cell formats have no inner borders. */
 export function toInnerSides({ horizontal, vertical }: BorderNode): InnerSides {
   const sides = Object.entries({ innerHorizontal: horizontal, innerVertical: vertical });
   return Object.fromEntries(sides.filter(([, line]) => line && isDrawn(line)));
 }
 
-/** The lines of a style. */
+/** Returns the borders of a style. */
 export function bordersOf(context: InstructionContext, style: number): BorderSides {
   return toBorderSides(cellFormatOf(context.model.styleSheet, style).border);
 }
 
-/** A style with these lines and no others. Both diagonals share one line, that of the falling one. */
+/** Returns a style with exactly these borders. Both diagonals have the same style, that of `diagonalDown`. */
 export function styleWithBorders(context: InstructionContext, style: number, sides: BorderSides): number {
   const drawn = (line: BorderLine | undefined) => (line && isDrawn(line) ? line : undefined);
   const [up, down] = [drawn(sides.diagonalUp), drawn(sides.diagonalDown)];

@@ -1,15 +1,15 @@
 import type { Range } from "@zorvy/ranges";
 import type { Edge } from "./borderSides.ts";
 
-/** Cells of a range that lie on the same of its edges. */
+/** Cells of a range that are on the same edges of it. */
 export interface BorderArea {
   readonly range: Range;
   readonly isOn: Readonly<Record<Edge, boolean>>;
 }
 
 /**
- * The corners, the edges and the inside of a range: nine areas at most. Whole columns have no top and bottom, whole
- * rows no sides.
+ * Divides a range into its corners, edges and inside: at most nine areas. Whole columns have no top and bottom, and
+ * whole rows have no sides.
  */
 export function buildBorderLayout([top, left, bottom, right]: Range): BorderArea[] {
   return classesOf(top, bottom).flatMap(([first, last]) =>

@@ -24,7 +24,7 @@ function calculate(
   return runOperation(model, (context) => processCalculationResult(context, results, update));
 }
 
-test("only results that differ are written, as a side effect, and only on the page of who made the change", async () => {
+test("only changed results are written, as a side effect, and only by the client that made the edit", async () => {
   const before = await openSheet(ROW, { workbook: `<calcPr calcId="1" fullCalcOnLoad="1"/>` });
   const cells = {
     A1: { value: "2" },
@@ -40,7 +40,7 @@ test("only results that differ are written, as a side effect, and only on the pa
   expect(calculate(model, cells, { isComplete: true })!.model.workbook.calcPr).toEqual({ calcId: 1 });
 });
 
-test("arrays that spill share one mark, beside the metadata of pictures, and the cells that they leave go", async () => {
+test("spilling arrays share one metadata entry next to that of pictures, and cells that they no longer fill are cleared", async () => {
   const content = `<metadata><metadataTypes><metadataType name="XLRICHVALUE" minSupportedVersion="120000"/></metadataTypes>
     <futureMetadata name="XLRICHVALUE"><bk/></futureMetadata><cellMetadata><bk><rc t="1" v="0"/></bk></cellMetadata></metadata>`;
   const type = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/sheetMetadata";
@@ -64,7 +64,7 @@ test.each([
   ["=ROUND(A1/7,0)", 143, "#,##0"],
   ["=A2/12", 0.0125, "0.00%"],
   ["=A2+0.05", 0.2, "0%"],
-])("the result of %s, %d, shows the decimals that it has: %s", async (formula, result, formatCode) => {
+])("the result of %s, %d, is shown with its decimals: %s", async (formula, result, formatCode) => {
   const styles = `<cellXfs><xf/><xf numFmtId="3"/><xf numFmtId="9"/></cellXfs>`;
   const before = await openSheet(
     `<row><c s="1"><v>1000</v></c><c/><c s="1"/></row><row><c s="2"><v>0.15</v></c></row>`,
@@ -86,7 +86,7 @@ test.each([
   expect(formatsIn(later.model)).toEqual(formatsIn(filled));
 });
 
-test("cells that a formula fills anew look like those that it reads, column by column", async () => {
+test("new cells of a spilling array get the formats of the columns that it reads", async () => {
   const formula = "_xlfn._xlws.FILTER(B3:C4,B3:B4&gt;0)";
   const before = await openSheet(
     `<row r="1"><c r="D1" s="1"><f>${formula}</f></c></row><row r="3"><c r="B3" s="1"/><c r="C3" s="2"/></row>`,
@@ -101,7 +101,7 @@ test("cells that a formula fills anew look like those that it reads, column by c
   ]);
 });
 
-test("an imported format gives way to the user's own, and goes when the source loses it", async () => {
+test("an imported format doesn't replace the user's own, and is removed when the source loses it", async () => {
   const before = await openSheet(`<row><c/><c s="1"/></row>`, { styles: `<cellXfs><xf/><xf numFmtId="2"/></cellXfs>` });
   const codes = (model: SpreadsheetModel) => mapCells("A1:B1", (cell) => cellFormatAt(model, cell).formatCode);
   const imported = { value: "1", importRangeNumFmt: "0.0%" };
@@ -111,7 +111,7 @@ test("an imported format gives way to the user's own, and goes when the source l
   expect(codes(calculate(model, { A1: plain, B1: plain })!.model)).toEqual(["General 0.00"]);
 });
 
-test("a formula's new link gets the look of one, unless the cell has a link of its own", async () => {
+test("a new link of a formula is formatted as a link, unless the cell has its own link", async () => {
   const before = await openSheet(ROW, { after: `<hyperlinks><hyperlink ref="B1" location="A1"/></hyperlinks>` });
   const link = "https://example.com";
   const cells = { A1: { value: "2", link }, B1: { value: "5", link }, C1: { value: "5", link } };
@@ -122,7 +122,7 @@ test("a formula's new link gets the look of one, unless the cell has a link of i
   expect(underlines({ changesMerges: true })).toEqual([". . ."]);
 });
 
-test("a cell loses the look of a link with the formula that made it one, or when that makes none", async () => {
+test("a cell is no longer formatted as a link after its formula is removed or stops creating a link", async () => {
   const formula = "<c><f>HYPERLINK(A9,1)</f><v>1</v></c>";
   const before = await openSheet(`<row>${formula.repeat(3)}${formula}</row>`, {
     after: `<hyperlinks><hyperlink ref="D1" location="A1"/></hyperlinks>`,

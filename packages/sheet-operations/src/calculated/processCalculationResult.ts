@@ -9,20 +9,19 @@ import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { type CalculatedCell, writeCalculatedCells } from "./writeCalculatedCells.ts";
 
-/** What matters here of an update of the workbook, and of its calculation. */
+/** The properties of an update and its calculation that decide what is written. */
 export interface CalculatedUpdate {
-  /** An edit of another user has led to the results, and his page writes them. */
+  /** Whether another user's edit caused the results, so that their client writes them. */
   readonly isOthers?: boolean;
   readonly isNewDocument?: boolean;
   readonly changesMerges?: boolean;
-  /** Every formula has been calculated, to the end. */
+  /** Whether every formula has been calculated. */
   readonly isComplete?: boolean;
 }
 
 /**
- * Builds the bundle that brings a calculation's results into the workbook, for the caller to commit outside the
- * history. Where several users edit together, only the page of the one who made the edit writes results, and the other
- * pages get that bundle.
+ * Writes the results of a calculation into the workbook. The caller has to commit them without an undo step. When
+ * several users edit, only the client that made the edit writes results, and the others receive them.
  */
 export function processCalculationResult(
   context: InstructionContext,
@@ -39,10 +38,7 @@ export function processCalculationResult(
   else if (isComplete) dropRecalculationDemand(context);
 }
 
-/**
- * Lets cells look like links while their formulas make them some. One with a link of the sheet's own has its look from
- * that.
- */
+/** Formats cells as links while their formulas create links. Cells with their own link keep its format. */
 function giveLinkLook(
   context: InstructionContext,
   cells: readonly CellPath[],
@@ -64,14 +60,16 @@ function giveLinkLook(
   }
 }
 
-/** Makes whoever opens the file next calculate all of it: that program may have what we lack. */
+/**
+ * Makes the next program that opens the file recalculate everything, because it may support functions that we don't.
+ */
 export function demandRecalculation(context: InstructionContext): void {
   const { calcPr } = context.model.workbook;
   if (calcPr) context.update(["workbook", "calcPr"], "fullCalcOnLoad", true);
   else context.update(["workbook"], "calcPr", { fullCalcOnLoad: true });
 }
 
-/** The file no longer has to ask the next program that opens it to calculate everything. */
+/** Removes the request that the next program recalculates everything. */
 function dropRecalculationDemand(context: InstructionContext): void {
   if (context.model.workbook.calcPr?.fullCalcOnLoad) context.update(["workbook", "calcPr"], "fullCalcOnLoad");
 }

@@ -14,7 +14,7 @@ import {
   styleWithDecimals,
 } from "../values/getFormulaNumberFormatStyle.ts";
 
-/** What calculation keeps on a cell. A field that it doesn't give is cleared. */
+/** The fields of a cell that calculation sets. Fields that are missing in a result are cleared. */
 const STATE = ["spillRoot", "ai", "aiUuid", "importRangeUuid", "zorvyVm", "errorType"] as const;
 
 type WritableCell = { -readonly [Field in keyof CellNode]: CellNode[Field] };
@@ -22,28 +22,25 @@ type WritableCell = { -readonly [Field in keyof CellNode]: CellNode[Field] };
 /** The result of a formula, or one of the cells that it fills. */
 export interface CalculatedCell extends Pick<CellNode, (typeof STATE)[number]>, Pick<FormulaNode, "aiSpill"> {
   readonly path: CellPath;
-  /** As a file has it. A cell that an array has left has none. */
+  /** As stored in files. `undefined` for a cell that an array no longer fills. */
   readonly value?: string;
-  /** None for a number. */
+  /** `undefined` for a number. */
   readonly type?: "b" | "e" | "str" | "inlineStr";
-  /** On a formula whose result is an array: the cells that it fills now. */
+  /** The cells that the array result of a formula fills. */
   readonly spillRange?: Range;
-  /** Where the formula makes its cell lead. */
+  /** The target of the link that the formula creates. */
   readonly link?: string;
-  /** The value is what it was, though it should be another one by now: we can't work this formula out. */
+  /** Whether the value is outdated, because we can't calculate this formula. */
   readonly isOutdated?: boolean;
-  /** The answer from outside is the one that the cell has, and so is all that is known of it. */
+  /** Whether the cell already has this response from an external service, and keeps everything that belongs to it. */
   readonly keepsAnswer?: boolean;
-  /** The number format that an imported value has where it comes from; null where it no longer has one. */
+  /** The number format of an imported value at its source; `null` if it was removed there. */
   readonly importRangeNumFmt?: string | null;
-  /** The one that it had there before, by which an imported format is told from the user's own. */
+  /** The previous number format at the source, which distinguishes an imported format from the user's own. */
   readonly formerImportRangeNumFmt?: string;
 }
 
-/**
- * Writes results into their cells, as a side effect and only where they differ. Returns the cells whose values have
- * changed.
- */
+/** Writes changed results into their cells, as a side effect. Returns the cells whose values have changed. */
 export function writeCalculatedCells(context: InstructionContext, calculated: readonly CalculatedCell[]): CellPath[] {
   const changed: CellPath[] = [];
   for (const [sheet, results] of groupBy(calculated, ({ path }) => path[0])) {
@@ -68,8 +65,8 @@ export function writeCalculatedCells(context: InstructionContext, calculated: re
 }
 
 /**
- * Gives cells that a formula fills anew the number formats of what it reads, as its own cell has got one when it was
- * typed.
+ * Returns a function that chooses the styles of cells that an array newly fills. They get the number formats of the
+ * cells that the formula reads.
  */
 function filledStyles(context: InstructionContext, sheet: number, results: readonly CalculatedCell[]) {
   const columns = new Map(
@@ -92,7 +89,7 @@ function newCell(context: InstructionContext, [sheet, row, col]: CellPath): Writ
   return { s: inheritedStyleAt(context.worksheet(sheet), row, col) || undefined };
 }
 
-/** From then on the format is the cell's own. */
+/** From now on, the format no longer depends on the result. */
 function showDecimals(cell: WritableCell, style: number): void {
   if (style === cell.s) return;
   const { takenFormat_, ...formula } = cell.f!;
@@ -100,7 +97,7 @@ function showDecimals(cell: WritableCell, style: number): void {
   cell.f = formula;
 }
 
-/** Gives a cell the value of a result, and returns whether that changes it. */
+/** Sets the value of a cell, and returns whether it has changed. */
 function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean {
   const own = cell.is ? textOfRichText(cell.is) : cell.v?.v_;
   if (own === value && (value === undefined || (cell.t ?? "n") === (type ?? "n"))) return false;
@@ -108,12 +105,12 @@ function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean
   if (cell.t !== t) cell.t = t;
   cell.v = t === "inlineStr" ? undefined : v;
   if (cell.is || t === "inlineStr") cell.is = t === "inlineStr" ? { t: v, r: [], rPh: [] } : undefined;
-  // Value metadata describes the former value, and other programs would show it in place of the new one.
+  // Value metadata describes the previous value, and other programs would show it in place of the new one.
   if (cell.vm) cell.vm = undefined;
   return true;
 }
 
-/** Gives a cell all else that comes with a result, and returns whether that changes it. */
+/** Sets all other properties that come with a result, and returns whether any has changed. */
 function takeState(context: InstructionContext, cell: WritableCell, result: CalculatedCell): boolean {
   const { s, f, cm } = cell;
   if (result.keepsAnswer) result = { ...result, ai: cell.ai, aiUuid: cell.aiUuid, aiSpill: f?.aiSpill };
@@ -137,7 +134,7 @@ function takeState(context: InstructionContext, cell: WritableCell, result: Calc
   return differing.length > 0 || cell.s !== s || cell.cm !== cm || !isEqual(cell.f, f);
 }
 
-/** A format that the user has given the cell goes before the imported one. */
+/** The user's own format takes precedence over the imported one. */
 function applyImportRangeNumberFormat(context: InstructionContext, style: number, result: CalculatedCell): number {
   const { formatCode } = cellFormatOf(context.model.styleSheet, style);
   if (formatCode !== GENERAL && formatCode !== result.formerImportRangeNumFmt) return style;

@@ -5,7 +5,7 @@ import { filled, LABEL_POINTS, outlined, paletteColor, textProperties } from "./
 import type { SeriesNode } from "./getChartInfo.ts";
 import type { SeriesRanges } from "./seriesRangesOf.ts";
 
-/** One way of drawing series. "-stk" stacks them, and "-pst" stacks their shares. */
+/** A way to draw series. "-stk" stacks their values, and "-pst" their shares. */
 export type ChartKind =
   | `${"col" | "bar" | "line" | "line-markers" | "area"}${"" | "-stk" | "-pst"}`
   | "pie"
@@ -13,14 +13,14 @@ export type ChartKind =
   | "scatter"
   | "radar";
 
-/** What a series reads, and what it keeps when it is drawn in another way. */
+/** The ranges of a series, and what it keeps when the chart type changes. */
 export interface SeriesPlan extends SeriesRanges {
   readonly color?: string;
-  /** Its name, categories and values are taken over as they are. */
+  /** The existing series whose name, categories and values are kept. */
   readonly before?: SeriesNode;
 }
 
-/** The series of a chart that are drawn in one way. */
+/** The series of a chart that are drawn in the same way. */
 export interface Layer {
   readonly kind: ChartKind;
   readonly series: readonly SeriesPlan[];
@@ -28,15 +28,15 @@ export interface Layer {
 
 type PlotArea = NodeRecord<PartNode<"c:CT_PlotArea">>;
 
-/** They need to differ only within a chart. */
+/** The ids only have to be unique within a chart. */
 const [CATEGORY_AXIS, VALUE_AXIS] = [1, 2];
 const AXIS_COLOR = "CCCCCC";
 const AREA_OPACITY = 0.7;
-/** Slices beyond these take the colours that the reader gives them. */
+/** The program that opens the file chooses the colours of further slices. */
 const MOST_SLICES = 1000;
 const [NO, YES] = [{ val: false }, { val: true }];
 
-/** Series are numbered on from one layer to the next. The layers share their axes. */
+/** Builds a plot area. Series are numbered across all layers, which share their axes. */
 export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[]): PlotArea {
   let start = 0;
   const groups = layers.map((layer) => {
@@ -48,7 +48,7 @@ export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[])
   return Object.assign(createDefaultAxes(model, layers[0]!.kind), ...groups, order);
 }
 
-/** A series that joins others, in the colour of its place. */
+/** Builds a series that is added to others, in the colour of its position. */
 export function buildNewSeries(
   model: SpreadsheetModel,
   kind: ChartKind,
@@ -111,7 +111,7 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
     }
     default: {
       const outline = outlined("FFFFFF", 3);
-      // Without a colour of the whole, slices that are added get the next ones.
+      // A pie has no common colour, so that additional slices get the next colours.
       const ser = styled((_, { values: [, top, left, bottom, right] }) => {
         const length = Math.min(Math.max(bottom - top, right - left) + 1, MOST_SLICES);
         return {
@@ -129,7 +129,7 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
 
 type Categories = NodeRecord<NonNullable<SeriesNode["cat"]>>;
 
-/** Categories are read as texts, unless they are the places of points. */
+/** Converts categories from text to numbers, because a scatter chart uses them as coordinates. */
 function asNumbers(categories: Categories | undefined): Categories | undefined {
   return categories?.strRef ? { numRef: { f: categories.strRef.f } } : categories;
 }
@@ -159,7 +159,7 @@ function buildSeries(
   };
 }
 
-/** Each says that it isn't deleted, since some programs leave out an axis that doesn't. */
+/** Axes are explicitly marked as not deleted, because some programs hide an axis without this field. */
 function createDefaultAxes(model: SpreadsheetModel, kind: ChartKind): PlotArea {
   if (kind === "pie" || kind === "doughnut") return {};
   const [along, across] = kind.startsWith("bar") ? ["l", "b"] : ["b", "l"];
@@ -174,7 +174,7 @@ function createDefaultAxes(model: SpreadsheetModel, kind: ChartKind): PlotArea {
     spPr: outlined(AXIS_COLOR),
     txPr: textProperties(model, LABEL_POINTS),
   });
-  // Beside the axis, names would lie on columns below zero.
+  // Next to the axis, the names would overlap negative columns.
   const categories = { ...axis(CATEGORY_AXIS, VALUE_AXIS, along), tickLblPos: { val: "low" } };
   const numFmt = { formatCode: "General", sourceLinked: true };
   const values = {

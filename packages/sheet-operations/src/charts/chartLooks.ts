@@ -4,13 +4,16 @@ import { hexOfColor } from "../styles/colors.ts";
 
 const FIRST_ACCENT = 4;
 const ACCENTS = 6;
-/** For each round through the accents. */
+/** The tint of the accent colours in each round. */
 const TINTS = [0, -0.4, 0.4, -0.2, 0.2];
 const TEXT_COLOR = "595959";
-/** The size of all texts but titles. */
+/** The font size of all texts except titles. */
 export const LABEL_POINTS = 9;
 
-/** The colour of a series, or of a slice: the theme's accents, and then darker and lighter ones. */
+/**
+ * Returns the colour of a series or slice: an accent colour of the theme, and after these their darker and lighter
+ * variants.
+ */
 export function paletteColor(model: SpreadsheetModel, position: number): string {
   const tint = TINTS[Math.floor(position / ACCENTS) % TINTS.length];
   return hexOfColor(model, { theme: FIRST_ACCENT + (position % ACCENTS), tint }) ?? TEXT_COLOR;
@@ -20,7 +23,7 @@ export function filled(color: string, opacity?: number) {
   return { solidFill: { srgbClr: { val: color, ...(opacity && { alpha: { val: opacity } }) } } };
 }
 
-/** The width is in pixels. */
+/** `width` is in pixels. */
 export function outlined(color: string, width = 1) {
   return { ln: { w: width, ...filled(color) } };
 }
@@ -35,7 +38,7 @@ export function buildChartLegend(model: SpreadsheetModel): NodeRecord<PartNode<"
   return { legendPos: { val: "b" }, txPr: textProperties(model, LABEL_POINTS) };
 }
 
-/** The look of the texts in an element. */
+/** Returns the font of all texts in an element. */
 export function textProperties(model: SpreadsheetModel, points: number) {
   return { p: [{ pPr: { defRPr: fontOf(model, points) } }] };
 }

@@ -75,7 +75,7 @@ test.each<[ChartType, string, string[]]>([
   expect(series).toEqual(expected);
 });
 
-test("a chart beside a column of texts keeps its names when it is turned", async () => {
+test("a chart with labels next to a column of text keeps its names when rows and columns are switched", async () => {
   const turn = (isVertical: boolean) => (context: InstructionContext) =>
     replaceChartRanges(context, 0, 0, getSelectedChartRanges(context.model, 0, 0)!.fullRange, isVertical);
   const columns = edit(await openData(), chart("col", "H1:L3"), turn(true));
@@ -84,7 +84,7 @@ test("a chart beside a column of texts keeps its names when it is turned", async
   expect(allSeries.map(({ namePath }) => namePath)).toEqual([at("H2:H2"), at("H3:H3")]);
 });
 
-test("each object gets the next id, only a named chart has a title, and what is removed leaves the file", async () => {
+test("each object gets the next id, only a chart with a name has a title, and deleted objects are removed from the file", async () => {
   const added = edit(
     await openData(),
     (context) => insertPicture(context, 0, DOT, rect),
@@ -113,7 +113,7 @@ test("each object gets the next id, only a named chart has a title, and what is 
 });
 
 test.each(["pie", "doughnut"] as const)(
-  "the whole of a %s has no colour, which slices that are added would get",
+  "a %s has no common colour, which additional slices would get",
   async (type) => {
     const model = edit(await openData(), chart(type, "A1:B4"));
     const { plotArea } = anchorsOf(model)[0]!.graphicFrame!.graphic!.graphicData!.chartSpace!.chart!;
@@ -122,7 +122,7 @@ test.each(["pie", "doughnut"] as const)(
   },
 );
 
-test("other programs leave gaps in new charts for empty cells, and write the names below negative columns", async () => {
+test("other programs show empty cells of a new chart as gaps, and the names below negative columns", async () => {
   const model = await saveAndReopen(edit(await openData(), chart("line", "A1:B4")));
   const { plotArea, dispBlanksAs } = anchorsOf(model)[0]!.graphicFrame!.graphic!.graphicData!.chartSpace!.chart!;
   expect([dispBlanksAs?.val, plotArea!.catAx[0]!.tickLblPos?.val]).toEqual(["gap", "low"]);

@@ -18,11 +18,11 @@ export interface ChartRequest {
   readonly activeSheetIndex: number;
   readonly rect: DrawingRect;
   readonly type: ChartType;
-  /** It is shown as the title. */
+  /** Shown as the title. */
   readonly chartName?: string;
 }
 
-/** Lays a chart of some cells over a sheet, and returns its index among the sheet's anchors. */
+/** Inserts a chart of some cells on a sheet, and returns its index among the sheet's anchors. */
 export function createChart(context: InstructionContext, request: ChartRequest): Result<number, SeriesRefusal> {
   const { paths, activeSheetIndex: sheet, rect, type, chartName } = request;
   const { model } = context;
@@ -48,7 +48,7 @@ export function createChart(context: InstructionContext, request: ChartRequest):
   return ok(addDrawing(context, sheet, rect, { graphicFrame }));
 }
 
-/** The layers in which a chart of some type draws its series. */
+/** Returns the layers of a chart type with their series. */
 export function layersOf(type: ChartType, series: readonly SeriesPlan[]): Layer[] {
   if (type !== "col-line") return [{ kind: type, series }];
   if (series.length === 1) return [{ kind: "col", series }];

@@ -42,7 +42,7 @@ const fillOf = (shape: NodeRecord<PartNode<"a:CT_ShapeProperties">> | undefined)
   shape?.noFill ? "none" : shape?.solidFill?.srgbClr?.val;
 
 test.each<ChartType>(["bar-pst", "line-markers", "area-stk", "pie", "doughnut", "scatter", "col-line"])(
-  "a chart becomes one of the type %s and back, with its cells, colours and titles",
+  "changing the type of a chart to %s and back keeps its ranges, colours and titles",
   async (type) => {
     const color: Step = (context) => setSeriesColor(context, 0, 0, { index: 1, color: "2E7D32" });
     const turned = await saveAndReopen(await openChart("col", color, (context) => setChartType(context, 0, 0, type)));
@@ -55,21 +55,21 @@ test.each<ChartType>(["bar-pst", "line-markers", "area-stk", "pie", "doughnut", 
         ["C1", "A2:A4", "C2:C4"].map(at),
       ]);
     }
-    // Slices differ, and all else keeps the colour that was chosen.
+    // Slices have different colours. Everything else keeps the chosen colour.
     const slices = infoOf(turned).layers[0]!.series[1]?.dPt ?? [];
     if (type === "pie" || type === "doughnut") expect(new Set(slices.map(({ spPr }) => fillOf(spPr))).size).toBe(3);
     else expect(fillOf(infoOf(back).layers[0]!.series[1]!.spPr)).toBe("2E7D32");
   },
 );
 
-test("a title keeps its look, and without a text it goes", async () => {
+test("a new title keeps the format of the old one, and an empty title is removed", async () => {
   const model = await openChart("col", (context) => setChartTitle(context, 0, 0, "Two\nlines"));
   const { title } = infoOf(model).chart;
   expect(title?.tx?.rich?.p.map(({ runs }) => [runs[0]!.t_ === "a_r" && runs[0]!.t?.v_, runs[0]!.rPr?.sz])).toEqual([
     ["Two", 1400],
     ["lines", 1400],
   ]);
-  // One that the reader made up has no text body yet, in which the schema wants more than paragraphs.
+  // An automatic title has no text body yet, for which the schema requires more than paragraphs.
   const own = edit(
     model,
     (context) => context.update([...CHART, "title"], "tx", undefined),
@@ -80,7 +80,7 @@ test("a title keeps its look, and without a text it goes", async () => {
   expect([chart.title, chart.autoTitleDeleted?.val]).toEqual([undefined, true]);
 });
 
-test("a new background shows through the plot area, whose outline stays, and a hidden border comes back", async () => {
+test("a new background replaces that of the plot area, which keeps its border, and a new border colour shows a hidden border", async () => {
   const model = await openChart(
     "col",
     (context) => context.update([...CHART.slice(0, -1), "spPr"], "ln", { noFill: {}, cap: "rnd" }),
@@ -101,7 +101,7 @@ test("a new background shows through the plot area, whose outline stays, and a h
   expect([fillOf(ln), ln?.w, ln?.cap]).toEqual(["C62828", 1, "rnd"]);
 });
 
-test("a slice without an element of its own gets one", async () => {
+test("a new colour of a slice adds the missing element", async () => {
   const model = await openChart(
     "pie",
     (context) => context.update([...CHART, "plotArea", "pieChart", 0, "ser", 0], "dPt", []),
@@ -115,7 +115,7 @@ test("a slice without an element of its own gets one", async () => {
   ]);
 });
 
-test("the same cells can be read along rows", async () => {
+test("the same cells can be read by rows", async () => {
   const turn = (isVertical: boolean) => (context: InstructionContext) =>
     void replaceChartRanges(context, 0, 0, [at("A1:C4")], isVertical);
   const model = await openChart("col", turn(false));

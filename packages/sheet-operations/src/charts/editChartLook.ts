@@ -9,7 +9,7 @@ import { chartPath, getChartInfo } from "./getChartInfo.ts";
 type Shape = NodeRecord<PartNode<"a:CT_ShapeProperties">>;
 type Line = NonNullable<Shape["ln"]>;
 
-/** Gives a chart a title in the look of the one before, or without a text none. */
+/** Sets the title of a chart, which keeps the format of the previous one. An empty text removes it. */
 export function setChartTitle(context: InstructionContext, sheet: number, anchorIndex: number, text: string): void {
   const info = getChartInfo(context.model, sheet, anchorIndex);
   if (!info) return;
@@ -42,7 +42,10 @@ export function setChartLegend(
   context.update(chartPath(sheet, anchorIndex), "legend", legend);
 }
 
-/** Colours, here and below, are six hexadecimal digits. The plot area lets the new one be seen. */
+/**
+ * Sets the background colour of a chart, and makes its plot area transparent. Colours in this module are six
+ * hexadecimal digits.
+ */
 export function setChartBackground(
   context: InstructionContext,
   sheet: number,
@@ -71,7 +74,7 @@ export function setChartBorder(context: InstructionContext, sheet: number, ancho
   }
 }
 
-/** Colours all that a series is known by: its areas, or its line and its markers. */
+/** Changes the colour of a series: its areas, or its line and its markers. */
 export function setSeriesColor(
   context: InstructionContext,
   sheet: number,
@@ -83,7 +86,7 @@ export function setSeriesColor(
   const { path, node, layer } = found;
   const fresh = buildNewSeries(context.model, layer.kind as ChartKind, { values: [sheet, 0, 0, 0, 0], color }, 0);
   const line = node.spPr?.ln;
-  // The line around a column or a bar has a colour of its own.
+  // The border of a column or bar has its own colour.
   const isOutline = layer.member === "barChart";
   const ln = isOutline || line?.noFill ? line : line ? withFill(line, color) : fresh.spPr?.ln;
   context.update(path, "spPr", { ...withFill(node.spPr, color), ...fresh.spPr, ln });
@@ -91,7 +94,7 @@ export function setSeriesColor(
   if (hasMarkers) context.update(path, "marker", { ...node.marker, spPr: { ...filled(color), ...outlined(color) } });
 }
 
-/** Colours one point of a series, as a slice of a pie. Without a colour it isn't filled. */
+/** Changes the colour of a point of a series, such as a slice of a pie. Without `color`, it isn't filled. */
 export function setPointColor(
   context: InstructionContext,
   sheet: number,
@@ -113,7 +116,7 @@ export function setPointColor(
   else context.update([...list, at], "spPr", look);
 }
 
-/** Fills a shape or a line, of which only the colour changes if it has one. */
+/** Fills a shape or a line. If it already has a solid fill, only the colour changes. */
 function fill(
   context: InstructionContext,
   owner: ModelPath,
@@ -125,7 +128,7 @@ function fill(
   else context.update(owner, name, withFill(shape, color));
 }
 
-/** A shape or a line with another fill, or with none, and all else as it was. */
+/** Returns a shape or a line with another fill, or without fill if `color` is `undefined`. */
 function withFill<Look extends Shape | Line>(shape: Look | undefined, color: string | undefined) {
   const { noFill, solidFill, gradFill, pattFill, order_, ...rest } = (shape ?? {}) as Shape;
   return { ...rest, ...(color ? filled(color) : { noFill: {} }) };

@@ -36,7 +36,7 @@ async function openChart(type: ChartType = "col"): Promise<SpreadsheetModel> {
   );
 }
 
-/** Each series in its order, as its id, kind, name, categories and values. */
+/** Returns the series in order, each with its id, type, name, categories and values. */
 function seriesOf(model: SpreadsheetModel): string[] {
   const text = (path: readonly number[] | undefined) => (path ? toA1Text(path.slice(1) as never) : "-");
   return getSelectedChartRanges(model, 0, 0)!.allSeries.map(
@@ -52,20 +52,20 @@ const change = (own: SeriesChange) => (context: InstructionContext) => void upda
 
 test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["moves a series forward", (c) => moveSeries(c, 0, 0, { prevId: 0, newId: 2 }), [FACT, LAST, PLAN]],
-  ["moves a series back", (c) => moveSeries(c, 0, 0, { prevId: 2, newId: 0 }), [LAST, PLAN, FACT]],
+  ["moves a series backward", (c) => moveSeries(c, 0, 0, { prevId: 2, newId: 0 }), [LAST, PLAN, FACT]],
   ["deletes a series", (c) => deleteSeries(c, 0, 0, 1), [PLAN, LAST]],
-  ["gives a series other values", change({ index: 1, path: at("C2:C3") }), [PLAN, "1 col C1 A2:A4 C2:C3", LAST]],
+  ["changes the values of a series", change({ index: 1, path: at("C2:C3") }), [PLAN, "1 col C1 A2:A4 C2:C3", LAST]],
   ["names a series", change({ index: 0, name: "Goal" }), ["0 col Goal A2:A4 B2:B4", FACT, LAST]],
   ["names it after a cell", change({ index: 0, name: "=Data!$A$2" }), ["0 col A2 A2:A4 B2:B4", FACT, LAST]],
-  ["takes a name away", change({ index: 0, name: "" }), ["0 col - A2:A4 B2:B4", FACT, LAST]],
+  ["removes a name", change({ index: 0, name: "" }), ["0 col - A2:A4 B2:B4", FACT, LAST]],
   ["adds a series", change({ path: at("D2:D4"), name: "More" }), [PLAN, FACT, LAST, "3 col More A2:A4 D2:D4"]],
   [
-    "adds what a column with its header holds",
+    "adds the series of a column with a header",
     (c) => addSeriesOf(c, 0, 0, at("D1:D4")),
     [PLAN, FACT, LAST, "3 col D1 A2:A4 D2:D4"],
   ],
   [
-    "takes the categories away",
+    "removes the categories",
     (c) => setCategories(c, 0, 0, undefined),
     [PLAN, FACT, LAST].map((own) => own.replace("A2:A4", "-")),
   ],
@@ -74,7 +74,7 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   expect(seriesOf(edit(await openChart(), operate))).toEqual(expected);
 });
 
-test("a series of a scatter chart gets its values, and a line stays one when the chart reads other cells", async () => {
+test("the values of a scatter chart's series can be changed, and a line stays a line when the ranges of its chart are replaced", async () => {
   const points = edit(
     await openChart("scatter"),
     change({ index: 0, path: at("D2:D3") }),
@@ -97,7 +97,7 @@ test.each([
     (c: InstructionContext) => void replaceChartRanges(c, 0, 0, [at("A1:D3")], true),
     "3",
   ],
-])("series of a scatter chart with X values of their own keep them %s", async (_, operate, last) => {
+])("series of a scatter chart with their own X values keep them %s", async (_, operate, last) => {
   const own = { numRef: { f: { v_: "Data!$B$2:$B$4" } } };
   const model = edit(
     await openChart("scatter"),
@@ -108,7 +108,7 @@ test.each([
   expect(seriesOf(model).map((text) => text.slice(10))).toEqual(columns.map((text) => text.replace("#", last) + last));
 });
 
-test("the elements of moved series are in their new order, which is all that some programs read", async () => {
+test("the elements of moved series are written in their new order, because some programs ignore `order`", async () => {
   const model = edit(await openChart(), (context) => moveSeries(context, 0, 0, { prevId: 0, newId: 2 }));
   const [{ series }] = getChartInfo(model, 0, 0)!.layers as [ChartLayer];
   expect(series.map(({ idx, order }) => [idx?.val, order?.val])).toEqual([
@@ -118,7 +118,7 @@ test("the elements of moved series are in their new order, which is all that som
   ]);
 });
 
-test("the ranges of a chart make up its table, and hidden series are told apart", async () => {
+test("`getSelectedChartRanges` joins the ranges of a chart into a table, and leaves hidden series out of `visibleSeries`", async () => {
   const model = edit(await openChart(), (context) => setRowsColumnsVisibility(context, 0, "columns", [2, 2], true));
   const { fullRange, visibleSeries, isVertical, catRange } = getSelectedChartRanges(model, 0, 0)!;
   expect([fullRange, visibleSeries.map(({ idx }) => idx), isVertical, catRange]).toEqual([

@@ -11,13 +11,13 @@ import { seriesRangesOf } from "./seriesRangesOf.ts";
 export interface SeriesChange {
   /** The cells of its values. */
   readonly path?: RangePath;
-  /** By its `idx`. Without it a series is added, for which a path is needed. */
+  /** The `idx` of the series. Without it, a new series is added, which requires `path`. */
   readonly index?: number;
-  /** A name, or after "=" the cell that holds it. An empty one leaves the series to be numbered. */
+  /** A name, or "=" and the cell that contains it. A series with an empty name is numbered. */
   readonly name?: string;
 }
 
-/** Changes a series of a chart, or adds one that looks like the others. Returns the `idx` of a new one. */
+/** Changes a series of a chart, or adds one in the format of the others. Returns the `idx` of a new series. */
 export function updateSeries(
   context: InstructionContext,
   sheet: number,
@@ -37,7 +37,7 @@ export function updateSeries(
   return added;
 }
 
-/** Adds the series that some cells make up, with the names that stand beside them. */
+/** Adds the series of a range, with the names next to their values. */
 export function addSeriesOf(context: InstructionContext, sheet: number, anchorIndex: number, path: RangePath): void {
   for (const { values, name } of seriesRangesOf(context.model, [path], false)) {
     updateSeries(context, sheet, anchorIndex, { path: values, name: name && `=${referenceTo(context, name)}` });
@@ -45,8 +45,8 @@ export function addSeriesOf(context: InstructionContext, sheet: number, anchorIn
 }
 
 /**
- * Gives the series of a chart other categories, or none. In a scatter chart, series that read other X values than the
- * first keep their own.
+ * Sets or removes the categories of all series. In a scatter chart, series whose X values differ from those of the
+ * first one keep them.
  */
 export function setCategories(
   context: InstructionContext,
@@ -64,15 +64,15 @@ export function setCategories(
   }
 }
 
-/** Removes the series with an `idx`. */
+/** Deletes the series with the given `idx`. */
 export function deleteSeries(context: InstructionContext, sheet: number, anchorIndex: number, index: number): void {
   const found = findSeries(context, sheet, anchorIndex, index);
   if (found) context.remove(found.path);
 }
 
 /**
- * Moves a series to the place of another one, which makes room for it. The elements are written in that order, too,
- * since some programs ignore `order`.
+ * Moves a series to the position of another one. The elements are written in this order, too, because some programs
+ * ignore `order`.
  */
 export function moveSeries(
   context: InstructionContext,
@@ -114,7 +114,7 @@ function seriesPath(sheet: number, anchorIndex: number, { member, index }: Chart
   return [...chartPath(sheet, anchorIndex), "plotArea", member, index, "ser"];
 }
 
-/** The new one joins the last layer, with its categories, markers and width of line. */
+/** Adds a series to the last layer, with the same categories, markers and line width. */
 function addSeries(context: InstructionContext, sheet: number, anchorIndex: number, path: RangePath): number {
   const others = seriesOf(context, sheet, anchorIndex);
   const { layer } = others.at(-1)!;

@@ -1,7 +1,7 @@
 import type { ModelPath, PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { ChartKind } from "./buildPlotArea.ts";
 
-/** The lists of a plot area with the groups of series that are drawn alike. */
+/** The lists of a plot area that contain groups of series. */
 const MEMBERS = [
   "barChart",
   "lineChart",
@@ -17,20 +17,20 @@ export type PlotAreaMember = (typeof MEMBERS)[number];
 
 type Group = PartNode<"c:CT_PlotArea">[PlotAreaMember][number];
 
-/** A series of any kind, with the fields that only some have. */
+/** A series of any chart type, with fields that only some types have. */
 export type SeriesNode = Partial<
   Omit<PartNode<"c:CT_BarSer"> & PartNode<"c:CT_LineSer">, "errBars"> &
     Pick<PartNode<"c:CT_ScatterSer">, "xVal" | "yVal"> & {
-      /** Some kinds have one for each direction. */
+      /** Some types have separate error bars for each direction. */
       errBars: PartNode<"c:CT_ErrBars"> | readonly PartNode<"c:CT_ErrBars">[];
     }
 >;
 
-/** The series of a chart that are drawn in one way. */
+/** The series of a chart that are drawn in the same way. */
 export interface ChartLayer {
   readonly kind: ChartKind | "bubble";
   readonly member: PlotAreaMember;
-  /** Its place among those of its member. */
+  /** The index in the list `member`. */
   readonly index: number;
   readonly group: Group;
   readonly series: readonly SeriesNode[];
@@ -42,17 +42,17 @@ export interface ChartInfo {
   readonly chart: PartNode<"c:CT_Chart">;
   readonly plotArea: PartNode<"c:CT_PlotArea">;
   readonly layers: readonly ChartLayer[];
-  /** The kind of the first layer. */
+  /** The type of the first layer. */
   readonly kind: ChartKind;
 }
 
-/** The way from the model to the chart of an anchor. */
+/** Returns the path of an anchor's chart in the model. */
 export function chartPath(sheet: number, anchorIndex: number): ModelPath {
   const anchor = ["worksheet", sheet, "drawing", "wsDr", "anchors", anchorIndex];
   return [...anchor, "graphicFrame", "graphic", "graphicData", "chartSpace", "chart"];
 }
 
-/** The chart of an anchor. Nothing where there is none, or one of a kind that is only kept. */
+/** Returns the chart of an anchor, or `undefined` if there is none or its type isn't supported. */
 export function getChartInfo(model: SpreadsheetModel, sheet: number, anchorIndex: number): ChartInfo | undefined {
   const anchor = model.worksheet[sheet]?.drawing.wsDr.anchors[anchorIndex];
   const chartSpace = anchor?.graphicFrame?.graphic?.graphicData?.chartSpace;
@@ -64,10 +64,7 @@ export function getChartInfo(model: SpreadsheetModel, sheet: number, anchorIndex
   return { chartSpace, chart, plotArea, layers, kind };
 }
 
-/**
- * The layers of a plot area, without those that have no series. Columns and bars come first, and decide the chart's
- * kind.
- */
+/** Returns the layers of a plot area that have series. Columns and bars come first and decide about the chart type. */
 export function getChartKinds(plotArea: PartNode<"c:CT_PlotArea"> | undefined): ChartLayer[] {
   if (!plotArea) return [];
   return MEMBERS.flatMap((member) =>
@@ -95,7 +92,7 @@ function kindOf(member: PlotAreaMember, group: Group): ChartLayer["kind"] {
   }
 }
 
-/** A series without a marker of its own gets one by its place. */
+/** A series without marker settings has a default marker. */
 function hasMarker({ marker }: SeriesNode): boolean {
   return marker?.symbol?.val !== "none";
 }

@@ -4,24 +4,24 @@ import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { rangesOfReference } from "../references/rangesOfReference.ts";
 import type { ChartInfo, ChartLayer, SeriesNode } from "./getChartInfo.ts";
 
-/** Where a series of a chart finds its cells. One that names cells in several ranges has the first of them here. */
+/** The cells of a series. If a reference has several ranges, only the first one is included. */
 export interface SeriesEntry {
   readonly layer: ChartLayer;
   readonly node: SeriesNode;
-  /** By this the series is known in its chart. */
+  /** Identifies the series in its chart. */
   readonly idx: number;
   readonly order: number;
   readonly dataPath: RangePath;
   readonly namePath: RangePath | undefined;
   readonly catPath: RangePath | undefined;
-  /** Its name, where that is no cell's. */
+  /** The name, if it isn't read from a cell. */
   readonly nameValue: string | undefined;
 }
 
-/** A reference of a series, with the last values of its cells. A series may have values without a reference too. */
+/** A reference of a series, with the cached values of its cells. Values without a reference are possible, too. */
 export type SeriesSource = Pick<PartNode<"c:CT_NumRef"> & PartNode<"c:CT_StrRef">, "f" | "numCache" | "strCache">;
 
-/** The references of a series. Scatter series have their categories and values under other names. */
+/** Returns the references of a series. Scatter charts have other fields for categories and values. */
 export function sourcesOf({ tx, cat, val, xVal, yVal }: SeriesNode) {
   const { numRef, numLit } = val ?? yVal ?? {};
   const labels = cat ?? xVal ?? {};
@@ -36,7 +36,7 @@ export function sourcesOf({ tx, cat, val, xVal, yVal }: SeriesNode) {
   return { name, values, categories };
 }
 
-/** The series of a chart that read cells of this workbook, in their order. */
+/** Returns the series of a chart that read cells of this workbook, in their order. */
 export function getChartSeriesRanges(model: SpreadsheetModel, sheet: number, { layers }: ChartInfo): SeriesEntry[] {
   const pathOf = (source: SeriesSource | undefined) => source?.f && rangesOfReference(model, source.f.v_, sheet)?.[0];
   const entries = layers.flatMap((layer) =>
@@ -52,7 +52,7 @@ export function getChartSeriesRanges(model: SpreadsheetModel, sheet: number, { l
   return entries.sort((a, b) => a.order - b.order);
 }
 
-/** The series of a scatter chart that read other X values than its first one. */
+/** Returns the series of a scatter chart whose X values differ from those of the first one. */
 export function seriesWithOwnPlaces(
   entries: readonly SeriesEntry[],
 ): (SeriesEntry & { readonly catPath: RangePath })[] {

@@ -14,19 +14,19 @@ import { getChartInfo } from "./getChartInfo.ts";
 import { getChartSeriesRanges, type SeriesEntry } from "./getChartSeriesRanges.ts";
 import { MOST_SERIES, seriesRangesOf } from "./seriesRangesOf.ts";
 
-/** The cells that a chart reads, as its user sees them. */
+/** The ranges that a chart reads, as the user selects them. */
 export interface ChartRanges {
-  /** All of them: one range for each table that they make up. */
+  /** All cells: one range for each table that they form. */
   readonly fullRange: readonly RangePath[];
   readonly allSeries: readonly SeriesEntry[];
-  /** Without those whose cells are all hidden, which the chart doesn't show. */
+  /** Without series whose cells are all hidden, which the chart doesn't show. */
   readonly visibleSeries: readonly SeriesEntry[];
   readonly catRange: RangePath | undefined;
-  /** The series run down columns. */
+  /** Whether each series is a column. */
   readonly isVertical: boolean;
 }
 
-/** Nothing for what is no chart, or reads no cells of this workbook. */
+/** Returns `undefined` if the anchor has no supported chart, or if the chart reads no cells of this workbook. */
 export function getSelectedChartRanges(
   model: SpreadsheetModel,
   sheet: number,
@@ -50,8 +50,8 @@ export function getSelectedChartRanges(
 }
 
 /**
- * Joins the ranges of a sheet into one if they fill it, but for the corner above and left of all values, or if a chart
- * of that one would read the same cells, as it does where it leaves out columns of texts.
+ * Joins the ranges of each sheet if they fill a rectangle, except for its top left corner, or if a chart of that
+ * rectangle would read the same cells, because it skips columns of text.
  */
 function mergeAdjacentRanges(
   model: SpreadsheetModel,

@@ -9,8 +9,8 @@ import { getChartSeriesRanges, seriesWithOwnPlaces } from "./getChartSeriesRange
 import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
 
 /**
- * Makes a chart read other cells, or the same ones by columns or by rows. A series keeps the look of the one that had
- * its place, and the chart its axes.
+ * Makes a chart read other cells, or the same cells by rows instead of columns. Each series keeps the format of the one
+ * at its position, and the chart keeps its axes.
  */
 export function replaceChartRanges(
   context: InstructionContext,
@@ -32,7 +32,7 @@ export function replaceChartRanges(
   if (refusal) return refuse(refusal);
   let position = 0;
   for (const [at, { member, index, kind, series: before }] of layers.entries()) {
-    // The first layer takes in what the others, with one series or more, don't need.
+    // Each of the following layers needs at least one series. The first layer gets the rest.
     const behind = layers.slice(at + 1).reduce((count, layer) => count + layer.series.length, 0);
     const count = at === layers.length - 1 ? series.length - position : Math.max(series.length - behind - position, 1);
     const made = series.slice(position, position + count).map((own, place): NodeRecord<SeriesNode> => {
@@ -50,7 +50,10 @@ export function replaceChartRanges(
   return ok();
 }
 
-/** The X values that a series had of its own, next to its new values. Nothing for those of another row or column. */
+/**
+ * Moves the separate X values of a series along with its new values. Returns `undefined` if these are in another row or
+ * column.
+ */
 function placesFor(values: RangePath, { dataPath, catPath }: { dataPath: RangePath; catPath: RangePath }) {
   const isSameLine = [0, 2, 4].every((at) => values[at] === dataPath[at]);
   const isSameRow = [0, 1, 3].every((at) => values[at] === dataPath[at]);

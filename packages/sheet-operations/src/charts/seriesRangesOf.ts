@@ -12,7 +12,7 @@ import { hasData } from "../areas/growToData.ts";
 import { hasHeader } from "../regions/hasHeader.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 
-/** The cells that one series of a chart reads. */
+/** The cells that a series of a chart reads. */
 export interface SeriesRanges {
   readonly values: RangePath;
   readonly name?: RangePath;
@@ -20,9 +20,9 @@ export interface SeriesRanges {
 }
 
 /**
- * Splits selected ranges into series, which run along the longer side of the values. A range without categories takes
- * those of the first that has some. With `needsCategories` the first line of numbers serves, where there are no others.
- * `isVertical` says that the series run down columns, or along rows, whatever the range looks like.
+ * Divides selected ranges into series along the longer side of the values, or as `isVertical` says. A range without
+ * categories uses those of the first range that has some. With `needsCategories`, the first column or row of numbers is
+ * used if there are no others.
  */
 export function seriesRangesOf(
   model: SpreadsheetModel,
@@ -43,10 +43,10 @@ export function seriesRangesOf(
 
 export type SeriesRefusal = "no-series" | "too-many-series";
 
-/** Other programs don't open a chart with more. */
+/** Other programs don't open a chart with more series. */
 export const MOST_SERIES = 255;
 
-/** Why a chart can't have these series, if it can't. */
+/** Returns the reason why a chart can't have these series, or `undefined` if it can. */
 export function refusalOf({ length }: readonly SeriesRanges[]): SeriesRefusal | undefined {
   return length === 0 ? "no-series" : length > MOST_SERIES ? "too-many-series" : undefined;
 }
@@ -56,11 +56,11 @@ interface SplitRange {
   readonly dataPath: RangePath;
   readonly labelsRow?: RangePath;
   readonly labelsColumn?: RangePath;
-  /** The series run down the columns. */
+  /** Whether each series is a column. */
   readonly isVertical: boolean;
-  /** It has nothing but labels. */
+  /** Whether the range only contains labels. */
   readonly isText: boolean;
-  /** Whether a part of it has nothing but labels. */
+  /** Whether a part of the range only contains labels. */
   holdsLabels(path: RangePath): boolean;
   readonly isEmpty: boolean;
 }
@@ -80,7 +80,8 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
     return hasLabel && !hasNumber;
   };
   const [isTall, isWide] = [bottom > top, right > left];
-  // An empty corner says that both lines are labels, though they may be numbers, as years are.
+  // An empty corner shows that both the first row and the first column are labels, even if they are numbers such as
+  // years.
   const hasBoth = isTall && isWide && [CellKind.None, CellKind.Blank].includes(cells.kindAt(top, left));
   const hasRow =
     hasBoth ||
@@ -93,7 +94,7 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
     hasHeader(model, sheet, [firstRow, left, bottom, right], ShiftAxis.X);
   let firstCol = hasColumn ? left + 1 : left;
   const isText = holdsLabels([firstRow, firstCol, bottom, right]);
-  // Further columns of texts beside the labels would be a first category without values.
+  // Skips further columns of text next to the labels, which would be a first category without values.
   while (hasColumn && !isText && holdsLabels([firstRow, firstCol, bottom, firstCol])) firstCol++;
   return {
     path: [sheet, top, left, bottom, right],
@@ -107,7 +108,7 @@ function splitChartRange(model: SpreadsheetModel, path: RangePath): SplitRange {
   };
 }
 
-/** Among several ranges, one of labels alone is no series: it names the categories of the others. */
+/** If there are several ranges, one that only contains labels isn't a series, but the categories of the others. */
 function buildSeriesRanges(split: SplitRange, isOneOfSeveral: boolean): SeriesRanges[] {
   const { dataPath, labelsRow, labelsColumn, isVertical, isText, isEmpty, holdsLabels } = split;
   if (isEmpty || (isText && isOneOfSeveral)) return [];
@@ -118,11 +119,14 @@ function buildSeriesRanges(split: SplitRange, isOneOfSeveral: boolean): SeriesRa
     values: lineOf(dataPath, dataPath[start]! + at),
     name: names && lineOf(names, dataPath[start]! + at),
     categories: isVertical ? labelsColumn : labelsRow,
-    // A column of texts between the numbers would be drawn as zeros.
+    // A column of text between the numbers would be drawn as zeros.
   })).filter(({ values }) => isText || !holdsLabels(values));
 }
 
-/** A line of nothing but labels shows no heading. It has none if it is as long as the values. */
+/**
+ * Returns the categories of a range. If the range only contains labels, its first cell may be a header, unless the
+ * range is as long as the values.
+ */
 function categoriesOf(
   { path, dataPath, labelsRow, labelsColumn, isVertical, isText }: SplitRange,
   length: number | undefined,
@@ -139,12 +143,12 @@ function categoriesOf(
   return lengthOf(whole) === length ? whole : labels;
 }
 
-/** How many cells a line has. */
+/** Returns the number of cells in a row or column. */
 function lengthOf([, top, left, bottom, right]: RangePath): number {
   return Math.max(bottom - top, right - left) + 1;
 }
 
-/** Whole rows and columns reach only as far as the sheet is used. */
+/** Limits whole rows and columns to the used range. */
 function usedPart(range: Range, used: Range): Range {
   const [top, left, bottom, right] = limitRangeToGrid(range);
   const [isTall, isWide] = [isWholeColumns(range), isWholeRows(range)];

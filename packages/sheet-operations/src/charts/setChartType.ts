@@ -8,14 +8,13 @@ import { getChartSeriesRanges, sourcesOf } from "./getChartSeriesRanges.ts";
 type PlotArea = PartNode<"c:CT_PlotArea">;
 type Axis = NodeRecord<PlotArea["valAx"][number]>;
 
-/** What kind of chart it is as a whole. */
+/** Returns the type of the whole chart. */
 export function chartTypeOf({ kind, layers }: ChartInfo): ChartType {
   return kind === "col" && layers[1]?.kind.startsWith("line") ? "col-line" : kind;
 }
 
 /**
- * Draws the series of a chart in another way. They keep their cells, names and colours, and its axes their titles and
- * looks.
+ * Changes the type of a chart. Its series keep their cells, names and colours, and its axes their titles and formats.
  */
 export function setChartType(context: InstructionContext, sheet: number, anchorIndex: number, type: ChartType): void {
   const info = getChartInfo(context.model, sheet, anchorIndex);
@@ -27,7 +26,7 @@ export function setChartType(context: InstructionContext, sheet: number, anchorI
     .flatMap((layer) => layer.series)
     .sort((a, b) => (a.order?.val ?? 0) - (b.order?.val ?? 0))
     .map((before): SeriesPlan => {
-      // Its values may be in the chart itself.
+      // The values may be stored in the chart itself.
       const count = sourcesOf(before).values?.numCache?.ptCount?.val ?? 1;
       const values = known.get(before) ?? [sheet, 0, 0, count - 1, 0];
       return { before, values, color: isRound ? undefined : ownColorOf(before) };
@@ -38,7 +37,9 @@ export function setChartType(context: InstructionContext, sheet: number, anchorI
   context.update(chartPath(sheet, anchorIndex), "plotArea", plotArea);
 }
 
-/** The colour that was chosen for a series. One of the theme is given anew, by its place. */
+/**
+ * Returns the colour that the user chose for a series. Theme colours aren't kept, because they depend on the position.
+ */
 function ownColorOf({ spPr, marker }: SeriesNode): string | undefined {
   const shapes = [spPr, spPr?.ln, marker?.spPr];
   return shapes.map((shape) => shape?.solidFill?.srgbClr?.val).find((color) => color);

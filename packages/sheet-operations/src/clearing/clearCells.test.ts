@@ -10,7 +10,7 @@ test.each([
   [clearContents, [".", ".", "3", "."], ["1", "1", "1", "2"], 1],
   [clearFormats, ["1", "2", "3", "."], [".", ".", "1", "."], 0],
   [clearAll, [".", ".", "3", "."], [".", ".", "1", "."], 0],
-])("%o on the whole sheet passes over filtered rows", async (clear, contents, ownStyles, merges) => {
+])("%o on the whole sheet skips filtered-out rows", async (clear, contents, ownStyles, merges) => {
   const rows = [1, 2, 3].map((value) => `<row hidden="${+(value === 3)}"><c s="1"><v>${value}</v></c></row>`).join("");
   const after = `${FILTER}<mergeCells><mergeCell ref="A1:B1"/></mergeCells>`;
   const before = await openSheet(rows, { styles, after, before: `<cols><col min="1" max="1" style="2"/></cols>` });

@@ -16,10 +16,7 @@ import { removeDataValidations } from "../validations/dataValidations.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
 import { followTableCells } from "../values/followTableCells.ts";
 
-/**
- * Takes values, formulas and links away, and leaves the styles. Like the others here, it leaves alone the rows that a
- * filter hides.
- */
+/** Clears values, formulas and links, and keeps styles. Like the other functions here, it skips filtered-out rows. */
 export function clearContents(
   context: InstructionContext,
   paths: readonly RangePath[],
@@ -37,22 +34,22 @@ export function clearContents(
   return ok();
 }
 
-/** Takes comments and notes away. */
+/** Deletes comments and notes. */
 export function clearComments(context: InstructionContext, paths: readonly RangePath[]): void {
   for (const path of visibleParts(context, paths)) removeCommentsInPath(context, path);
 }
 
-/** Takes links away, and leaves their words. */
+/** Removes links, and keeps their text. */
 export function clearLinks(context: InstructionContext, paths: readonly RangePath[]): void {
   for (const path of visibleParts(context, paths)) removeHyperlinksInPath(context, path);
 }
 
-/** Lets any value into the cells again. */
+/** Removes data validations. */
 export function clearValidations(context: InstructionContext, paths: readonly RangePath[]): void {
   for (const path of visibleParts(context, paths)) removeDataValidations(context, path[0], [rangeOf(path)]);
 }
 
-/** Takes styles, the fonts of runs, merged ranges and conditional formats away. Links go on looking like links. */
+/** Removes styles, fonts of rich text, merged ranges and conditional formats. Links keep the format of links. */
 export function clearFormats(context: InstructionContext, paths: readonly RangePath[]): void {
   updateStyles(context, paths, () => 0);
   updateRichTexts(context, paths, textOfRichText);
@@ -63,7 +60,7 @@ export function clearFormats(context: InstructionContext, paths: readonly RangeP
   }
 }
 
-/** Takes all that away, and comments and validations too. */
+/** Clears contents and formats, and also removes comments and data validations. */
 export function clearAll(
   context: InstructionContext,
   paths: readonly RangePath[],

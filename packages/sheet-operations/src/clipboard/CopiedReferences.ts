@@ -19,11 +19,11 @@ interface Step {
   readonly reference: ReferenceTransform | undefined;
 }
 
-/** Lets formulas whose own cells are gone go on naming the same cells, whatever happens to these meanwhile. */
+/** Updates formulas whose own cells no longer exist, so that they continue to refer to the same cells. */
 export class CopiedReferences {
   readonly #steps: Step[] = [];
 
-  /** Hears of a command that is applied to a workbook. */
+  /** To be called with each command that is applied to the workbook. */
   note(model: SpreadsheetModel, { bundle }: InstructionCommand): void {
     for (const step of bundle) {
       const reference = referenceBehind(model, step);
@@ -31,13 +31,14 @@ export class CopiedReferences {
     }
   }
 
-  /** A formula of a sheet as it reads now. Its relative rows and columns go on counting from where it was. */
+  /** Returns the current text of a formula. Its relative rows and columns still count from its original cell. */
   follow(formula: string, sheet: number): string {
     return mapFormulaReferences(formula, (old) => this.#follow(old, sheet, withRelativeLines).reference);
   }
 
   /**
-   * What a formula of a sheet says on a sheet of the present workbook to read the same cells. Null if these are gone.
+   * Returns the reference that reads the same cells from a sheet of the current workbook, or `null` if they are
+   * deleted.
    */
   followCells(
     old: FormulaReference,
@@ -61,13 +62,13 @@ export class CopiedReferences {
   }
 }
 
-/** What a step makes of references. Nothing if it leaves them all alone. */
+/** Returns how a step changes references, or `undefined` if it doesn't. */
 function referenceBehind(model: SpreadsheetModel, step: EditInstruction): ReferenceTransform | undefined {
   if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells)
     return referenceAfter(model, cellMotionOf(step).references);
   if (step.t === SheetOp.UpdateCells && step.cutOptions) return referenceAfterCut(model, step.cutOptions);
   const cut = cutOf(step);
-  // Those to the old place of cells that come back have waited for them there.
+  // References to the old position of cells that undo moves back were kept for them there.
   if (cut) return referenceAfter(model, (path) => transformRangeForCut(path, cut));
   if (step.t === SheetOp.DeleteWorksheet) return (old) => sheetRemoval(model, step.path[0]).reference(old, [-1]);
   if (step.t !== SheetOp.UpdateElement || step.path[1] !== "sheets" || step.prop !== "name") return undefined;
@@ -80,8 +81,8 @@ function cutOf(step: EditInstruction) {
 }
 
 /**
- * What becomes of a reference in a formula without a cell: only rows and columns behind a "$" go along with what they
- * name.
+ * Returns a reference in a formula without a cell. Only absolute rows and columns, with a "$", follow the cells that
+ * they refer to.
  */
 function withRelativeLines(
   old: FormulaReference,

@@ -13,10 +13,7 @@ import { unfilteredRows } from "../lines/filteredRows.ts";
 import { Lines } from "./LineMap.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 
-/**
- * Cells that are dragged by one of them. They land where a paste would put them, and so pass over rows that a filter
- * hides.
- */
+/** Cells that the user drags by one of them. Like pasted cells, they skip filtered-out rows. */
 export class DraggedCells {
   readonly #shown: Lines;
   readonly #source: Lines;
@@ -34,7 +31,7 @@ export class DraggedCells {
     this.#source = shown(top, bottom);
   }
 
-  /** The first cell that they fill where the one that is held comes to lie on another. */
+  /** Returns the first target cell when the dragged one is dropped at `row`, `column`. */
   firstCellAt(row: number, column: number): readonly [row: number, column: number] {
     const [, , left, , right] = this.path;
     const above = this.#shown.countBefore(row) - this.#source.countBefore(this.grip[0]);
@@ -44,14 +41,17 @@ export class DraggedCells {
     ];
   }
 
-  /** All that they cover from there on, with hidden rows in between. */
+  /**
+   * The range that the dragged cells cover when their first cell is dropped at `row`, `column`, including filtered-out
+   * rows in between.
+   */
   rangeFrom(row: number, column: number): Range {
     const [, , left, , right] = this.path;
     const last = this.#shown.countBefore(row) + Math.max(this.#source.count, 1) - 1;
     return [row, column, this.#shown.at(last), column + right - left];
   }
 
-  /** Whether cells with a value or a formula would go. */
+  /** Whether the drop would overwrite cells with a value or a formula. */
   replacesAny(row: number, column: number): boolean {
     const { sheetData } = this.model.worksheet[this.path[0]]!;
     const staying = (at: number, col: number) => !this.isCut || !containsCell(rangeOf(this.path), at, col);

@@ -48,7 +48,7 @@ const BELONGINGS: readonly Operation[] = [
   addRule({ b: true }),
 ];
 
-/** All that a sheet shows in A5:B6, by what it means and not by its numbers. */
+/** Returns everything that a sheet shows in A5:B6, with resolved formats and names in place of indexes. */
 function describe(model: SpreadsheetModel, sheet: number) {
   const worksheet = model.worksheet[sheet]!;
   const { hyperlinks, conditionalFormatting } = worksheet;
@@ -78,40 +78,43 @@ function describe(model: SpreadsheetModel, sheet: number) {
 test.each([
   ["their own", 0],
   ["another", 1],
-])("formulas read on %s sheet what they would if they had been moved before their row was deleted", async (_, to) => {
-  const texts = ["SUM(D6:D9)+E4", "A3*$B$3+$C$1", "SUM(D:D,1:2)", "B!A3+Data!E9+Rate", "SUM(A1:E9)"];
-  const cells = texts.map((text) => `<c><f>${text}</f></c>`).join("");
-  const fixture = {
-    sheets: { B: "<sheetData/>" },
-    workbook: `<definedNames><definedName name="Rate">B!$A$1</definedName></definedNames>`,
-  };
-  const start = await openSheet(`<row r="3">${cells}</row><row r="9"><c><v>1</v></c></row>`, fixture);
-  const [from, place] = [at("A3:E3"), [to, 19, 0, 19, 0]] as const;
-  const cut = (context: InstructionContext) => buildClipboardRange(context, from, place, { cut: true });
-  const remove = (context: InstructionContext) => deleteRows(context, 0, 2);
-  const kept = new KeptCells(start, [from], "here");
-  const { cmd, model } = runOperation(start, remove)!;
-  kept.note(start, cmd);
-  const down = to === 0 ? 18 : 19;
-  const pasted = edit(model, (context) =>
-    kept.paste(context, (context, [path], landedText) =>
-      buildClipboardRange(context, path!, [to, down, 0, down, 0], {}, landedText),
-    ),
-  );
-  const formulasIn = ({ worksheet }: SpreadsheetModel) =>
-    texts.map((_, col) => worksheet[to]!.sheetData.formulaAt(down, col)?.v_);
-  expect(formulasIn(pasted)).toEqual(formulasIn(edit(start, cut, remove)));
-});
+])(
+  "pasted on %s sheet, formulas read the same cells as if they had been moved before their row was deleted",
+  async (_, to) => {
+    const texts = ["SUM(D6:D9)+E4", "A3*$B$3+$C$1", "SUM(D:D,1:2)", "B!A3+Data!E9+Rate", "SUM(A1:E9)"];
+    const cells = texts.map((text) => `<c><f>${text}</f></c>`).join("");
+    const fixture = {
+      sheets: { B: "<sheetData/>" },
+      workbook: `<definedNames><definedName name="Rate">B!$A$1</definedName></definedNames>`,
+    };
+    const start = await openSheet(`<row r="3">${cells}</row><row r="9"><c><v>1</v></c></row>`, fixture);
+    const [from, place] = [at("A3:E3"), [to, 19, 0, 19, 0]] as const;
+    const cut = (context: InstructionContext) => buildClipboardRange(context, from, place, { cut: true });
+    const remove = (context: InstructionContext) => deleteRows(context, 0, 2);
+    const kept = new KeptCells(start, [from], "here");
+    const { cmd, model } = runOperation(start, remove)!;
+    kept.note(start, cmd);
+    const down = to === 0 ? 18 : 19;
+    const pasted = edit(model, (context) =>
+      kept.paste(context, (context, [path], landedText) =>
+        buildClipboardRange(context, path!, [to, down, 0, down, 0], {}, landedText),
+      ),
+    );
+    const formulasIn = ({ worksheet }: SpreadsheetModel) =>
+      texts.map((_, col) => worksheet[to]!.sheetData.formulaAt(down, col)?.v_);
+    expect(formulasIn(pasted)).toEqual(formulasIn(edit(start, cut, remove)));
+  },
+);
 
 test.each<[string, readonly Operation[], readonly Operation[]]>([
-  ["their rows are gone", BELONGINGS, [(context) => deleteRows(context, 0, 1, 2)]],
-  ["their sheet is gone", BELONGINGS, [(context) => deleteSheet(context, 0)]],
+  ["their rows are deleted", BELONGINGS, [(context) => deleteRows(context, 0, 1, 2)]],
+  ["their sheet is deleted", BELONGINGS, [(context) => deleteSheet(context, 0)]],
   [
-    "all of them was undone, and others have got their numbers",
+    "everything is undone and other entries have their indexes",
     [],
     [write("other"), (context) => setFont(context, [at("A2")], { i: true }), addRule({ i: true })],
   ],
-])("kept cells are pasted with all that lay on them when %s", async (_, kept, since) => {
+])("kept cells are pasted with everything that belongs to them after %s", async (_, kept, since) => {
   const start = await openSheet(`<row r="2"><c r="B2"><v>1</v></c></row><row r="3"><c r="B3"><v>2</v></c></row>`, {
     sheets: { B: "<sheetData/>" },
   });
@@ -127,7 +130,7 @@ test.each<[string, readonly Operation[], readonly Operation[]]>([
   expect(pasted.model.worksheet).toHaveLength(now.worksheet.length);
 });
 
-/** Pastes cells of the first sheet into A5 of another workbook, which they reach in bytes. */
+/** Pastes cells of the first sheet into A5 of another workbook. They are serialized in between. */
 async function pasteElsewhere(former: SpreadsheetModel, range: string, isCut = false) {
   const { model, isIncomplete } = detachCells(former, [at(range)], testHost, { isCut });
   const detached = runToEnd(unpackWorkbook(runToEnd(packModel(model)))).model;
@@ -144,7 +147,7 @@ async function pasteElsewhere(former: SpreadsheetModel, range: string, isCut = f
   return { model: pasted.model, isIncomplete };
 }
 
-test("cells come into another workbook with all that lies on them", async () => {
+test("cells are pasted into another workbook with everything that belongs to them", async () => {
   const start = await openSheet(`<row r="2"><c r="B2"><v>1</v></c></row><row r="3"><c r="B3"><v>2</v></c></row>`, {
     sheets: { B: "<sheetData/>" },
   });
@@ -157,9 +160,9 @@ test("cells come into another workbook with all that lies on them", async () => 
 });
 
 test.each([
-  ["its values, where it reads them elsewhere", "B!$A$1:$A$2", `"1,2"`, false],
-  ["nothing, where they are too many", "B!$A$1:$A$300", undefined, true],
-])("a list comes into another workbook with %s", async (_, source, formula, isLeftOut) => {
+  ["its values if it reads them from cells that weren't copied", "B!$A$1:$A$2", `"1,2"`, false],
+  ["no rule if these are too many", "B!$A$1:$A$300", undefined, true],
+])("a drop-down list in another workbook has %s", async (_, source, formula, isLeftOut) => {
   const rows = Array.from(
     { length: source.endsWith("2") ? 2 : 300 },
     (_, row) => `<row><c><v>${row + 1}</v></c></row>`,
@@ -172,7 +175,7 @@ test.each([
   expect([validationsOf(model.worksheet[0]!)[0]?.node.formula1?.v_, isIncomplete]).toEqual([formula, isLeftOut]);
 });
 
-test("cells that move into another workbook go on reading each other, and have the values of what else they read", async () => {
+test("cells that are moved to another workbook still refer to each other, and other references are replaced by their values", async () => {
   const formulas = [
     ["A2*$A$2", 9],
     ["SUM(A1:A2)", 5],

@@ -26,25 +26,25 @@ import { type LandedText, toValue } from "./copiedCells.ts";
 import { canRead } from "./copiedFormula.ts";
 
 /**
- * Copied cells as they were in a former state of the workbook, with all that lay on them. They can still be pasted when
- * they are gone or have another content.
+ * Copied cells from an earlier state of the workbook, with everything that belonged to them. They can still be pasted
+ * after they were deleted or changed.
  */
 export class KeptCells {
   readonly #references = new CopiedReferences();
 
-  /** The formulas of cells that were cut go on reading the same cells, as they would have done. */
+  /** If the cells were cut, their formulas continue to refer to the same cells. */
   constructor(
     private readonly former: SpreadsheetModel,
     private readonly paths: readonly RangePath[],
     private readonly cutFrom?: "here" | "elsewhere",
   ) {}
 
-  /** Hears of a command that was applied to a workbook since. */
+  /** To be called with each command that is applied to the workbook after that state. */
   note(model: SpreadsheetModel, command: InstructionCommand): void {
     this.#references.note(model, command);
   }
 
-  /** Lets a paste find them on a sheet behind the others, which no workbook ever has. */
+  /** Pastes the cells. `operate` finds them on a temporary sheet after all others. */
   paste(
     context: InstructionContext,
     operate: (
@@ -66,12 +66,12 @@ export class KeptCells {
     return pasted;
   }
 
-  /** The sheet as the copied cells need it, with the strings, formats and persons of the workbook as that is now. */
+  /** Builds the temporary sheet, converted to the strings, formats and persons of the current workbook. */
   #sheetFor(context: InstructionContext): WorksheetNode {
     const { cols, tableParts } = this.#sheet;
     const tables = tablesAndPivotTablesOf(this.former, this.#index).filter(({ path }) => this.#holds(rangeOf(path)));
     const tablePart = tableParts.tablePart.map((part) =>
-      // Of a table that isn't copied, only its filter counts, which hides rows.
+      // If a table isn't copied, only its filter matters, which hides rows.
       tables.some(({ table }) => table === part.table) ? part : { table: { autoFilter: part.table?.autoFilter } },
     );
     const col = cols.col.map((column) => ({
@@ -124,7 +124,7 @@ export class KeptCells {
     };
     for (const path of this.paths) {
       const [top, , bottom] = limitRangeToGrid(rangeOf(path));
-      // One may begin in rows above that a filter hides.
+      // A merged range can begin in filtered-out rows above.
       const merges = mergeIndexOf(sheet).search(rangeOf(path));
       for (const range of [rangeOf(path), ...merges.map((merge) => merge.range)]) {
         const renew = (row: number, col: number) =>
@@ -135,7 +135,7 @@ export class KeptCells {
         cells.setRowProperties(row, {
           ...properties,
           s: styleNow(properties.s),
-          // A cut takes the rows along that a filter hides, unless they stay in another workbook.
+          // Cut rows include the filtered-out ones, unless they stay in another workbook.
           ...(this.cutFrom === "here" && { hidden: undefined }),
         }),
       );
@@ -143,7 +143,7 @@ export class KeptCells {
     return cells;
   }
 
-  /** Nothing if it would read something that is gone: its value is better than an error. */
+  /** Returns `undefined` if the formula would read deleted cells, so that its value is pasted instead of an error. */
   #formulaNow(formula: string, model: SpreadsheetModel): string | undefined {
     const now = this.cutFrom
       ? this.#movedText(formula, [0, 0], [model.worksheet.length - 1, 0, 0], model)
@@ -156,8 +156,8 @@ export class KeptCells {
   }
 
   /**
-   * A formula that has moved: it reads the cells that have come along at their new place, and all others where they are
-   * now.
+   * Returns the text of a moved formula. References to cells that were moved with it follow them, and all others refer
+   * to the current position of their cells.
    */
   #movedText(
     formula: string,
@@ -190,7 +190,7 @@ export class KeptCells {
     return rules;
   }
 
-  /** Whoever deletes the last comment of a person deletes the person, too. */
+  /** Adds missing authors, because deleting the last comment of a person also deletes the person. */
   #comments(context: InstructionContext): WorksheetNode["threadedComments"] {
     const { threadedComments } = this.#sheet;
     const threads = this.paths.flatMap((path) => commentIndexOf(this.#sheet).search(rangeOf(path)));

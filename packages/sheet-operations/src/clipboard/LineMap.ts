@@ -2,10 +2,10 @@ import { lengthOf } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
 import type { Run } from "../lines/runs.ts";
 
-/** Rows or columns with gaps between them, counted as if there were none. */
+/** Rows or columns with gaps between them, indexed without the gaps. */
 export class Lines {
   readonly count: number = 0;
-  /** How many lines come before each run. */
+  /** The number of rows or columns before each span. */
   readonly #offsets: number[] = [];
 
   constructor(readonly runs: readonly Run[]) {
@@ -15,7 +15,7 @@ export class Lines {
     }
   }
 
-  /** From the first to the last, with the gaps. */
+  /** From the first to the last one, including gaps. */
   get span(): Run {
     return [this.runs[0]![0], this.runs.at(-1)![1]];
   }
@@ -34,7 +34,7 @@ export class Lines {
     return this.runs[at]![0] + index - this.#offsets[at]!;
   }
 
-  /** The lines with the indexes from `from` up to before `to`, as far as there are any. */
+  /** Returns the rows or columns with the indexes from `from` up to, but not including, `to`, as far as they exist. */
   slice(from: number, to: number): Run[] {
     const [first, last] = [Math.max(from, 0), Math.min(to, this.count) - 1];
     if (first > last) return [];
@@ -48,12 +48,12 @@ export class Lines {
   }
 }
 
-/** Where the rows or the columns of a source land: one after the other, again and again until the target is full. */
+/** Maps the rows or the columns of a source to a target, where they are repeated until the target is full. */
 export class LineMap {
-  /** The index in the target at which the first copy begins. It is negative where that copy lacks its beginning. */
+  /** The index in the target where the first copy begins. Negative if the beginning of that copy is cut off. */
   readonly #origin: number;
 
-  /** With `isBackwards` the last copy is whole, and not the first. */
+  /** With `isBackwards`, the last copy is complete instead of the first. */
   constructor(
     readonly source: Lines,
     readonly target: Lines,
@@ -70,7 +70,7 @@ export class LineMap {
     return this.source.at((this.target.countBefore(line) - this.#origin) % this.source.count);
   }
 
-  /** Where a line of the source lands. */
+  /** Returns all copies of a row or column of the source. */
   targetsOf(line: number): number[] {
     const { source, target } = this;
     const lines: number[] = [];
@@ -80,7 +80,7 @@ export class LineMap {
     return lines;
   }
 
-  /** For each copy that has any of some lines: where they land. */
+  /** Returns the targets of some rows or columns, separately for each copy that contains any of them. */
   copiesOf([first, last]: Run): Run[][] {
     const { source, target } = this;
     const [from, to] = [source.countBefore(first), source.countBefore(last + 1)];
@@ -88,7 +88,7 @@ export class LineMap {
     return starts.map((start) => target.slice(start + from, start + to)).filter((runs) => runs.length > 0);
   }
 
-  /** Where some lines land in all copies together. */
+  /** Returns the targets of some rows or columns in all copies together. */
   coverOf(lines: Run): readonly Run[] {
     const [first, last] = this.source.span;
     return lines[0] <= first && lines[1] >= last ? this.target.runs : this.copiesOf(lines).flat();

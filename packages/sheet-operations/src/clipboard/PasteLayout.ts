@@ -25,29 +25,29 @@ import { LineMap, Lines } from "./LineMap.ts";
 import { getFillRepeatCount, type ShownRows } from "./repeatCount.ts";
 
 export interface RangeCopyOptions {
-  /** The cells move, and only once. */
+  /** Whether the cells are moved instead of copied. */
   readonly cut?: boolean;
-  /** Cut rows move with those that a filter hides among them, as whole columns do. */
+  /** Whether cut rows include the filtered-out rows among them, as whole columns always do. */
   readonly takesHidden?: boolean;
   /**
-   * A fill: the copies cover exactly the destination, which may contain the source at one of its ends. Merged ranges
-   * that would be taken apart are refused.
+   * Whether cells are filled by dragging: the copies cover exactly the destination, which may contain the source at one
+   * of its ends. Splitting merged ranges is refused.
    */
   readonly drag?: boolean;
 }
 
-/** What lands where in a paste. Rows that a filter hides give nothing and get nothing. */
+/** The mapping from copied cells to the cells where they are pasted. Filtered-out rows are skipped in both. */
 export class PasteLayout implements Move {
   private constructor(
     readonly srcSheet: number,
     readonly dstSheet: number,
     readonly rows: LineMap,
     readonly cols: LineMap,
-    /** Also where a filter hides some of their rows. */
+    /** `true` even if some rows of the columns are filtered out. */
     readonly isOfWholeColumns = false,
   ) {}
 
-  /** Nothing where no cell would be copied. */
+  /** Returns `undefined` if no cell would be copied. */
   static of(
     model: SpreadsheetModel,
     srcPath: RangePath,
@@ -68,7 +68,7 @@ export class PasteLayout implements Move {
       const [from, to, end] = [spanOf(srcPath, axis), spanOf(dstPath, axis), lastLine(axis)];
       const source = new Lines(shownSrc(from));
       if (drag) return new LineMap(source, new Lines(shownDst(to)), repeat < 0);
-      // Whole lines stay whole, whatever filters take from them.
+      // Whole rows and columns stay complete, even if some rows are filtered out.
       const isWhole = lengthOf(from) > end;
       const room = new Lines(shownDst([to[0], end]));
       const count = isWhole ? source.count : source.count * (cut ? 1 : repeat);
@@ -85,7 +85,7 @@ export class PasteLayout implements Move {
     );
   }
 
-  /** Of one cell, whether or not a filter hides it. */
+  /** Maps a single cell, even if it is filtered out. */
   static ofCell(from: CellPath, to: CellPath): PasteLayout {
     const map = (at: 1 | 2) => new LineMap(new Lines([[from[at], from[at]]]), new Lines([[to[at], to[at]]]));
     return new PasteLayout(from[0], to[0], map(1), map(2));
@@ -95,12 +95,12 @@ export class PasteLayout implements Move {
     return [this.srcSheet, ...toRange(this.rows.source.span, this.cols.source.span)];
   }
 
-  /** With the hidden rows in between. */
+  /** Includes the hidden rows in between. */
   get dstPath(): RangePath {
     return [this.dstSheet, ...toRange(this.rows.target.span, this.cols.target.span)];
   }
 
-  /** Whether rows are passed over, in the source or in the target. */
+  /** Whether rows are skipped in the source or in the target. */
   get hasGaps(): boolean {
     return this.rows.source.runs.length + this.rows.target.runs.length > 2;
   }
@@ -119,13 +119,13 @@ export class PasteLayout implements Move {
     return toRanges(this.rows.target.runs, this.cols.target.runs);
   }
 
-  /** Where the cells of a range of the source's sheet land, as far as they are copied. */
+  /** Returns the targets of those cells of a range that are copied. */
   coverOf(range: Range): Range[] {
     const common = intersectRanges(range, rangeOf(this.srcPath));
     return common ? toRanges(this.rows.coverOf([common[0], common[2]]), this.cols.coverOf([common[1], common[3]])) : [];
   }
 
-  /** One rectangle for each copy of a range without -1. It ends where a hidden row would interrupt it. */
+  /** Returns a rectangle for each copy of a range without -1. It ends where a hidden row would interrupt it. */
   repeatRefRanges([top, left, bottom, right]: Range): Range[] {
     const heads = (copies: Run[][]) => copies.map((runs) => runs[0]!);
     const cols = heads(this.cols.copiesOf([left, right]));
@@ -134,7 +134,10 @@ export class PasteLayout implements Move {
     );
   }
 
-  /** What becomes of a range when the cells are cut. It goes along if all of its cells do. */
+  /**
+   * Returns the position of a range after the cells are cut and pasted. The range is moved if all of its cells are, and
+   * `null` if it is overwritten.
+   */
   place(path: RangePath): RangePath | null {
     const [sheet, range] = [path[0], limitRangeToGrid(rangeOf(path))];
     if (sheet === this.srcSheet && this.holds(range)) {
@@ -144,12 +147,12 @@ export class PasteLayout implements Move {
     return sheet === this.dstSheet && this.fills(range) ? null : path;
   }
 
-  /** Whether a range without -1 is copied with all of its cells. */
+  /** Whether all cells of a range without -1 are copied. */
   holds([top, left, bottom, right]: Range): boolean {
     return this.rows.source.has([top, bottom]) && this.cols.source.has([left, right]);
   }
 
-  /** Whether all cells of a range without -1 are written. */
+  /** Whether all cells of a range without -1 are overwritten. */
   fills([top, left, bottom, right]: Range): boolean {
     return this.rows.target.has([top, bottom]) && this.cols.target.has([left, right]);
   }

@@ -32,12 +32,15 @@ const styles = `<cellXfs><xf/><xf numFmtId="9"/><xf numFmtId="14"/></cellXfs>`;
 const sheets = { Other: "<sheetData/>" };
 const [cut, drag] = [{ cut: true }, { drag: true }];
 
-/** "Other!B2" is on the second sheet. */
+/** Parses a range. "Other!B2" is on the second sheet. */
 const pathOf = (text: string): RangePath => (text.includes("!") ? [1, ...fromA1Text(text.slice(6))!] : at(text));
 const paste = (from: string, to: string, options?: RangeCopyOptions) => (context: InstructionContext) =>
   buildClipboardRange(context, pathOf(from), pathOf(to), options);
 
-/** Rows of cells between blanks: numbers, formulas, or "." for none. A row that begins with "-" is hidden. */
+/**
+ * Builds rows from cells that are separated by spaces: numbers, formulas, or "." for an empty cell. A row that begins
+ * with "-" is hidden.
+ */
 function rowsOf(...rows: string[]): string {
   const toCell = (text: string, col: number, row: number) =>
     text === "."
@@ -58,7 +61,7 @@ const merged = (...refs: string[]) =>
 const mergesOf = (model: SpreadsheetModel, sheet = 0) =>
   model.worksheet[sheet]!.mergeCells.mergeCell.map(({ ref }) => ref);
 
-describe("what lands where", () => {
+describe("pasting", () => {
   const rows = rowsOf("1 =A1*$A$1", "2 . 9", "3 . 9", "4 . . =SUM(A1:A2)");
   test.each<[string, string, RangeCopyOptions | undefined, string, string[]]>([
     ["A1:B2", "B2", undefined, "B2:C3", ["1 =A1*$A$1 . .", "2 1 =B2*$A$1 .", "3 2 . .", "4 . . =SUM(A1:A2)"]],
@@ -69,7 +72,7 @@ describe("what lands where", () => {
     ["A1:B1", "Other!A1", cut, "A1:B1", [". . . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
     ["A1:B1", "A1:B3", drag, "A2:B3", ["1 =A1*$A$1 . .", "1 =A2*$A$1 9 .", "1 =A3*$A$1 9 .", "4 . . =SUM(A1:A2)"]],
     ["A2:A4", "A1:A4", drag, "A1", ["4 =A1*$A$1 . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
-  ])("%s to %s with %j", async (from, to, options, pasted, contents) => {
+  ])("%s to %s with %j fills the right cells", async (from, to, options, pasted, contents) => {
     const before = await openSheet(rows, { sheets });
     const answer = answerOf(before, paste(from, to, options));
     expect(answer.ok && toA1Text(rangeOf(answer.payload))).toBe(pasted);
@@ -84,7 +87,7 @@ describe("what lands where", () => {
     ["A2:A5", "B1", cut, ["1 2", ". 5", "3 8", "4 .", ". .", "6 .", ". .", ". ."]],
     ["A5:A6", "A2", cut, ["1 .", "5 .", "3 8", "4 .", "6 .", ". .", ". .", ". ."]],
     ["A:A", "B:B", cut, [". 1", ". 2", ". 3", ". 4", ". 5", ". 6", ". .", ". ."]],
-  ])("%s to %s with %j, where a filter hides two rows", async (from, to, options, contents) => {
+  ])("%s to %s with %j skips two filtered-out rows", async (from, to, options, contents) => {
     const before = await openSheet(rowsOf("1", "2", "-3 8", "-4", "5", "6"), { after: FILTER });
     expect(contentsOf(edit(before, paste(from, to, options)), "A1:B8")).toEqual(contents);
   });
@@ -95,12 +98,12 @@ test.each([
   ["A:A", "B2", "paste-leaves-sheet"],
   ["A1", "A:XFD", "paste-too-large"],
   ["A1", "C2", "part-of-array"],
-])("%s to %s is refused", async (from, to, reason) => {
+])("pasting %s to %s is refused", async (from, to, reason) => {
   const model = await openSheet(`<row><c><v>1</v></c><c r="C1"><f t="array" ref="C1:C2">A1:A2</f></c></row>`);
   expect(answerOf(model, paste(from, to))).toMatchObject({ ok: false, error: reason });
 });
 
-test("shared formulas become single ones, arrays keep their form, and no copy keeps a stale result", async () => {
+test("copied shared formulas become separate ones, arrays stay arrays, and copies have no outdated results", async () => {
   const rows = `
     <row><c><f t="shared" si="0" ref="A1:A2">F1</f><v>1</v></c><c><f t="array" ref="B1:B2">F1:F2</f><v>1</v></c>
       <c cm="1"><f t="array" ref="C1:C2">F1:F2</f><v>1</v></c></row>
@@ -119,7 +122,7 @@ test("shared formulas become single ones, arrays keep their form, and no copy ke
   expect(answerOf(before, paste("B2", "E5", cut))).toMatchObject({ error: "part-of-array" });
 });
 
-test("places without a cell bring the styles of their lines, and whole lines their sizes", async () => {
+test("cells without an entry are copied with the styles of their row or column, and whole rows and columns with their sizes", async () => {
   const before = await openSheet(`<row r="2" s="2" customFormat="1" ht="30" customHeight="1"/>`, {
     styles,
     before: `<cols><col min="1" max="1" style="1" width="20" customWidth="1"/></cols>`,
@@ -138,18 +141,18 @@ describe("merged ranges", () => {
     ["A1:B2", "D1:H5", undefined, ["A1:B1", "D1:E1", "F1:G1", "D3:E3", "F3:G3"]],
     ["A1:B2", "D1:H5", cut, ["D1:E1"]],
     ["B1:C2", "A5", undefined, ["A1:B1", "C2:D2"]],
-  ])("%s to %s with %j", async (from, to, options, merges) => {
+  ])("are adjusted when %s is pasted to %s with %j", async (from, to, options, merges) => {
     const before = await openSheet("", { after: merged("A1:B1", "C2:D2") });
     expect(mergesOf(edit(before, paste(from, to, options)))).toEqual(merges);
   });
 
-  test("one whose root a filter hides is copied with the root of its own sheet", async () => {
+  test("whose first cell is filtered out are copied with the value of that cell", async () => {
     const before = await openSheet(rowsOf("1", "2", "-3", "-4"), { sheets, after: FILTER + merged("A4:B6") });
     const model = edit(before, paste("A5:B6", "Other!A1"));
     expect([mergesOf(model, 1), model.worksheet[1]!.sheetData.numberAt(0, 0)]).toEqual([["A1:B2"], 4]);
   });
 
-  test("one that a single cell lands in stays, and gets its outline", async () => {
+  test("stay when a single cell is pasted into them, and get its outline", async () => {
     const thin = { style: "thin" };
     const model = edit(
       await openSheet(rowsOf("7"), { after: merged("C1:D2") }),
@@ -161,7 +164,7 @@ describe("merged ranges", () => {
   });
 });
 
-describe("what lies on the cells", () => {
+describe("rules and links of pasted cells", () => {
   const bar = "{11111111-1111-4111-8111-111111111111}";
   const after = `
     <conditionalFormatting sqref="B2:B3"><cfRule type="expression" priority="1"><formula>A2>$A$1</formula></cfRule>
@@ -188,13 +191,13 @@ describe("what lies on the cells", () => {
     [undefined, "", ["D1:D2,B2:B3 A1>$A$1 1", "D3:D4 C3", "B2 Other!A1", "D1 Other!A1"]],
     [cut, "", ["D1:D2 A2>$A$1 1", "D3:D4 C3", "D1 Other!A1"]],
     [undefined, '<sheetProtection sheet="1"/>', ["D1:D2,B2:B3 A1>$A$1 1", "D1:D4 C1", "B2 Other!A1", "D1 Other!A1"]],
-  ])("takes the place of the target's, with %j %s", async (options, protection, found) => {
+  ])("replace those of the target, with %j %s", async (options, protection, found) => {
     const start = await openSheet("", { sheets, after: protection + after });
     const model = edit(start, paste("B2:B3", "D1", options));
     expect(describeSheet(model)).toEqual(found);
   });
 
-  test("goes to another sheet as rules of their own, also in the saved file", async () => {
+  test("become separate rules on another sheet, also in the saved file", async () => {
     const before = await openSheet("", { sheets, after });
     const model = await saveAndReopen(edit(before, paste("B3", "Other!C5:C9"), paste("B2", "Other!F2:F3")));
     expect(describeSheet(model, 1)).toEqual(["C5:C9 B5>$A$1 1", "F2:F3 E2>$A$1 3", "F2:F3 Other!A1"]);
@@ -208,7 +211,7 @@ describe("what lies on the cells", () => {
   });
 });
 
-test("a formula brings its value where hidden rows between it and what it reads are left out", async () => {
+test("a formula is pasted as its value if hidden rows between it and the cells that it reads are left out", async () => {
   const model = await openSheet(
     rowsOf(
       "0 5 8",
@@ -235,7 +238,7 @@ test("a formula brings its value where hidden rows between it and what it reads 
   expect([0, 1, 2].map((col) => sheetData.formulaAt(4, col)?.v_)).toEqual([undefined, undefined, "SUM(A3:A4)"]);
 });
 
-test("notes are copied with each repeat, but not from hidden rows, and move with a cut", async () => {
+test("notes are copied with each repetition, but not from hidden rows, and are moved with cut cells", async () => {
   const before = edit(await openSheet(rowsOf("1", "2", "-3", "-4", "5"), { after: FILTER }), (context) => {
     for (const cell of ["A2", "A3", "B8"]) setNote(context, cellAt(cell), cell);
   });
@@ -246,7 +249,7 @@ test("notes are copied with each repeat, but not from hidden rows, and move with
   expect(answerOf(before, paste("A2", "D1:D1010"))).toEqual({ ok: false, error: "too-many-comments" });
 });
 
-test("a paste on a table's header renames its column", async () => {
+test("pasting into the header row of a table renames its column", async () => {
   const model = edit(await openTable(), paste("A1", "B1"));
   expect([contentsOf(model, "A1:C1"), contentsOf(model, "A5")]).toEqual([
     ["Name Name2 Q2"],
@@ -260,7 +263,7 @@ test.each([
   ["A1:B3", "E1", "A1:C3", "."],
   ["A1:C3", "C6", "A1:C3 C6:E8", "."],
   ["A1:C3", "C3", "A1:C3", "."],
-])("a copy of %s to %s makes tables on %s", async (from, to, refs, formula) => {
+])("copying %s to %s results in tables at %s", async (from, to, refs, formula) => {
   const model = edit(await openTable(), paste(from, to));
   const tables = model.worksheet[0]!.tableParts.tablePart.map(({ table }) => table!);
   expect(tables.map(({ ref }) => ref).join(" ")).toBe(refs);
@@ -276,7 +279,7 @@ test.each<[string, string, RangeCopyOptions | undefined, string]>([
   ["C2", "E2", undefined, "E2=Sales[[#This Row],[Q1]]*2"],
   ["A2:C2", "A4", undefined, "C4=Sales[[#This Row],[Q1]]*2"],
 ])(
-  "a formula that reads its row of a table still does so when %s comes to %s with %j",
+  "a formula that reads its row of a table still does so after %s is pasted to %s with %j",
   async (from, to, options, formula) => {
     const { worksheet } = edit(
       await openTable(),
@@ -294,7 +297,7 @@ test.each<[string, string, RangeCopyOptions | undefined, string]>([
   },
 );
 
-test("a copy of a table keeps its headers when cells below it land on those of the original", async () => {
+test("a copied table keeps its headers when its cells are pasted over part of the original", async () => {
   const moved = edit(await openTable(), paste("A1:C5", "A6", cut));
   const model = edit(moved, paste("A6:C10", "A2"));
   const names = model.worksheet[0]!.tableParts.tablePart.map(({ table }) =>
@@ -310,21 +313,21 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
     (context) => moveLines(context, at("3:3"), 5),
     ["1 1", "2 2", "=SUM(A1:A2) =SUM(B1:B2)", ". .", "3 3"],
   ],
-])("a total doesn't sum itself where its last summand is %s to a place below it", async (_, move, contents) => {
+])("a total doesn't include itself after its last summand is %s to a position below it", async (_, move, contents) => {
   const before = await openSheet(rowsOf("1 1", "2 2", "3 3", "=SUM(A1:A3) =SUM(B1:B3)"));
   expect(contentsOf(edit(before, move), `A1:B${contents.length}`)).toEqual(contents);
 });
 
 test.each([
-  ["the last row of a group goes to another one", "A2", "A6", "A1:A2", "A1:A2"],
-  ["the last row goes down into a blank one", "A2", "A3", "A1:A2", "A1:A3"],
-  ["the first row leaves its list", "A1", "A9", "A1:A2", "A1:A2"],
-  ["the first row goes to the end of its list", "A4", "A6", "A4:A5", "A4:A6"],
-  ["a row comes into the blank one at the end of a list", "A7", "A6", "A4:A6", "A4:A6"],
-  ["a row comes into the blank one at the beginning of a list", "A1", "A3", "A3:A6", "A3:A6"],
-  ["the last value of a list is replaced", "A7", "A5", "A4:A5", "A4:A5"],
-  ["a row comes into a blank list", "A4:A5", "A8", "A8:A9", "A8:A9"],
-])("all sums of a range still agree when %s", async (_, from, to, before, after) => {
+  ["the last row of a group is moved to another group", "A2", "A6", "A1:A2", "A1:A2"],
+  ["the last row is moved down into an empty one", "A2", "A3", "A1:A2", "A1:A3"],
+  ["the first row is moved out of the range", "A1", "A9", "A1:A2", "A1:A2"],
+  ["the first row is moved to the end of the range", "A4", "A6", "A4:A5", "A4:A6"],
+  ["a row is moved into the empty one at the end of the range", "A7", "A6", "A4:A6", "A4:A6"],
+  ["a row is moved into the empty one at the beginning of the range", "A1", "A3", "A3:A6", "A3:A6"],
+  ["the last value of the range is replaced", "A7", "A5", "A4:A5", "A4:A5"],
+  ["a row is moved into an empty range", "A4:A5", "A8", "A8:A9", "A8:A9"],
+])("all sums of a range still agree after %s", async (_, from, to, before, after) => {
   const sum = (range: string, sheet = "") => `SUM(${sheet}${range})`;
   const other = `<sheetData><row><c><f>${sum(before, "Data!")}</f></c></row></sheetData>`;
   const rows = rowsOf(`1 =${sum(before)}`, "2", ".", "4", "5", ".", "7");
@@ -335,7 +338,7 @@ test.each([
   ]);
 });
 
-test("formulas follow cells that are cut among hidden rows, and all else that lies on these does", async () => {
+test("formulas, links, notes and validations follow cells that are cut from a range with hidden rows", async () => {
   const rows = rowsOf("1", "2 =A2*2", "-3 =A3*2", "-4 =A4*2", "5 =A5*A2", "6 =SUM(A1:A5)");
   const other = `<sheetData><row r="5"><c><f>Data!A5+Data!A3</f></c><c><f>SUM(B1:B2)</f></c></row></sheetData>`;
   const start = edit(
@@ -368,14 +371,14 @@ test("formulas follow cells that are cut among hidden rows, and all else that li
   ]);
 });
 
-describe("moved lines", () => {
+describe("moved rows and columns", () => {
   test.each<[string, number, string[]]>([
     ["2:3", 0, ["2 .", "3 .", "1 =SUM(A1:A4)+A2", "4 .", "5 ."]],
     ["2:2", 4, ["1 =SUM(A1:A4)+A2", "3 .", "4 .", "2 .", "5 ."]],
     ["3:3", 5, ["1 =SUM(A1:A3)+A5", "2 .", "4 .", "5 .", "3 ."]],
     ["A:A", 2, ["=SUM(B1:B4)+B3 1", ". 2", ". 3", ". 4", ". 5"]],
     ["2:3", 3, ["1 =SUM(A1:A4)+A3", "2 .", "3 .", "4 .", "5 ."]],
-  ])("%s before line %i", async (lines, before, contents) => {
+  ])("%s before index %i take their cells with them", async (lines, before, contents) => {
     const model = await openSheet(rowsOf("1 =SUM(A1:A4)+A3", "2", "3", "4", "5"));
     expect(
       contentsOf(
@@ -385,7 +388,7 @@ describe("moved lines", () => {
     ).toEqual(contents);
   });
 
-  test("stay hidden and merged, and part no table", async () => {
+  test("stay hidden and merged, and can't split a table", async () => {
     const before = await openSheet(rowsOf("1", "2", "-3", "-4", "5", "6"), {
       after: FILTER + merged("B2:C3", "D3:D4"),
     });

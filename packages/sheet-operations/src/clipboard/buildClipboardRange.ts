@@ -47,13 +47,14 @@ export type PasteRefusal =
   | "in-pivot-table";
 
 /**
- * A paste makes no more cells than a page can hold beside the workbook. One cell on a whole sheet would be billions.
+ * Maximum number of pasted cells, because they have to fit into memory next to the workbook. One cell pasted on a whole
+ * sheet would be billions.
  */
 export const MOST_CELLS = 5_000_000;
 
 /**
- * Copies or moves a range with all that lies on it, and returns the range that it has been pasted on. A copy is
- * repeated as often as it fits into the destination.
+ * Copies or moves a range with everything that belongs to its cells, and returns the range where it was pasted. A copy
+ * is repeated as often as it fits into the destination.
  */
 export function buildClipboardRange(
   context: InstructionContext,
@@ -92,7 +93,7 @@ function cutsMerge(context: InstructionContext, path: RangePath): boolean {
   return merges.some((merge) => !containsRange(range, merge.range));
 }
 
-/** Whether the cells that a copy fills have merged ranges other than those that come with it. */
+/** Whether a fill would change merged ranges at its target, other than those that are copied. */
 function takesMergesApart(context: InstructionContext, layout: PasteLayout): boolean {
   const merges = layout.targets.flatMap((range) => mergeIndexOf(context.worksheet(layout.dstSheet)).search(range));
   if (!merges.length) return false;
@@ -118,7 +119,7 @@ function copyRange(
   let count = 0;
   const countCell = (row: number, col: number) => void (source.sheetData.isFormatOnlyAt(row, col) || count++);
   if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), countCell, { byColumns: true });
-  // What lies on one of several cells gets a range in each copy.
+  // Each copy of several cells needs its own range for their links and rules.
   const pieces = Math.max(count, merges.length, isOneCell(rangeOf(layout.srcPath)) ? 0 : 1);
   if (pieces * layout.repeats > MOST_CELLS) return refuse("paste-too-large");
   const cells = copiedCells(context, layout, source.sheetData, false, landedText);
@@ -154,8 +155,8 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
 }
 
 /**
- * Moves cells where a filter hides rows among them, or where they land. Formulas follow each cell, and a range if all
- * of it goes. The rules of the cells stay, and hold for those where they land, too.
+ * Moves cells if there are filtered-out rows among them or at the target. Formulas follow each cell, and a range if all
+ * of it is moved. The rules of the cells stay, and also apply to the target.
  */
 function moveShownCells(context: InstructionContext, layout: PasteLayout): Result<undefined, PasteRefusal> {
   const { srcPath, srcSheet, dstSheet, sources } = layout;
@@ -163,7 +164,7 @@ function moveShownCells(context: InstructionContext, layout: PasteLayout): Resul
     const released = releaseArrays(context, [srcSheet, ...range]);
     if (!released.ok) return released;
   }
-  // What reads the cells that are replaced goes on reading their places.
+  // References to the cells that are overwritten stay as they are.
   const place = (path: RangePath) => layout.place(path) ?? path;
   const source = snapshotOf(context.worksheet(srcSheet));
   const merges = collectMergedCellsToCopy(source, layout, true);
@@ -192,7 +193,7 @@ interface Pasted {
   /** The sheet of the source before the paste. */
   readonly source: WorksheetNode;
   readonly cells: CellStore;
-  /** The merged ranges of the source, which take the place of the target's. Without them, these stay. */
+  /** The merged ranges of the source, which replace those of the target. If `undefined`, the target keeps its own. */
   readonly merges: readonly Range[] | undefined;
   readonly cutOptions?: Move;
 }
@@ -224,7 +225,7 @@ function writePasted(
   }
 
   const covered = new Set(merges && targets.flatMap((range) => mergeIndexOf(target).search(range)));
-  // A table has no merged cells.
+  // A table can't have merged cells.
   const isMerged = (range: Range) => !isOneCell(range) && !meetsTable(context, [dstSheet, ...range]);
   const added = merges?.flatMap((range) => layout.repeatRefRanges(range)).filter(isMerged) ?? [];
   context.add({
@@ -239,7 +240,9 @@ function writePasted(
   return ok();
 }
 
-/** The merged range stays, and gets the content, the style and the outline of the source. */
+/**
+ * Pastes a cell into a merged range, which stays merged and gets the content, the style and the outline of the source.
+ */
 function pasteIntoMerge(
   context: InstructionContext,
   srcPath: RangePath,

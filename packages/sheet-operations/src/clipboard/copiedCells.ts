@@ -10,16 +10,16 @@ import type { PasteLayout } from "./PasteLayout.ts";
 
 type Place = readonly [row: number, col: number];
 
-/** What a formula says in the cell where it lands. */
+/** Returns the text of a formula for the cell where it is pasted. */
 export type LandedText = (text: string, from: Place, to: CellPath) => string;
 
-/** Makes the cell for each place at which a cell of the source lands. */
+/** Creates the cell for a target position. */
 type CellMaker = (place: Place) => CellNode;
 
 /**
- * The cells of the source that have more than a style, at the places where they land. The formulas of a copy read from
- * there and have no result yet, but where hidden rows were left out between a cell and what it reads, it brings its
- * value. Those of a cut stay as they are, for the instruction to move.
+ * Returns the cells of the source that aren't empty, at their target positions. Formulas of a copy are adjusted and
+ * have no result yet. If hidden rows between a cell and those that it reads are left out, the value is copied instead.
+ * Formulas of a cut are only adjusted by its instruction.
  */
 export function copiedCells(
   context: InstructionContext,
@@ -45,7 +45,7 @@ export function copiedCells(
     });
   };
 
-  /** Whether a formula that reads the row of its table finds it at another place. */
+  /** Whether a formula that reads the current row of its table can still do so at the target. */
   const isInSameTable = (text: string, from: Place, to: Place): boolean =>
     !text.includes("#This Row") ||
     (layout.srcSheet === layout.dstSheet &&
@@ -56,12 +56,12 @@ export function copiedCells(
     const text = formulaTextAt(source, ...from)!;
     if (isCut || single.validation_ === false)
       return () => (t === "shared" ? { ...cell, f: { ...single, v_: text } } : cell);
-    // A data table has no formula that another place could read.
+    // The formula of a data table can't be copied.
     if (t === "dataTable" || !text) return () => ({ ...cell, f: undefined });
     const { s, cm, ph, potentialImplicitIntersection } = cell;
     const { aiSpill, inputSignature, ...formula } = single;
     const look = { s, cm, ph, potentialImplicitIntersection };
-    // An answer costs a request, so it goes along to a cell that asks the same.
+    // An AI response costs a request, so it is copied to a cell with the same formula.
     const keepsAnswer = (copied: string) => cell.ai && copied === text && layout.srcSheet === layout.dstSheet;
     const maySuffer = layout.hasGaps && !array && source.kindAt(...from) > CellKind.Blank;
     return (place) => {
@@ -93,18 +93,19 @@ export function copiedCells(
 }
 
 /**
- * What a cell shows, as a value. The text that a formula gave becomes one of the workbook. Nothing for a blank cell.
+ * Returns the displayed value of a cell, without its formula. Text becomes a shared string. Returns `undefined` for an
+ * empty cell.
  */
 export function toValue(context: InstructionContext, cells: Cells, row: number, col: number): CellNode | undefined {
   const kind = cells.kindAt(row, col);
   if (kind <= CellKind.Blank) return undefined;
   const { t, v, is } = cells.cell(row, col)!;
-  // What can't be a formula is shown as it was typed, and no error has such a name.
+  // An invalid formula is shown as it was typed, so its value is text and not an error.
   const isText = kind === CellKind.Text || cells.formulaAt(row, col)?.validation_ === false;
   return isText ? { t: "s", v: { v_: `${findOrAdd(context, "si", v?.v_ ?? "")}` } } : { t, v, is };
 }
 
-/** Whether the cells that a formula reads relative to its own have come to lie just as far from it as they did. */
+/** Whether the cells that a formula refers to are at the same distance from its copy as from the original. */
 function readsAlike({ rows, srcSheet, dstSheet }: PasteLayout, text: string, row: number, to: number): boolean {
   const { source, target } = rows;
   const [first, last] = source.span;
@@ -120,19 +121,22 @@ function readsAlike({ rows, srcSheet, dstSheet }: PasteLayout, text: string, row
   return extractFormulaPaths(text).every((reference) => {
     if (reference.kind !== "range") return true;
     const { path, absMap } = reference;
-    // "$A$1" still means the same cell on its sheet.
+    // "$A$1" still refers to the same cell on its sheet.
     const isFixed = absMap.every(Boolean) && (srcSheet === dstSheet || reference.reference !== undefined);
     const lines = [path[0], path[2]].filter((line) => line >= 0);
     const isRelative = !absMap[0] || !absMap[2];
     if (!lines.length || isFixed || (!isRelative && lines.every((line) => line < first || line > last))) return true;
-    // What stands still has to be where an ordinary copy would have it, and so have the rows of another sheet.
+    // Absolute references, and those to other sheets, must also be where a copy without gaps would have them.
     const standsStill = absMap[0] || absMap[2] || reference.reference !== undefined;
     const others = standsStill ? [row, first] : [row];
     return isTogether(Math.min(...lines, ...others), Math.max(...lines, ...others));
   });
 }
 
-/** The copy of an array keeps its fixed range if it lands whole and in one piece. Otherwise it is its first cell. */
+/**
+ * Returns the range of a copied array. It keeps its fixed range if it is pasted completely and without gaps. Otherwise
+ * it is a single cell.
+ */
 function filledRange(layout: PasteLayout, { range, isDynamic }: ArrayFormula, [row, col]: Place): Range {
   const moved: Range = [row, col, row + range[2] - range[0], col + range[3] - range[1]];
   const isWhole = !isDynamic && layout.holds(range) && layout.fills(moved);
@@ -140,8 +144,8 @@ function filledRange(layout: PasteLayout, { range, isDynamic }: ArrayFormula, [r
 }
 
 /**
- * The cells of a sheet as a copy reads them: a merged range whose root a filter hides has the root's content in its
- * first cell that is copied.
+ * Returns the cells of a sheet for copying. If the first cell of a merged range is filtered out, its content is moved
+ * to the first copied cell.
  */
 export function withMergeRoots({ sheetData }: WorksheetNode, layout: PasteLayout, merges: readonly Range[]): Cells {
   const cells = CellStore.fork(sheetData);

@@ -31,17 +31,17 @@ test.each([
   ["B4*Rate", "7"],
   ["SUM(Sales[Q1])", "7"],
   ["#REF!+1", "7"],
-])("%s comes into another workbook as %s", async (formula, result) => {
+])("%s is pasted into another workbook as %s", async (formula, result) => {
   expect(await pasted(`<f>${formula}</f>`)).toBe(result);
 });
 
-test("a formula finds what the other workbook has too", async () => {
+test("a formula is pasted if the other workbook has everything that it refers to", async () => {
   expect(await pasted("<f>SUM(Sales[Q1])</f>", { into: openTable })).toBe("=SUM(Sales[Q1])");
   expect(await pasted("<f>SUM(Sales[Q3])</f>", { into: openTable })).toBe("7");
   expect(await pasted("<f>Sales[[#This Row],[Q1]]</f>", { into: openTable })).toBe("7");
 });
 
-test("where rows are left out, only formulas that read their own row come along", async () => {
+test("if rows are skipped, only formulas that refer to their own row are pasted", async () => {
   for (const gap of [{ skipsRows: true }, { isFiltered: true }]) {
     expect([await pasted("<f>A5*2</f>", gap), await pasted("<f>B4*2</f>", gap)]).toEqual([
       gap.isFiltered ? "=B5*2" : "=B6*2",
@@ -50,7 +50,7 @@ test("where rows are left out, only formulas that read their own row come along"
   }
 });
 
-test("an array that fills several cells stays what it shows", async () => {
+test("an array formula that fills several cells is copied as its value", async () => {
   const source = await openSheet(`<row r="5"><c r="B5"><f t="array" ref="B5:B6">A1:A2</f><v>7</v></c></row>`);
   expect(answerOf(source, ({ model }) => copiedFormulaAt(model, cellAt("B5")))).toBeUndefined();
 });

@@ -14,17 +14,17 @@ import { meaningOfName } from "../references/meaningOfName.ts";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 import { getCellEditText } from "../typing/getCellEditText.ts";
 
-/** A formula on its way to another workbook. */
+/** A formula that is copied to another workbook. */
 export interface CopiedFormula {
-  /** As it is typed in English, with its "=". */
+  /** The formula in English, beginning with "=". */
   readonly text: string;
-  /** The cell that it comes from. */
+  /** The original cell. */
   readonly from: readonly [row: number, col: number];
 }
 
 /**
- * The formula of a cell for other workbooks. Nothing for one that fills several cells, nor, where a copy leaves out
- * rows, for one that reads others than its own.
+ * Returns the formula of a cell for other workbooks. Returns `undefined` if it fills several cells, or if the copy
+ * skips rows and the formula refers to other rows than its own.
  */
 export function copiedFormulaAt(
   model: SpreadsheetModel,
@@ -39,8 +39,8 @@ export function copiedFormulaAt(
 }
 
 /**
- * A formula of another workbook as it reads in the cell that it is pasted into. Nothing if it would read something that
- * isn't there: its value is better than a wrong one.
+ * Returns the formula as it reads in the cell where it is pasted. Returns `undefined` if it would refer to something
+ * that this workbook doesn't have, so that its value is pasted instead.
  */
 export function landedFormula(
   context: InstructionContext,
@@ -68,7 +68,7 @@ function readsOnlyRow(text: string, row: number): boolean {
   );
 }
 
-/** Whether what a reference of a sheet's formula names is in the workbook. */
+/** Whether the target of a reference exists in the workbook. */
 export function canRead(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): boolean {
   const { workbook, reference: first, reference2: last } = reference;
   const isKnown = (name: string | undefined) => name === undefined || sheetIndexByName(model, name) !== undefined;
@@ -80,7 +80,7 @@ export function canRead(model: SpreadsheetModel, ownSheet: number, reference: Fo
   return isVariable(name) || meaningOfName(model, name, sheet) !== undefined;
 }
 
-/** What LET and LAMBDA name is in the formula itself. */
+/** Whether a name is defined by LET or LAMBDA in the formula itself. */
 export function isVariable(name: string): boolean {
   return /^_xlpm\./i.test(name);
 }

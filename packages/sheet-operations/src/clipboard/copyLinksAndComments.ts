@@ -10,10 +10,10 @@ import { MOST_LINKS, removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
-/** Each copy of a comment has its own box and its own id, so more of them would take seconds. */
+/** Each copy of a comment needs its own shape and id, so more copies would take seconds. */
 const MOST_REPEATED_COMMENTS = 1000;
 
-/** The links of the source take the place of those that the target has. A cut takes them off the source. */
+/** Copies or moves the links of the source, which replace those of the target. */
 export function copyLinks(
   context: InstructionContext,
   layout: PasteLayout,
@@ -28,8 +28,8 @@ export function copyLinks(
   const source = rangeOf(layout.srcPath);
   const found = linkIndexOf(worksheet).search(source);
   const { hyperlink } = worksheet.hyperlinks;
-  // The links themselves go to the new place, so that a change that another user makes to them at the same time isn't
-  // lost. Those that also lie on other cells are parted.
+  // Moves the original links, so that simultaneous changes of other users aren't lost. Links that also cover other
+  // cells are split.
   const leaving = isCut
     ? found.filter((index) => fromSqref(hyperlink[index]!.ref).every((range) => layout.holds(limitRangeToGrid(range))))
     : [];
@@ -38,7 +38,7 @@ export function copyLinks(
   for (const { ref, location, tooltip, display, target } of links) {
     const ranges = fromSqref(ref).flatMap((range) => layout.coverOf(range));
     if (copies.length + ranges.length > MOST_LINKS) return refuse("paste-too-large");
-    // Without an id, a copy gets a relationship of its own.
+    // Copies have no relationship id, so that they get their own.
     for (const range of ranges)
       copies.push({ ref: toA1Text(limitRangeToGrid(range)), location, tooltip, display, target });
   }
@@ -54,10 +54,7 @@ export function copyLinks(
   return ok();
 }
 
-/**
- * Moves the links themselves and no copies, so that a change that another user makes to them at the same time isn't
- * lost.
- */
+/** Moves the original links instead of copying them, so that simultaneous changes of other users aren't lost. */
 function moveLinks(context: InstructionContext, layout: PasteLayout): void {
   const { srcSheet, srcPath, sources } = layout;
   for (const range of subtractRanges(layout.targets, sources))
@@ -70,7 +67,7 @@ function moveLinks(context: InstructionContext, layout: PasteLayout): void {
   }
 }
 
-/** Each comment and note of the source is copied to the cells that its own lands on. The others of the target stay. */
+/** Copies the comments and notes of the source to the targets of their cells. Other cells of the target keep theirs. */
 export function copyComments(context: InstructionContext, layout: PasteLayout): Result<undefined, "too-many-comments"> {
   const comments = readComments(context, layout.srcPath).filter(({ cell }) => layout.holds(rangeOf(cell)));
   if (layout.repeats > 1 && comments.length * layout.repeats > MOST_REPEATED_COMMENTS)

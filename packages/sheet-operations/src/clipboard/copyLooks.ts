@@ -14,7 +14,7 @@ import { columnLook, rowLook, snapshotOf } from "../styles/copyStyles.ts";
 import type { LineMap } from "./LineMap.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
-/** Whole columns bring their widths and styles along, and whole rows their heights and styles. */
+/** Copies the widths and styles of whole columns, and the heights and styles of whole rows. */
 export function copyLineProperties(context: InstructionContext, layout: PasteLayout, source: WorksheetNode): void {
   const { srcPath, dstSheet, rows, cols } = layout;
   const target = snapshotOf(context.worksheet(dstSheet));
@@ -29,8 +29,8 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
 }
 
 /**
- * Where the source has no value, it shows the style of its cell, or of its row or column. This makes blank cells
- * wherever the target would show another one, and returns false if that takes more than `limit`.
+ * Adds formatted empty cells where the source has no value but another style than the target would show. The style of a
+ * missing cell is that of its row or column. Returns `false` if more than `limit` cells are needed.
  */
 export function addStyledBlanks(
   cells: WritableCells,
@@ -68,7 +68,7 @@ export function addStyledBlanks(
     for (let from = first; from <= last; from++) {
       const wantedInRow = rowStyleOf(source.sheetData.rowProperties(from));
       const hasNoCell = (column: { from: number }) => source.sheetData.kindAt(from, column.from) === CellKind.None;
-      // Copies of one row differ only by what their new rows show.
+      // The copies of a row only differ if their target rows have different styles.
       const gaps = new Map<number | undefined, typeof columns>();
       for (const row of rows.targetsOf(from)) {
         const shown = shownInRow(row);
@@ -87,7 +87,7 @@ export function addStyledBlanks(
   return limit >= 0;
 }
 
-/** The rows of the source that have a style, or land on a row with one. */
+/** Returns the rows of the source that have a style, or whose target rows have one. */
 function styledRows(rows: LineMap, source: WorksheetNode, target: WorksheetNode): Run[] {
   const styled = new Set<number>();
   for (const run of rows.source.runs)
@@ -97,7 +97,7 @@ function styledRows(rows: LineMap, source: WorksheetNode, target: WorksheetNode)
   return Array.from(styled, (row) => [row, row]);
 }
 
-/** Lines that have been cut are left as a new sheet has them. */
+/** Resets the sizes and styles of cut rows and columns to the defaults. */
 export function resetLineProperties(context: InstructionContext, layout: PasteLayout): void {
   const { srcPath, srcSheet, rows, cols } = layout;
   const own = snapshotOf(context.worksheet(srcSheet));

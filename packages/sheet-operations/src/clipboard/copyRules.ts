@@ -8,9 +8,9 @@ import type { PasteLayout } from "./PasteLayout.ts";
 const PRIORITIES = "ruleList|cfRule.*.priority";
 
 /**
- * The cells that a copy lands on lose their conditional formats and validations, and get those of the source. On the
- * same sheet a rule just grows; another sheet gets copies, which come after its own rules. A protected sheet keeps its
- * validations: whoever fills in a form couldn't give a cell its list back.
+ * Replaces the conditional formats and data validations of the target by those of the source. On the same sheet, the
+ * ranges of the rules are extended. On another sheet, copies are added after its own rules. A protected sheet keeps its
+ * validations, because users who fill in a form couldn't restore a drop-down list.
  */
 export function copyRules(context: InstructionContext, layout: PasteLayout, { onlyFormats = false } = {}): void {
   const { format, extendedFormat, validation, extendedValidation } = ruleForms;
@@ -40,7 +40,7 @@ export function copyRules(context: InstructionContext, layout: PasteLayout, { on
   const lastPriority = priorities.reduce((last, { value }) => Math.max(last, value), 0);
   const newIds = new Map<string, string>();
   for (const { value } of source.each<string>(`${ruleForms.extendedFormat.pattern}.cfRule.*.id`)) newIds.set(value, "");
-  // The two halves of a data bar find each other by an id.
+  // The two parts of a data bar refer to each other by an id.
   const renew = (_: string, value: any) =>
     newIds.has(value) ? newIds.get(value) || newIds.set(value, context.host.newId()).get(value) : value;
   for (const form of forms) {

@@ -9,8 +9,8 @@ import { followTableCells } from "../values/followTableCells.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 /**
- * Comes after the cells of a copy. Where these are all cells of a table, they are another one, and the formulas that
- * came with them read that.
+ * Creates copies of the tables whose cells were all copied, and makes the copied formulas refer to them. To be called
+ * after the cells are pasted.
  */
 export function copyWholeTables(context: InstructionContext, layout: PasteLayout): void {
   const { srcSheet, dstSheet } = layout;
@@ -23,7 +23,7 @@ export function copyWholeTables(context: InstructionContext, layout: PasteLayout
       if (!isWhole || meetsTable(context, landed) || (filter && intersectRanges(filter, range))) continue;
       const name = addCopyOfTable(context, table, landed);
       const renaming = tableRenaming(new Map([[table.displayName!.toLowerCase(), name]]));
-      // Of several copies, each has only its own cells for certain.
+      // If there are several copies, only the cells of the table certainly belong to its copy.
       const area = layout.repeats === 1 ? limitRangeToGrid(rangeOf(layout.dstPath)) : range;
       const cells = context.worksheet(dstSheet).sheetData.slice(area);
       const changed = new CellStore();
@@ -33,7 +33,7 @@ export function copyWholeTables(context: InstructionContext, layout: PasteLayout
         if (text !== formula.v_) changed.setCell(row, col, { ...cells.cell(row, col), f: { ...formula, v_: text } });
       });
       writeCells(context, dstSheet, changed);
-      // The cells that came with the table may lie on the headers of the original, and have renamed its columns.
+      // The pasted cells may have overwritten headers of the original table, and thereby renamed its columns.
       followTableCells(context, landed);
     }
   }

@@ -38,20 +38,20 @@ import {
 } from "../validations/validationIndexOf.ts";
 import { isVariable } from "./copiedFormula.ts";
 
-/** Some cells of a workbook, ready for others. */
+/** Cells of a workbook that can be pasted into others. */
 export interface DetachedCells {
-  /** Has just the sheet that `KeptCells` needs, and names nothing by what only its own workbook has. */
+  /** A workbook with only the sheet that `KeptCells` needs, and without references to anything else in the original. */
   readonly model: SpreadsheetModel;
-  /** Something that lies on the cells can't leave its workbook. */
+  /** Whether something that belongs to the cells had to be left out. */
   readonly isIncomplete: boolean;
 }
 
-/** Other programs open no longer list that is written into a validation. */
+/** Other programs don't open a longer list in a data validation. */
 const LONGEST_LIST = 255;
 
 /**
- * Takes a copy of cells out of their workbook, with all that lies on them. The formulas of a cut lose the cells that
- * stay behind.
+ * Copies cells out of their workbook, with everything that belongs to them. The formulas of cut cells lose their
+ * references to other cells.
  */
 export function detachCells(
   model: SpreadsheetModel,
@@ -60,7 +60,7 @@ export function detachCells(
   { isCut = false } = {},
 ): DetachedCells {
   const sheet = model.worksheet[paths[0]![0]]!;
-  // A merged range may begin in rows above that a filter hides.
+  // A merged range can begin in filtered-out rows above.
   const merges = paths.flatMap((path) => mergeIndexOf(sheet).search(rangeOf(path)));
   const ranges = [...paths.map(rangeOf), ...merges.map(({ range }) => range)];
   const { cells, hasPictures } = takeCells(sheet, ranges);
@@ -72,7 +72,7 @@ export function detachCells(
     ...withOwnColors(model, rules),
     sheetData: cells,
     hyperlinks: { ...sheet.hyperlinks, hyperlink: sheet.hyperlinks.hyperlink.filter((_, index) => links.has(index)) },
-    // Only their filters count, which hide rows.
+    // Only the filters of tables are needed, because they hide rows.
     tableParts: {
       ...sheet.tableParts,
       tablePart: sheet.tableParts.tablePart.map(({ table }) => ({ table: { autoFilter: table?.autoFilter } })),
@@ -85,7 +85,7 @@ export function detachCells(
   const styleSheet = {
     ...model.styleSheet,
     ...withOwnColors(model, { fonts, fills, borders, dxfs }),
-    // The named styles stay behind.
+    // Removes references to named styles.
     cellXfs: { ...cellXfs, xf: cellXfs.xf.map(({ xfId, ...format }) => format) },
   };
   const { workbookPr } = model.workbook;
@@ -102,7 +102,10 @@ export function detachCells(
   };
 }
 
-/** Each has its own formula and its own style. Pictures in cells belong to the workbook. */
+/**
+ * Copies the cells with their resolved formulas and styles. Pictures in cells are left out, because they belong to the
+ * workbook.
+ */
 function takeCells(sheet: WorksheetNode, ranges: readonly Range[]) {
   const { sheetData } = sheet;
   const cells = new CellStore();
@@ -125,7 +128,10 @@ function takeCells(sheet: WorksheetNode, ranges: readonly Range[]) {
   return { cells, hasPictures };
 }
 
-/** Elsewhere a formula would read what happens to lie there. Without its cells it is pasted as its value. */
+/**
+ * Removes references to cells that aren't copied, because they would refer to unrelated cells in another workbook. Such
+ * formulas are pasted as their values.
+ */
 function loseOtherCells(cells: CellStore, ranges: readonly Range[]): void {
   const comesAlong = (reference: FormulaReference) =>
     reference.kind === "range"
@@ -137,7 +143,7 @@ function loseOtherCells(cells: CellStore, ranges: readonly Range[]): void {
   });
 }
 
-/** The texts that the cells have, under their old numbers. */
+/** Returns the strings of the cells at their previous indexes. All others are empty. */
 function takeStrings(model: SpreadsheetModel, cells: CellStore): StringList {
   const strings = Array<SharedString>(cells.highestString + 1).fill("");
   cells.walk(WHOLE_SHEET, (row, col) => {
@@ -148,7 +154,7 @@ function takeStrings(model: SpreadsheetModel, cells: CellStore): StringList {
   return StringList.of(strings);
 }
 
-/** The conditional formats and validations, but for those that read what only their own workbook has. */
+/** Copies conditional formats and validations, except for those that refer to other parts of the workbook. */
 function takeRules(
   model: SpreadsheetModel,
   index: number,
@@ -180,7 +186,10 @@ function takeRules(
   return { rules, isIncomplete };
 }
 
-/** Elsewhere the cells with its values aren't there, so the list has them itself, if they are few enough. */
+/**
+ * Writes the values of a drop-down list into the validation, because their cells aren't copied. Returns `undefined` if
+ * there are too many.
+ */
 function withWrittenList(
   model: SpreadsheetModel,
   sheet: number,
@@ -192,7 +201,7 @@ function withWrittenList(
   const corner: CellPath = [sheet, top, left];
   const source = listSourceOf(model, validation, corner, host);
   const formula = node.formula1?.v_ ?? "";
-  // One that reads other cells for each of its own has no list that would do for all.
+  // A relative reference gives each cell another list, so it stays a reference.
   const isSameForAll = validationFormulaAt(validation, formula, [sheet, top + 1, left + 1]) === formula;
   if (!source || "items" in source || !isSameForAll) return node;
   const texts = listChoices(model, source).map(({ text }) => text);
@@ -215,7 +224,7 @@ function valueIn(holder: unknown, path: ModelPath): any {
   return path.reduce<any>((held, step) => held?.[step], holder);
 }
 
-/** Colours of the theme and of an own palette become what they look like, since other workbooks have others. */
+/** Replaces theme and palette colours by RGB colours, because other workbooks define them differently. */
 function withOwnColors<Value>(model: SpreadsheetModel, value: Value): Value {
   const palette = model.styleSheet.colors?.indexedColors?.rgbColor ?? [];
   const convert = (inner: any): unknown => {

@@ -16,7 +16,7 @@ test.each([
   expect(contentsOf(model, axis === ShiftAxis.X ? "A1:C4" : "A1:B4")).toEqual(expected);
 });
 
-test("it can't be inserted into itself, nor tear merged cells", async () => {
+test("copied cells can't be inserted into themselves, or split merged cells", async () => {
   const after = '<mergeCells><mergeCell ref="A3:B3"/></mergeCells>';
   const tearing = answerOf(await openSheet(rows.join(""), { after }), (context) =>
     insertCopiedCells(context, at("A1"), at("A2"), ShiftAxis.Y),

@@ -15,8 +15,8 @@ import { insertCells, mergesTornBy } from "../shifts/shiftCells.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**
- * Makes room for a copy of a range at the first cell of another one, along an axis, and returns the range that it
- * fills.
+ * Inserts cells for a copy of a range at the first cell of another range, and returns the pasted range. `axis` is the
+ * direction in which existing cells move.
  */
 export function insertCopiedCells(
   context: InstructionContext,
@@ -31,7 +31,7 @@ export function insertCopiedCells(
   }
   target = [target[0], ...openRange(rangeOf(target))];
   const source = transformRangeForCellShift(srcPath, { t: SheetOp.InsertCells, path: target, md: axis });
-  // The room would lie in the middle of what is copied.
+  // The cells would be inserted in the middle of the copied range.
   if (!source || lengthOf(spanOf(source, axis)) !== lengthOf(spanOf(srcPath, axis)))
     return refuse("selections-overlap");
   if (mergesTornBy(context.worksheet(target[0]), "insert", target, axis).length) return refuse("tears-merge");

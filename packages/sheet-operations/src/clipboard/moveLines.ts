@@ -23,8 +23,8 @@ import { snapshotOf } from "../styles/copyStyles.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**
- * Takes whole rows or columns out and puts them in before another one, as a drag of their headers does, and returns
- * where they are then. Merged ranges that would be torn are taken apart.
+ * Moves whole rows or columns before another one, as dragging their headers does, and returns their new range. Merged
+ * ranges that would be split are unmerged.
  */
 export function moveLines(context: InstructionContext, path: RangePath, before: number) {
   const [sheet] = path;
@@ -34,7 +34,7 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   if (before >= first && before <= last + 1) return ok(path);
   const linesFrom = (line: number) => withSpan(path, axis, [line, line + count - 1]);
   const isTorn = (range: Range) => intersectRanges(range, rangeOf(path)) && !containsRange(rangeOf(path), range);
-  // Formulas know a table's column by its name, which its cells don't take along.
+  // Formulas refer to the columns of a table by name, which moving the cells doesn't preserve.
   if (
     axis === ShiftAxis.X &&
     tablesAndPivotTablesOf(context.model, sheet).some((table) => isTorn(rangeOf(table.path)))
@@ -46,7 +46,7 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   const [source, target] = [linesFrom(before < first ? first + count : first), linesFrom(before)];
   const inserted = insertCells(context, target, axis);
   if (!inserted.ok) return inserted;
-  // A filter that is moved lets go of its rows.
+  // Moving a filter shows the rows that it hides, so the previous state is kept for `moveVisibility`.
   const former = snapshotOf(context.worksheet(sheet));
   const moved = buildClipboardRange(context, source, target, { cut: true, takesHidden: true });
   if (!moved.ok) return moved;
@@ -56,8 +56,8 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
 }
 
 /**
- * Lines stay hidden and grouped where they land. The rows that they leave are shown, or a filter would keep them from
- * going.
+ * Keeps moved rows and columns hidden and grouped. Shows the rows that they leave, because filtered-out rows can't be
+ * deleted.
  */
 function moveVisibility(
   context: InstructionContext,

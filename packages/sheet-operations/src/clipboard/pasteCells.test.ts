@@ -5,7 +5,7 @@ import { cellFormatAt } from "../styles/cellFormat.ts";
 import { answerOf, at, cellAt, contentsOf, edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
 import { type PastedCell, type PastedTable, pasteCells } from "./pasteCells.ts";
 
-test("values come in their formats and looks, and equal texts are one shared string", async () => {
+test("values are pasted with their formats, and equal texts share a string", async () => {
   const before = await openSheet(`<row r="3"><c r="C3"><v>9</v></c></row>`, {
     after: `<mergeCells><mergeCell ref="C3:D4"/></mergeCells>`,
   });
@@ -36,7 +36,7 @@ test("values come in their formats and looks, and equal texts are one shared str
   });
 });
 
-test("a table is repeated only where it fills the selection, and goes around rows that a filter hides", async () => {
+test("a table is only repeated if it fills the selection exactly, and skips filtered-out rows", async () => {
   const hidden = [3, 4].map((row) => `<row r="${row}" hidden="1"><c r="A${row}"><v>9</v></c></row>`).join("");
   const sheet = await openSheet(hidden, { after: FILTER });
   const rows = [[{ value: 1 }], [{ value: 2 }]];
@@ -51,7 +51,7 @@ test("a table is repeated only where it fills the selection, and goes around row
   expect(pasted("A1:A6")).toEqual(["1 .", "2 .", "9 .", "9 .", "1 .", "2 ."]);
 });
 
-test("a link on cells below each other is one, and values alone leave the links that are there", async () => {
+test("consecutive cells in a column share their link, and pasting only values keeps existing links", async () => {
   const [link, long] = ["https://example.com", `https://example.com/${"a".repeat(2100)}`];
   const [linked, other] = [
     { value: "a", link },
@@ -68,7 +68,7 @@ test("a link on cells below each other is one, and values alone leave the links 
 });
 
 test.each<PastedCell>([{ text: "12,5%" }, { text: "a\nb" }, { value: "" }, { value: { formula: "=D1" } }])(
-  "%j lands on a range as it does on each of its cells",
+  "pasting %j into a range has the same result as pasting it into each cell",
   async (cell) => {
     const text = `<row r="2"><c r="A2" s="2"><v>9</v></c></row>`;
     const before = await openSheet(`${text}<row r="7" s="1" customFormat="1"/>`, {
@@ -83,27 +83,27 @@ test.each<PastedCell>([{ text: "12,5%" }, { text: "a\nb" }, { value: "" }, { val
   },
 );
 
-test("a text with formatted words is wrapped if it has several lines", async () => {
+test("rich text with several lines is wrapped", async () => {
   const richText = { r: [{ t: { v_: "a\n" } }, { t: { v_: "b" } }] };
   const rows = [[{ text: "a\nb", richText }]];
   const model = edit(await openSheet(), (context) => pasteCells(context, at("A1"), { rows }));
   expect(cellFormatAt(model, cellAt("A1")).alignment.wrapText).toBe(true);
 });
 
-test("a table whose amounts are written as in another language has no dates for prices", async () => {
+test("in a table whose amounts are written in another language, prices aren't read as dates", async () => {
   const rows = ["4.5", "1,200", "129.99", "14.03.2026", "12.5%"].map((text): PastedCell[] => [{ text }]);
   const model = edit(await openSheet(), (context) => pasteCells(context, at("A1"), { rows }));
   expect(contentsOf(model, "A1:A5")).toEqual(["4.5", "1200", "129.99", "46095", "0.125"]);
 });
 
-test("a table whose dates are written as in another language has no other days, and shows them as here", async () => {
+test("in a table whose dates are written in another language, all dates are read correctly and shown in the user's format", async () => {
   const rows = ["10/12/2026", "09/30/2026", "09/30/2026 6:00"].map((text): PastedCell[] => [{ text }]);
   const model = edit(await openSheet(), (context) => pasteCells(context, at("A1"), { rows }));
   expect(contentsOf(model, "A1:A3")).toEqual(["46307", "46295", "46295.25"]);
   expect(cellFormatAt(model, cellAt("A1"))).toMatchObject({ formatCode: "mm-dd-yy" });
 });
 
-test("codes land as they are in a column that was made for texts, also with a look of their own", async () => {
+test("pasted codes stay unchanged in a column with the text format, even if they have their own formatting", async () => {
   const before = await openSheet("", {
     before: `<cols><col min="1" max="1" style="1"/></cols>`,
     styles: `<cellXfs><xf/><xf numFmtId="49"/></cellXfs>`,

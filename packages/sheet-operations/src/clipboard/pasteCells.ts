@@ -39,50 +39,51 @@ import { applyPastedTableBorders, outlineAt } from "./pastedMerges.ts";
 import { getPasteRepeatCount } from "./repeatCount.ts";
 
 /**
- * How a cell from another program looks, against one without any formatting. Cells that look alike share this record.
+ * The formatting of a cell from another program, relative to an unformatted cell. Cells with the same formatting share
+ * this object.
  */
 export interface PastedLook {
-  /** Looks like a link, but for what the font says. */
+  /** Whether the cell is formatted as a link, as far as `font` doesn't differ. */
   readonly isLink?: boolean;
   readonly font?: FontChange;
   readonly fill?: ColorNode;
   readonly alignment?: AlignmentChange;
   readonly borders?: BorderSides;
-  /** It says only what the font has of its own: all else is as in the place where it lands. */
+  /** Whether only the font is set, and everything else stays as in the target cell. */
   readonly isAddition?: boolean;
 }
 
 /**
- * A cell from another program: its value, or a text that is read as if the user had typed it there. Without a look, it
- * gets that of the place where it lands.
+ * A cell from another program: its value, or text that is interpreted as if the user had typed it. Without `look`, the
+ * target cell keeps its formatting.
  */
 export type PastedCell = {
   readonly formatCode?: string;
   readonly look?: PastedLook;
-  /** Takes the place of the value where all that it reads is there. */
+  /** Replaces the value if everything that the formula refers to exists. */
   readonly formula?: CopiedFormula;
-  /** The address that the cell leads to. */
+  /** The address of the cell's link. */
   readonly link?: string;
 } & ({ readonly value: CellValue } | PastedText);
 
 interface PastedText {
   readonly text: string;
-  /** Takes the place of the text where that is no number. */
+  /** Replaces the text unless it is a number. */
   readonly richText?: NodeRecord<RichTextNode>;
 }
 
 export interface PastedTable {
-  /** Short rows empty the rest of their cells. */
+  /** Missing cells at the end of a row are pasted as empty cells. */
   readonly rows: readonly (readonly PastedCell[])[];
-  /** Counted from the first cell. */
+  /** Relative to the first cell. */
   readonly merges?: readonly Range[];
-  /** The cells where it lands go on leading where they did. */
+  /** Whether the target cells keep their links. */
   readonly keepsLinks?: boolean;
 }
 
 type Content = Pick<CellEntry, "value" | "style">;
 
-/** A link on cells below each other. */
+/** A link of consecutive cells in a column. */
 interface PastedLink {
   readonly target: string;
   readonly col: number;
@@ -93,8 +94,8 @@ interface PastedLink {
 const NOTHING: PastedCell = { value: "" };
 
 /**
- * Pastes a table from another program, and returns the range that it fills. It is repeated where its copies fill the
- * selection exactly, and passes over rows that a filter hides.
+ * Pastes a table from another program, and returns the range that it fills. It is repeated if the copies fill the
+ * selection exactly, and skips filtered-out rows.
  */
 export function pasteCells(
   context: InstructionContext,
@@ -135,7 +136,7 @@ export function pasteCells(
     dateLocale: dateLocaleOf(texts, options.locale),
   };
   const readText = ({ text, richText }: PastedText, style: number): TypedValue => {
-    // Only who types means an apostrophe for a sign.
+    // A leading apostrophe only marks text if the user types it.
     const typed = text.startsWith("'") ? { value: text } : readTypedText(text, codeOf(style), pastedOptions);
     return richText && typeof typed.value !== "number" ? { value: richText } : typed;
   };
@@ -155,7 +156,8 @@ export function pasteCells(
     const style = styleOf(row, col, cell);
     return contentOf(row, col, cell, style).style ?? style;
   });
-  // One cell may fill a whole column, so its copies are read once, and equal cells below each other are one entry.
+  // A single cell can fill a whole column, so its text is only read once, and equal consecutive cells are a single
+  // entry.
   const latest: { readonly style: number; readonly content: Content }[] = [];
   const lowest: ((CellEntry & { height: number }) | undefined)[] = [];
   const entries: CellEntry[] = [];
@@ -174,7 +176,7 @@ export function pasteCells(
       const cell = rows[y]?.[x] ?? NOTHING;
       const style = styleOf(row, col, cell);
       const formula = formulaOf(cell, row, col);
-      // A formula of HYPERLINK brings its link itself.
+      // A HYPERLINK formula creates its own link.
       const hasLink = cell.link && cell.link.length <= LONGEST_LINK && !formula?.includes("HYPERLINK(");
       const target = hasLink ? cell.link : undefined;
       const linkAbove = lowestLinks[col - left];
@@ -213,13 +215,13 @@ export function pasteCells(
   return ok([sheet, ...range]);
 }
 
-/** The styles of pasted cells. Each is put together once. */
+/** Returns a function that finds the styles of pasted cells, and caches them. */
 function styleFinder(context: InstructionContext, sheet: number, codeOf: (style: number) => string) {
   const styles = new Map<PastedLook | number, Map<string | undefined, number>>();
   return (row: number, col: number, cell: PastedCell): number => {
     const { look } = cell;
     const own = styleAt(context.worksheet(sheet), row, col);
-    // Cells that were made for texts, such as the codes of articles, stay so.
+    // Cells with the text format keep it, for example for article numbers.
     const formatCode = cell.formatCode ?? ("text" in cell && codeOf(own) === "@" ? "@" : undefined);
     const base = look?.isAddition ? styleWithFont(context, own, look.font ?? {}) : (look ?? own);
     let byFormat = styles.get(base);
@@ -242,7 +244,7 @@ function styleOfLook(context: InstructionContext, { isLink, font, fill, alignmen
   return borders ? styleWithBorders(context, style, borders) : style;
 }
 
-/** The lines of the first cell go around the whole range. A table has no merged cells. */
+/** Merges pasted cells and gives the range the outline of its first cell. A table can't have merged cells. */
 function mergePasted(context: InstructionContext, sheet: number, range: Range): void {
   if (isOneCell(range) || meetsTable(context, [sheet, ...range])) return;
   applyPastedTableBorders(context, sheet, [{ range, borderStyle: outlineAt(context, sheet, range[0], range[1]) }]);

@@ -17,13 +17,13 @@ test.each([
   ["A3:B3 A1:B1", "D1:F9", "D1:E2", ["1 10", "3 30", ". ."]],
   ["A1:A3 C1:C3", "D1", "D1:E3", ["1 100", "2 200", "3 300"]],
   ["1:1 3:3", "A5", "5:6", [". .", ". .", ". ."]],
-])("%s are joined at %s", async (from, to, filled, contents) => {
+])("the ranges %s are joined at %s", async (from, to, filled, contents) => {
   const model = await openSheet(SHEET);
   const answer = answerOf(model, paste(from, to));
   expect(answer.ok && toA1Text(rangeOf(answer.payload))).toBe(filled);
   expect(contentsOf(edit(model, paste(from, to)), "D1:E3")).toEqual(contents);
 });
 
-test("they don't land on themselves", async () => {
+test("copied ranges can't be pasted onto themselves", async () => {
   expect(answerOf(await openSheet(SHEET), paste("A1 A3", "A2"))).toMatchObject({ error: "selections-overlap" });
 });

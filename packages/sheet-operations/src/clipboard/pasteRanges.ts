@@ -3,8 +3,8 @@ import { isEqual, ok, type Result } from "@zorvy/utils";
 import { type Refusal, refuse } from "../context/refuse.ts";
 
 /**
- * The ranges of a sheet in the order in which a copy joins them to one. Nothing where they don't: all have to span the
- * same columns, one below the other, or the same rows.
+ * Returns the copied ranges in the order in which they are joined when pasted. Returns `undefined` unless all of them
+ * have the same columns, or the same rows.
  */
 export function rangesInLine(paths: readonly RangePath[]): readonly RangePath[] | undefined {
   for (const axis of [ShiftAxis.Y, ShiftAxis.X]) {
@@ -21,8 +21,8 @@ function areAligned(paths: readonly RangePath[], axis: ShiftAxis): boolean {
 }
 
 /**
- * Pastes ranges that lie in line, one right behind the other, and returns the range that they fill. A single one may be
- * repeated in the destination.
+ * Pastes ranges of the same rows or columns next to each other, and returns the range that they fill. A single range
+ * can be repeated in the destination.
  */
 export function pasteRanges(
   paths: readonly RangePath[],
@@ -42,7 +42,7 @@ export function pasteRanges(
       ? withSpan(filled, axis, [spanOf(filled, axis)[0], spanOf(pasted.payload, axis)[1]])
       : pasted.payload;
   }
-  // What comes first would have changed what is still to be copied.
+  // Pasting the first ranges would have changed those that are copied later.
   const isOverSource = paths.some((path) => path[0] === filled![0] && intersectRanges(rangeOf(path), rangeOf(filled!)));
   return isOverSource ? refuse("selections-overlap") : ok(filled!);
 }

@@ -7,7 +7,7 @@ import { type PasteKind, pasteSpecial } from "./pasteSpecial.ts";
 const styles = `<cellXfs><xf/><xf numFmtId="9"/><xf numFmtId="14"/></cellXfs>`;
 const rule = `<cfRule type="cellIs" operator="equal" priority="1"><formula>1</formula></cfRule>`;
 
-test("a formula that can't be one is pasted as the text that it shows", async () => {
+test("the value of an invalid formula is pasted as its text", async () => {
   const model = edit(
     await openSheet(),
     (context) => setCellValueWithType(context, cellAt("A1"), { formula: "=1+" }),
@@ -21,7 +21,7 @@ test.each<[PasteKind, string, string, string]>([
   ["values", "3 7 3 7", "2 2 1 .", "A1 C1"],
   ["formulas", "3 =C1*2 3 =E1*2", "2 2 1 .", "A1 C1"],
   ["styles", "0.5 5 6 .", "1 . 1 .", "A1 C1 E1"],
-])("%s are pasted alone, and repeated", async (kind, contents, looks, conditioned) => {
+])("only the %s are pasted and repeated", async (kind, contents, looks, conditioned) => {
   const cells = [`s="1"><v>3</v>`, `><f>A1*2</f><v>7</v>`, `s="2"><v>0.5</v>`, `s="2"><v>5</v>`, `><v>6</v>`];
   const sheet = await openSheet(`<row>${cells.map((cell) => `<c ${cell}</c>`).join("")}</row>`, {
     styles,
@@ -35,7 +35,7 @@ test.each<[PasteKind, string, string, string]>([
   ]).toEqual([contents, looks, conditioned]);
 });
 
-test("a text of several lines is wrapped where its value alone is pasted, also if it has formatted words", async () => {
+test("text with several lines is wrapped when its value is pasted, even if it is rich text", async () => {
   const rich = "<r><t>12\n</t></r><r><rPr><b/></rPr><t>13</t></r>";
   const texts = ["<t>12\n13</t>", rich, "<t>12</t>"].map((is) => `<c t="inlineStr"><is>${is}</is></c>`);
   const model = edit(await openSheet(`<row>${texts.join("")}</row>`), (context) =>

@@ -23,12 +23,12 @@ import { copyRules } from "./copyRules.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 import { readCopiedRows } from "./readCopiedRows.ts";
 
-/** The one thing that is to be pasted of copied cells. Formulas bring the values of cells without any. */
+/** The part of copied cells that is pasted. For cells without a formula, "formulas" pastes values. */
 export type PasteKind = "values" | "formulas" | "styles";
 
 /**
- * Pastes one thing of a copied range, as often as it fits into the destination, and returns the range that it has
- * changed. Values and formulas bring their number formats to cells that have none.
+ * Pastes only a part of a copied range, as often as it fits into the destination, and returns the changed range. Cells
+ * without a number format get that of the pasted values.
  */
 export function pasteSpecial(
   context: InstructionContext,
@@ -77,7 +77,7 @@ function pasteContents(
   let count = 0;
   const put = (row: number, col: number, from: CellStore) => {
     const [top, left] = merges.at(row, col)?.range ?? [row, col];
-    // What a merged cell covers would come to light when that is taken apart.
+    // Values under a merged range would appear when it is unmerged.
     if (top !== row || left !== col || from.isFormatOnlyAt(row, col)) return;
     cells.copyCell(row, col, from);
     const source = [layout.rows.sourceOf(row), layout.cols.sourceOf(col)] as const;
@@ -91,7 +91,7 @@ function pasteContents(
   const fitting = requireFittingFormulas(cells);
   if (!fitting.ok) return fitting;
   const area = cells.usedArea;
-  // Undoing that is much quicker where no cell is left out.
+  // A complete rectangle makes undoing much faster.
   if (area && count === (area[2] - area[0] + 1) * (area[3] - area[1] + 1))
     context.add({ t: SheetOp.UpdateCells, path: [dstSheet, ...area], rows: cells });
   else writeCells(context, dstSheet, cells);
@@ -100,8 +100,9 @@ function pasteContents(
 }
 
 /**
- * Cells keep their looks, but those without a number format get that of the value, or a date would become a number, and
- * several lines are wrapped, as when they are typed: they would run into each other.
+ * Returns a function that finds the styles of pasted values. Target cells keep their formatting, but cells without a
+ * number format get that of the value, so that dates don't become numbers. Text with several lines is wrapped, as when
+ * it is typed.
  */
 function styleFinder(context: InstructionContext, source: WorksheetNode, target: WorksheetNode) {
   const found = new Map<string, number>();
@@ -119,7 +120,7 @@ function styleFinder(context: InstructionContext, source: WorksheetNode, target:
   };
 }
 
-/** What cells show, at the places where they land. The texts that formulas gave become texts of the workbook. */
+/** Returns the displayed values at their target positions. Text results of formulas become shared strings. */
 function valuesOf(context: InstructionContext, { sources, rows, cols }: PasteLayout, { sheetData }: WorksheetNode) {
   const cells = new CellStore();
   const copy = (row: number, col: number) => {

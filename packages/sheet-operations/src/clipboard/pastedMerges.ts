@@ -9,7 +9,9 @@ import { styleAt } from "../styles/cellFormat.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
-/** The merged ranges that go with the source: those that begin in it, or above it in rows that a filter hides. */
+/**
+ * Returns the merged ranges that are copied with the source: those that begin in it, or above it in filtered-out rows.
+ */
 export function collectMergedCellsToCopy(worksheet: WorksheetNode, layout: PasteLayout, isCut: boolean): Range[] {
   const index = mergeIndexOf(worksheet);
   const [[top], [left]] = [layout.rows.source.span, layout.cols.source.span];
@@ -21,7 +23,8 @@ export function collectMergedCellsToCopy(worksheet: WorksheetNode, layout: Paste
 }
 
 /**
- * Where one cell, or one merged range, is copied into a merged range: that range, which stays and takes the content.
+ * If a single cell or merged range is copied into a merged range, returns that range, which stays merged and receives
+ * the content.
  */
 export function receivingMerge(model: SpreadsheetModel, srcPath: RangePath, dstPath: RangePath): Range | undefined {
   const around = (path: RangePath) => {
@@ -33,7 +36,7 @@ export function receivingMerge(model: SpreadsheetModel, srcPath: RangePath, dstP
   return isOfOne && !isOneCell(target) ? target : undefined;
 }
 
-/** The lines around a cell, or around the merged range that it is in. */
+/** Returns the borders around a cell, or around its merged range. */
 export function outlineAt(context: InstructionContext, sheet: number, row: number, col: number): BorderSides {
   const worksheet = context.worksheet(sheet);
   const [top, left, bottom, right] = mergeIndexOf(worksheet).at(row, col)?.range ?? [row, col, row, col];
@@ -41,13 +44,13 @@ export function outlineAt(context: InstructionContext, sheet: number, row: numbe
   return { ...at(top, left), bottom: at(bottom, left).bottom, right: at(top, right).right };
 }
 
-/** A cell of a pasted table that spans a rectangle, with the lines around it. */
+/** A merged cell of a pasted table, with its borders. */
 export interface PastedTableEntry {
   readonly range: Range;
   readonly borderStyle: BorderSides;
 }
 
-/** Gives the cells of each entry the style of its first one, with those of its lines that run along their own sides. */
+/** Applies the style of each entry's first cell to its whole range, and its borders to the outer edges. */
 export function applyPastedTableBorders(
   context: InstructionContext,
   sheet: number,

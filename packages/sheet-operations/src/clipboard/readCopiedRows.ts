@@ -8,8 +8,9 @@ import { cellsOfTable } from "../references/cellsOfReference.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 /**
- * Comes after the cells of a copy. Outside of its table a formula can't name what stands in its own row there. It reads
- * that in the copy if it was copied, too, and otherwise where it is.
+ * Adjusts copied formulas that refer to the current row of a table, which doesn't work outside the table. They refer to
+ * the copied cells of the row if there are any, and otherwise to the original ones. To be called after the cells are
+ * pasted.
  */
 export function readCopiedRows(context: InstructionContext, layout: PasteLayout): void {
   const { srcSheet, dstSheet, rows, cols } = layout;

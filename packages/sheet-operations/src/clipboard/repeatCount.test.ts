@@ -8,7 +8,7 @@ test.each([
   ["A1:A2", "A3:A7", true, [1, 3], [1, 3]],
   ["B6:B7", "B1:B5", true, [1, -3], [1, -3]],
   ["A:A", "C:E", false, [3, 1], [3, 1]],
-])("%s on %s, as a fill: %s", (from, to, isFill, fill, paste) => {
+])("the repetitions of %s on %s (as a fill: %s) are counted", (from, to, isFill, fill, paste) => {
   expect(Object.values(getFillRepeatCount(at(from), at(to), isFill))).toEqual(fill);
   expect(Object.values(getPasteRepeatCount(at(from), at(to), isFill))).toEqual(paste);
 });

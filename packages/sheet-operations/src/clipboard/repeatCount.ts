@@ -2,18 +2,20 @@ import { lengthOf, type RangePath, ShiftAxis, spanOf } from "@zorvy/ranges";
 import { sum } from "@zorvy/utils";
 import type { Run } from "../lines/runs.ts";
 
-/** How often a source stands side by side, and below itself. Negative where the copies go left or up. */
+/** The number of copies in each direction. Negative if the copies go left or up. */
 export interface Repeat {
   readonly x: number;
   readonly y: number;
 }
 
-/** Tells which of some rows take part in a paste. */
+/** Returns those of some rows that a paste includes. */
 export type ShownRows = (rows: Run) => readonly Run[];
 
 const allRows: ShownRows = (rows) => [rows];
 
-/** How many whole copies fit into the destination, and at least one. A fill counts a begun one too. */
+/**
+ * Returns how many complete copies fit into the destination, but at least one. A fill also counts an incomplete one.
+ */
 export function getFillRepeatCount(
   srcPath: RangePath,
   dstPath: RangePath,
@@ -30,8 +32,8 @@ export function getFillRepeatCount(
 }
 
 /**
- * How often a source is pasted that is repeated only if its copies fill the destination exactly, as data from outside
- * is.
+ * Returns the number of copies for data from other programs, which is only repeated if the copies fill the destination
+ * exactly.
  */
 export function getPasteRepeatCount(srcPath: RangePath, dstPath: RangePath, isFill = false): Repeat {
   const { x, y } = getFillRepeatCount(srcPath, dstPath, isFill);

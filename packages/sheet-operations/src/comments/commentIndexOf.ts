@@ -9,11 +9,11 @@ export type NoteNode = PartNode<"s:CT_Comment">;
 export interface Thread {
   readonly root: ThreadedCommentNode;
   readonly replies: readonly ThreadedCommentNode[];
-  /** Missing where the thread has been detached from its cell. */
+  /** `undefined` if the thread was detached from its cell. */
   readonly cell?: Range;
 }
 
-/** A note, which is either plain or what programs that know no threads show of one. */
+/** A plain note, or the note that represents a thread for programs without support for threads. */
 export interface Note {
   readonly note: NoteNode;
   readonly cell: Range;
@@ -36,17 +36,17 @@ const indexNotes = memoizeByObject((notes: readonly NoteNode[]) => {
   return new RangeIndex(placed.map((entry) => [entry.cell, entry]));
 });
 
-/** All threads of a sheet, in the order in which they were begun. */
+/** Returns all threads of a sheet, in the order in which they were started. */
 export function threadsOf({ threadedComments }: WorksheetNode): readonly Thread[] {
   return listThreads(threadedComments.threadedComment);
 }
 
-/** The threads of a sheet, by their cells. */
+/** Returns the threads of a sheet, indexed by cell. */
 export function commentIndexOf(worksheet: WorksheetNode): RangeIndex<Thread> {
   return indexThreads(threadsOf(worksheet));
 }
 
-/** The notes of a sheet, by their cells. */
+/** Returns the notes of a sheet, indexed by cell. */
 export function noteIndexOf({ comments }: WorksheetNode): RangeIndex<Note> {
   return indexNotes(comments.commentList.comment);
 }

@@ -26,7 +26,7 @@ const boris: SheetContext = { ...testHost, author: { name: "Борис", userId:
 const edit = (model: SpreadsheetModel, operate: Operation, host?: SheetContext) =>
   runOperation(model, operate, host)?.model ?? model;
 
-/** B2 has Anna's resolved thread, B3 Boris's, and C2 a plain note. */
+/** B2 has Anna's resolved thread, B3 has Boris's thread, and C2 a plain note. */
 async function commented(): Promise<SpreadsheetModel> {
   const model = edit(await openWorkbook({ sheets: { One: "", Two: "" } }), (context) => {
     updateThreadedComment(context, 0, addCommentFromAuthor(context, [0, 1, 1], "why"), { done: true });
@@ -35,7 +35,7 @@ async function commented(): Promise<SpreadsheetModel> {
   return edit(model, (context) => addCommentFromAuthor(context, [0, 2, 1], "how"), boris);
 }
 
-/** Each thread and plain note in a line. */
+/** Describes each thread and plain note in a string. */
 function told(model: SpreadsheetModel): string[] {
   return model.worksheet.flatMap((worksheet, sheet) => {
     const threads = threadsOf(worksheet!).map(
@@ -84,50 +84,55 @@ test.each<[string, Operation, string[], SheetContext?]>([
     ["0 B2 why/so", "0 B3 how", "0 C2 (note)"],
   ],
   [
-    "a comment answers a plain note",
+    "a comment is a reply to a plain note",
     (c) => addCommentFromAuthor(c, [0, 1, 2], "so"),
     ["0 B2 why done", "0 B3 how", "0 C2 note/so"],
   ],
   [
-    "an edit",
+    "an edit changes the text",
     (c) => updateThreadedComment(c, 0, idAt(c, 1), { text: "when" }),
     ["0 B2 why done", "0 B3 when", "0 C2 (note)"],
   ],
-  ["a note can't replace a thread", (c) => setNote(c, [0, 1, 1], "x"), ["0 B2 why done", "0 B3 how", "0 C2 (note)"]],
-  ["the owner clears all", (c) => removeCommentsInPath(c, [0, ...WHOLE_SHEET]), []],
-  ["another user deletes only his own", (c) => removeCommentsInPath(c, [0, ...WHOLE_SHEET]), ["0 - why done"], boris],
+  ["a note doesn't replace a thread", (c) => setNote(c, [0, 1, 1], "x"), ["0 B2 why done", "0 B3 how", "0 C2 (note)"]],
+  ["the owner deletes all comments", (c) => removeCommentsInPath(c, [0, ...WHOLE_SHEET]), []],
   [
-    "a move onto its own cells",
+    "another user only deletes their own comments",
+    (c) => removeCommentsInPath(c, [0, ...WHOLE_SHEET]),
+    ["0 - why done"],
+    boris,
+  ],
+  [
+    "comments can be moved to overlapping cells",
     (c) => moveComments(c, { srcPath: [0, 1, 1, 2, 2], dstPath: [0, 2, 1, 3, 2] }),
     ["0 B3 why done", "0 B4 how", "0 C3 (note)"],
   ],
   [
-    "a move over another thread",
+    "a moved comment detaches the thread at its target",
     (c) => moveComments(c, { srcPath: [0, 2, 1, 2, 1], dstPath: [0, 1, 1, 1, 1] }),
     ["0 - why done", "0 B2 how", "0 C2 (note)"],
   ],
   [
-    "a move to another sheet",
+    "comments can be moved to another sheet",
     (c) => moveComments(c, { srcPath: [0, 1, -1, 1, -1], dstPath: [1, 4, -1, 4, -1] }),
     ["0 B3 how", "1 B5 why done", "1 C5 (note)"],
   ],
   [
-    "a copy of the sheet",
+    "copying a sheet copies its comments",
     (c) => copySheet(c, 0),
     ["0 B2 why done", "0 B3 how", "0 C2 (note)", "1 B2 why done", "1 B3 how", "1 C2 (note)"],
   ],
   [
-    "a copy",
+    "a copied comment replaces a note",
     (c) => pasteComment(c, readComments(c, [0, 1, 1, 1, 1])[0]!, [0, 1, 2]),
     ["0 B2 why done", "0 B3 how", "0 C2 why done"],
   ],
   [
-    "a merge",
+    "merging cells moves the comment of the kept value to the first cell",
     (c) => moveCommentsToMergeOrigin(c, [0, 0, 0, 2, 1], [2, 1, 2, 1]),
     ["0 B2 why done", "0 A1 how", "0 C2 (note)"],
   ],
   [
-    "a merge whose first cell has one",
+    "merging cells keeps the comment of the first cell",
     (c) => moveCommentsToMergeOrigin(c, [0, 1, 1, 2, 1], [2, 1, 2, 1]),
     ["0 B2 why done", "0 B3 how", "0 C2 (note)"],
   ],
@@ -137,7 +142,7 @@ test.each<[string, Operation, string[], SheetContext?]>([
   expectInStep(model);
 });
 
-test("a person goes with the last comment, and the note forgets a deleted reply", async () => {
+test("a person is removed with their last comment, and a deleted reply is removed from the note", async () => {
   let model = edit(await commented(), (context) => addCommentFromAuthor(context, [0, 1, 1], "so"), boris);
   const names = () => model.persons.person.map(({ displayName }) => displayName);
   const note = () => textOfRichText(model.worksheet[0]!.comments.commentList.comment[0]!.text!);
@@ -148,7 +153,7 @@ test("a person goes with the last comment, and the note forgets a deleted reply"
   );
   expect([names(), note()]).toEqual([["Анна"], "Анна:\nwhy"]);
 
-  // On another machine, or with an account, the same id stands for somebody else.
+  // On another computer or with an account, another user can have the same id.
   const vera = { ...testHost, author: { ...testHost.author, name: "Вера" } };
   model = edit(model, (context) => addCommentFromAuthor(context, [0, 5, 5], SheetOp.MoveElement), vera);
   expect(names()).toEqual(["Анна", "Вера"]);
@@ -156,16 +161,16 @@ test("a person goes with the last comment, and the note forgets a deleted reply"
 
 test.each([
   [
-    "a thread that LibreOffice has saved",
+    "the note of a thread that LibreOffice has saved",
     " ",
     "Анна:\nwhy\n\nsince when\n\nБорис:\nso",
     ["Анна: why\n\nsince when", "Борис: so"],
   ],
-  ["a thread whose comments another program has lost", "tc={1}", "Анна:\nwhy", ["Анна: why"]],
+  ["the note of a thread whose comments another program has lost", "tc={1}", "Анна:\nwhy", ["Анна: why"]],
   ["a note below its author's name", "Анна", "Анна:\nwhy\n\nSee:\nso", ["Анна: why\n\nSee:\nso"]],
-  ["a note with a heading of its own", "Анна", "Why:\nso", ["Анна: Why:\nso"]],
+  ["a note that begins with a heading", "Анна", "Why:\nso", ["Анна: Why:\nso"]],
   ["a note without a name", " ", "why\n\nSee:\nso", [": why\n\nSee:\nso"]],
-])("%s is answered with its words, authors and unknown dates", async (_, author, text, expected) => {
+])("a reply to %s keeps its text and authors, without dates", async (_, author, text, expected) => {
   const content = `<comments><authors><author>${author}</author></authors><commentList><comment ref="A1" authorId="0">
     <text><t xml:space="preserve">${text}</t></text></comment></commentList></comments>`;
   const comments = { content, type: "comments", from: "xl/worksheets/sheet1.xml" } as const;
@@ -181,12 +186,12 @@ test.each([
   expect(note).toBe(`${text.startsWith("Why") ? "Анна:\n" : ""}${text}\n\nБорис:\nyes`);
 });
 
-test("the note of a comment that begins with its author's name has the name once", async () => {
+test("the note of a comment that begins with its author's name contains the name once", async () => {
   const model = edit(await openWorkbook(), (context) => addCommentFromAuthor(context, [0, 0, 0], "Анна:\nwhy"));
   expect(textOfRichText(model.worksheet[0]!.comments.commentList.comment[0]!.text!)).toBe("Анна:\nwhy");
 });
 
-test("a sheet whose block of shape ids is full takes one that no other sheet has", async () => {
+test("a sheet whose block of shape ids is full gets another block that no other sheet uses", async () => {
   const model = edit(await openWorkbook({ sheets: { One: "", Two: "" } }), (context) => {
     setNote(context, [0, 0, 0], "a");
     setNote(context, [1, 0, 0], "b");
@@ -206,7 +211,7 @@ test("a sheet whose block of shape ids is full takes one that no other sheet has
   ]);
 });
 
-test("threads, notes and boxes stay in step through any series of changes", async () => {
+test("threads, notes and their shapes stay consistent after random changes", async () => {
   const { edited } = editAtRandom(await commented(), { seed: 1, count: 400, operations: randomCommentOperations });
   expectInStep(await saveAndReopen(edited));
 });

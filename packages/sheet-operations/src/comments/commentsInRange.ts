@@ -26,7 +26,7 @@ import {
   writeLegacyComment,
 } from "./threadedComments.ts";
 
-/** All that is said of one cell, as it was when it was read. */
+/** A copy of all comments of a cell. */
 export interface CellComment {
   readonly cell: CellPath;
   readonly thread?: Thread;
@@ -35,7 +35,7 @@ export interface CellComment {
   readonly shape?: ShapeNode;
 }
 
-/** The threads and plain notes of a range, in the order of reading. */
+/** Returns the threads and plain notes of a range, in reading order. */
 export function readComments(context: InstructionContext, path: RangePath): CellComment[] {
   const worksheet = context.worksheet(path[0]);
   const found = [...commentIndexOf(worksheet).search(rangeOf(path)), ...noteIndexOf(worksheet).search(rangeOf(path))];
@@ -55,8 +55,8 @@ export function readComments(context: InstructionContext, path: RangePath): Cell
 }
 
 /**
- * Takes the comments and notes off a range. A thread is only detached from its cell with `detach`, and also when
- * another user has written it and this one isn't the owner.
+ * Removes the comments and notes of a range. With `detach`, threads are only detached from their cells, and also if
+ * another user has started them and this one isn't the owner of the workbook.
  */
 export function removeCommentsInPath(context: InstructionContext, path: RangePath, { detach = false } = {}): void {
   const comments = readComments(context, path);
@@ -68,7 +68,7 @@ export function removeCommentsInPath(context: InstructionContext, path: RangePat
   );
 }
 
-/** Puts copies of a thread or a note on cells of one sheet. The threads that were there are detached. */
+/** Copies a thread or a note to cells of a sheet. Existing threads there are detached. */
 export function pasteComment(context: InstructionContext, comment: CellComment, ...cells: CellPath[]): void {
   const targets = new Set(cells.map(String));
   const area = boundingRange(cells.map(rangeOf));
@@ -77,7 +77,7 @@ export function pasteComment(context: InstructionContext, comment: CellComment, 
   for (const cell of cells) addComment(context, comment, cell, true);
 }
 
-/** Moves the comments and notes of a range to another of its size. The threads that were there are detached. */
+/** Moves the comments and notes of a range to another range of the same size. Existing threads there are detached. */
 export function moveComments(context: InstructionContext, { srcPath, dstPath }: Move): void {
   const [from, to] = [limitRangeToGrid(rangeOf(srcPath)), limitRangeToGrid(rangeOf(dstPath))];
   const [down, right] = [to[0] - from[0], to[1] - from[1]];
@@ -87,7 +87,7 @@ export function moveComments(context: InstructionContext, { srcPath, dstPath }: 
   for (const old of readComments(context, dstPath)) {
     if (!isSameSheet || !containsCell(from, old.cell[1], old.cell[2])) removeComment(context, old, true);
   }
-  // Those in front go first, so that no cell has two.
+  // Begins with those at the front, so that no cell ever has two.
   for (const comment of (down || right) > 0 ? comments.reverse() : comments) {
     const cell: CellPath = [dstPath[0], comment.cell[1] + down, comment.cell[2] + right];
     if (isSameSheet) moveOnSheet(context, comment, cell);
@@ -99,7 +99,7 @@ export function moveComments(context: InstructionContext, { srcPath, dstPath }: 
   }
 }
 
-/** Lets the comments and notes of a range change places with each other. */
+/** Moves the comments and notes of a range to other cells in it, for example when rows are sorted. */
 export function rearrangeComments(
   context: InstructionContext,
   path: RangePath,
@@ -110,8 +110,8 @@ export function rearrangeComments(
 }
 
 /**
- * Gives the first cell of a merged range, unless it has its own, the comment of the cell whose value is kept, or the
- * first.
+ * Moves a comment to the first cell of a merged range, unless it has one: the comment of the cell whose value is kept,
+ * or else the first comment.
  */
 export function moveCommentsToMergeOrigin(context: InstructionContext, mergePath: RangePath, root?: Range): void {
   const origin = limitRangeToGrid(rangeOf(mergePath));
@@ -137,7 +137,7 @@ function addComment(
 ): void {
   const [sheet, row, col] = cell;
   if (note) {
-    // The note's own anchor would be that of its old place, and the box says the same.
+    // Without the anchor of the original position, which the shape also contains.
     const { uid, guid, commentPr, ...node } = note.node;
     addNote(context, cell, note.author, node, shape);
   }
@@ -157,8 +157,8 @@ function addComment(
 }
 
 /**
- * Takes a comment along to another sheet, itself and no copy. Returns whether it can go. A thread whose name is taken
- * there and a box that isn't a plain shape can't.
+ * Moves the original comment to another sheet instead of copying it. Returns `false` if that isn't possible, because
+ * the id of the thread is used there or its shape isn't a plain one.
  */
 function carryComment(context: InstructionContext, { cell, thread }: CellComment, to: CellPath): boolean {
   const ref = cellText(to[1], to[2]);
@@ -170,7 +170,7 @@ function carryComment(context: InstructionContext, { cell, thread }: CellComment
     comment.moveTo(to[0], end).at("ref").set(ref);
   const note = noteAt(context, cell)?.moveTo(to[0]);
   note?.at("ref").set(ref);
-  // Its own anchor would be that of its old place, and the box says the same.
+  // Removes the anchor of the old position, which the shape also contains.
   note?.at("commentPr").adapt(undefined);
   if (shape) carryNoteShape(context, shape, to);
   return true;
@@ -180,7 +180,10 @@ function moveOnSheet(context: InstructionContext, comment: CellComment, to: Cell
   moverOf(context, comment)(to);
 }
 
-/** Finds all that belongs to a comment. It moves to a free cell, or to one whose own comment has a mover already. */
+/**
+ * Returns a function that moves everything that belongs to a comment. The target must be free, or its own comment must
+ * already have such a function.
+ */
 function moverOf(context: InstructionContext, { cell, thread }: CellComment): (to: CellPath) => void {
   const comments = thread ? editedCommentsOf(context, cell[0], thread) : [];
   const note = noteAt(context, cell);

@@ -17,7 +17,10 @@ const TEXT_BOX = {
   pathElement: { gradientshapeok: true, connecttype: "rect" },
 };
 
-/** The box that shows the note of a cell. One that is no plain shape, such as a rounded one, is no node. */
+/**
+ * Returns the shape that shows the note of a cell. Shapes of an unsupported kind, such as rounded ones, are raw XML
+ * elements.
+ */
 export function noteShapeAt(context: InstructionContext, [sheet, row, col]: CellPath): EditedField | undefined {
   const drawing = drawingOf(context, sheet);
   const index = drawing.value.shapes.findIndex(
@@ -27,14 +30,17 @@ export function noteShapeAt(context: InstructionContext, [sheet, row, col]: Cell
   return drawing.each("unsupported_.children_.*").find((shape) => isEqual(noteCellOf(shape), [row, col]));
 }
 
-/** A copy of the shape of a cell's note as a node, for another note to look like. */
+/**
+ * Copies the shape of a cell's note, so that another note can have the same formatting. Returns `undefined` for a shape
+ * of an unsupported kind.
+ */
 export function copyNoteShape(context: InstructionContext, cell: CellPath): ShapeNode | undefined {
   const shape = noteShapeAt(context, cell);
   if (shape?.path.at(-2) !== "shapes") return undefined;
   return cloneFromPart(drawingOf(context, cell[0]).value.part_, "v:CT_Shape", shape.value);
 }
 
-/** Gives a cell a box for its note: one that looks like another note's, or else the usual one. */
+/** Adds the shape for the note of a cell: a copy of `original`, or a default one. */
 export function addNoteShape(context: InstructionContext, cell: CellPath, original = newNoteShape(cell)): void {
   const drawing = drawingOf(context, cell[0]);
   const shape = cloneFrom(original, newFieldsOn(context, cell[0]));
@@ -42,7 +48,7 @@ export function addNoteShape(context: InstructionContext, cell: CellPath, origin
   moveNoteShape(drawing.at("shapes", index), cell);
 }
 
-/** Takes the box of a note along to a cell of another sheet. */
+/** Moves the shape of a note to a cell of another sheet. */
 export function carryNoteShape(context: InstructionContext, shape: EditedField, cell: CellPath): void {
   const fields = Object.entries(newFieldsOn(context, cell[0]));
   const carried = shape.moveTo(cell[0]);
@@ -50,7 +56,7 @@ export function carryNoteShape(context: InstructionContext, shape: EditedField, 
   moveNoteShape(carried, cell);
 }
 
-/** What a box has of its own on each sheet. The text box that it is one of is made there, too. */
+/** Returns the fields that differ on each sheet. Adds the shape type that they refer to if it is missing. */
 function newFieldsOn(context: InstructionContext, sheet: number) {
   const drawing = drawingOf(context, sheet);
   const id = takeShapeId(context, sheet);

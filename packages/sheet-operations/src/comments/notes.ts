@@ -5,7 +5,7 @@ import { EditedField } from "../following/EditedField.ts";
 import type { NoteNode } from "./commentIndexOf.ts";
 import { addNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
 
-/** A cell has at most one note: other programs take a file with two for damaged. */
+/** Returns the note of a cell. There is at most one, because other programs report a file with two as damaged. */
 export function noteAt(context: InstructionContext, [sheet, row, col]: CellPath): EditedField<NoteNode> | undefined {
   const ref = cellText(row, col);
   const index = context
@@ -18,7 +18,7 @@ export function authorOf({ context, sheet, value }: EditedField<NoteNode>): stri
   return context.worksheet(sheet).comments.authors.author[value.authorId ?? 0]?.v_ ?? "";
 }
 
-/** Gives a note and its box to a cell that has none. */
+/** Adds a note and its shape to a cell without a note. */
 export function addNote(
   context: InstructionContext,
   cell: CellPath,
@@ -33,7 +33,10 @@ export function addNote(
   addNoteShape(context, cell, shape);
 }
 
-/** Removes the note of a cell with its box. Its author stays, since the other notes know theirs by their places. */
+/**
+ * Removes the note of a cell and its shape. Its author stays in the list, because other notes refer to authors by
+ * index.
+ */
 export function removeNote(context: InstructionContext, cell: CellPath): void {
   noteShapeAt(context, cell)?.remove();
   noteAt(context, cell)?.remove();

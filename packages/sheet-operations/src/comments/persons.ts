@@ -4,8 +4,8 @@ import { EditedField } from "../following/EditedField.ts";
 const PERSONS = ["persons", "person"];
 
 /**
- * The id by which comments name a person. One without a user id, as the author of a note is, is known by the name; else
- * both must be the same, for the users of local files have one id between them.
+ * Returns the id with which comments refer to a person. A person without a user id, such as the author of a note, is
+ * found by name. Otherwise both must match, because all users of local files have the same id.
  */
 export function findOrAddPerson(context: InstructionContext, displayName: string, userId?: string): string {
   const known = context.model.persons.person.find(
@@ -17,7 +17,7 @@ export function findOrAddPerson(context: InstructionContext, displayName: string
   return id;
 }
 
-/** Removes those of these persons whom no comment of the workbook names any more. */
+/** Removes persons that no comment of the workbook refers to any more. */
 export function removeUnusedPersons(context: InstructionContext, ids: Iterable<string | undefined>): void {
   const unused = new Set(ids);
   for (const worksheet of unused.size ? context.model.worksheet : []) {

@@ -1,18 +1,19 @@
 import { textOfRichText, type WorksheetNode } from "@zorvy/workbook";
 import type { NoteNode } from "./commentIndexOf.ts";
 
-/** What one person says in a note. */
+/** The part of a note that one person has written. */
 export interface NoteComment {
   readonly author?: string;
   readonly text: string;
 }
 
-/** Begins with a line that holds a name and a colon. */
+/** Matches text that begins with a name and a colon on a separate line. */
 const NAMED = /^([^\n:]+):\n(.*)$/s;
 
 /**
- * Returns the comments of a note, at least one. Programs write the author's name above the text. Those that don't know
- * threads keep the note of a thread, with the names of all who wrote there, but not always the note's own author.
+ * Returns the comments of a note, at least one. Programs write the author's name above the text. Those without support
+ * for threads keep the note of a thread, with the names of all authors, but sometimes lose the author of the note
+ * itself.
  */
 export function readNote({ comments }: WorksheetNode, note: NoteNode): readonly [NoteComment, ...NoteComment[]] {
   const text = note.text ? textOfRichText(note.text) : "";

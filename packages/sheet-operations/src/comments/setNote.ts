@@ -6,7 +6,7 @@ import { refuse } from "../context/refuse.ts";
 import { commentIndexOf } from "./commentIndexOf.ts";
 import { addNote, noteAt, removeNote } from "./notes.ts";
 
-/** Gives a cell a plain note, changes its text, or with the empty text removes it. */
+/** Adds a plain note to a cell or changes its text. An empty text removes it. */
 export function setNote(
   context: InstructionContext,
   cell: CellPath,

@@ -2,7 +2,7 @@ import { memoizeByObject, type PartNode, type WorksheetNode } from "@zorvy/workb
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 
-/** Ids are given out in blocks of this size, each of which belongs to one drawing of the workbook. */
+/** Shape ids are reserved in blocks of this size. Each block belongs to one drawing of the workbook. */
 const BLOCK = 1024;
 const PREFIX = "_x0000_s";
 
@@ -12,9 +12,7 @@ const numbersOf = memoizeByObject((shapes: readonly PartNode<"v:CT_Shape">[]) =>
     .flatMap((id) => (id?.startsWith(PREFIX) ? [Number(id.slice(PREFIX.length)) || 0] : [])),
 );
 
-/**
- * An id for a new shape of a sheet that no shape of the workbook has. The sheet's layout names its block afterwards.
- */
+/** Returns an unused id for a new shape of a sheet, and adds its block to the layout of the sheet. */
 export function takeShapeId(context: InstructionContext, sheet: number): string {
   const worksheet = context.worksheet(sheet);
   const others = context.model.worksheet.flatMap((other, index) => (other && index !== sheet ? blocksOf(other) : []));
@@ -27,7 +25,7 @@ export function takeShapeId(context: InstructionContext, sheet: number): string 
   return PREFIX + number;
 }
 
-/** Gives the boxes of a copied sheet's notes ids of their own. Controls keep theirs, by which the sheet knows them. */
+/** Gives the notes of a copied sheet new shape ids. Controls keep theirs, because the sheet refers to them. */
 export function renewNoteShapeIds(context: InstructionContext, sheet: number): void {
   const drawing = new EditedField(context, ["worksheet", sheet, "legacyDrawing", "vml"]);
   const shapes = drawing.each<PartNode<"v:CT_Shape">>("shapes.*").reverse();

@@ -9,8 +9,8 @@ import { findOrAddPerson, removeUnusedPersons } from "./persons.ts";
 import { readNote } from "./readNote.ts";
 
 /**
- * Adds what the user has to say of a cell, and returns its id. A cell has one thread, so where it has a comment or a
- * plain note this is a reply.
+ * Adds a comment of the user to a cell, and returns its id. A cell has a single thread, so this is a reply if there is
+ * already a comment or a plain note.
  */
 export function addCommentFromAuthor(context: InstructionContext, cell: CellPath, text: string): string {
   const [sheet, row, col] = cell;
@@ -22,8 +22,8 @@ export function addCommentFromAuthor(context: InstructionContext, cell: CellPath
 }
 
 /**
- * Replies to a thread, also to one without a cell, and reopens it. Returns the reply's id, or nothing if the thread is
- * gone.
+ * Adds a reply to a thread, even if it is detached from its cell, and reopens it. Returns the id of the reply, or
+ * `undefined` if the thread is deleted.
  */
 export function replyToThread(
   context: InstructionContext,
@@ -38,8 +38,8 @@ export function replyToThread(
 }
 
 /**
- * Makes a thread of a plain note, and returns the ids of its comments, the first of which is the thread's. Returns
- * `undefined` if the cell has no such note. Nobody knows when it was written, so the comments have no date.
+ * Converts a plain note to a thread, and returns the ids of its comments. The first one is the thread's. Returns
+ * `undefined` if the cell has no such note. The comments have no date, because the note has none.
  */
 export function convertNoteToThread(
   context: InstructionContext,
@@ -59,7 +59,7 @@ export function convertNoteToThread(
   return ids as [string, ...string[]];
 }
 
-/** Changes the text of a comment or a reply, or whether a thread is resolved. */
+/** Changes the text of a comment or reply, or resolves or reopens a thread. */
 export function updateThreadedComment(
   context: InstructionContext,
   sheet: number,
@@ -72,12 +72,12 @@ export function updateThreadedComment(
   if (done !== undefined && done !== !!root.value.done) root.at("done").set(done || undefined);
   if (text === undefined || text === comment.value.text?.v_) return;
   comment.at("text").set({ v_: text });
-  // Mentions are known by their places in the text.
+  // Mentions refer to positions in the text, which has changed.
   comment.at("mentions").set(undefined);
   writeLegacyComment(context, sheet, id);
 }
 
-/** Takes a thread from its cell. It stays in the sheet's list. */
+/** Detaches a thread from its cell. It stays in the list of the sheet. */
 export function detachThread(context: InstructionContext, sheet: number, id: string): void {
   const thread = threadWith(context, sheet, id);
   if (!thread?.cell) return;
@@ -85,7 +85,7 @@ export function detachThread(context: InstructionContext, sheet: number, id: str
   for (const comment of editedCommentsOf(context, sheet, thread)) comment.at("ref").set(undefined);
 }
 
-/** Deletes a reply, or with its first comment a whole thread, and the persons whom nothing else names. */
+/** Deletes a reply, or the whole thread with its first comment, and persons that nothing refers to any more. */
 export function deleteThreadedComment(context: InstructionContext, sheet: number, id: string): void {
   const thread = threadWith(context, sheet, id);
   if (!thread) return;
@@ -100,15 +100,15 @@ export function deleteThreadedComment(context: InstructionContext, sheet: number
   );
 }
 
-/** Removes a thread with its note, and leaves its persons. */
+/** Removes a thread with its note, but not its persons. */
 export function removeThread(context: InstructionContext, sheet: number, thread: Thread): void {
   if (thread.cell) removeNote(context, [sheet, thread.cell[0], thread.cell[1]]);
   for (const comment of editedCommentsOf(context, sheet, thread)) comment.remove();
 }
 
 /**
- * Adds one comment, dated now unless it has a `dT`, and returns its id. The thread's note is left to
- * `writeLegacyComment`.
+ * Adds a comment and returns its id. The date is the current time unless `dT` is set. Call `writeLegacyComment` to
+ * update the note of the thread.
  */
 export function addThreadedComment(
   context: InstructionContext,
@@ -120,7 +120,7 @@ export function addThreadedComment(
   return id;
 }
 
-/** Makes the note on a thread's cell say what the thread says. A new note gets a box like `shape`. */
+/** Updates the note of a thread's cell to the text of the thread. A new note gets a copy of `shape`. */
 export function writeLegacyComment(context: InstructionContext, sheet: number, id: string, shape?: ShapeNode): void {
   const { root, replies, cell } = threadWith(context, sheet, id)!;
   if (!cell) return;
@@ -128,25 +128,25 @@ export function writeLegacyComment(context: InstructionContext, sheet: number, i
   const nameOf = (id?: string) => context.model.persons.person.find((person) => person.id === id)?.displayName;
   const said = [root, ...replies].map(({ personId, text }) => {
     const [name, own = ""] = [nameOf(personId)?.trim(), text?.v_];
-    // Comments that were made of a note may begin with the name.
+    // Comments that were converted from a note may already begin with the name.
     return name && !own.startsWith(`${name}:\n`) ? `${name}:\n${own}` : own;
   });
   const text = { t: { v_: said.join("\n\n") } };
   const note = noteAt(context, path);
   if (!note) addNote(context, path, authorOfThread(root), { uid: root.id, text }, shape);
-  // A file may have a plain note beside a thread, and that keeps its words.
+  // A file can contain a plain note next to a thread. It stays unchanged.
   else if (isNoteOf(note, root)) {
     note.at("authorId").set(findOrAddAuthor(context, sheet, authorOfThread(root)));
     note.at("text").set(text);
   }
 }
 
-/** Whether a note only stands for a thread. */
+/** Whether a note only represents a thread. */
 export function isNoteOf(note: EditedField<NoteNode>, root: ThreadedCommentNode): boolean {
   return note.value.uid === root.id || authorOf(note) === authorOfThread(root);
 }
 
-/** The comments of a thread, from the last in the sheet's list to the first. */
+/** Returns the comments of a thread, in reverse order so that they can be removed one by one. */
 export function editedCommentsOf(
   context: InstructionContext,
   sheet: number,
@@ -157,7 +157,7 @@ export function editedCommentsOf(
   return indexes.reverse().map((index) => new EditedField(context, [...commentsOf(sheet), index]));
 }
 
-/** The thread that a comment begins or answers. */
+/** Returns the thread that contains a comment. */
 export function threadWith(context: InstructionContext, sheet: number, id: string): Thread | undefined {
   return threadsOf(context.worksheet(sheet)).find(
     ({ root, replies }) => root.id === id || replies.some((reply) => reply.id === id),
@@ -183,7 +183,7 @@ function reopen(context: InstructionContext, sheet: number, rootId: string): voi
   updateThreadedComment(context, sheet, rootId, { done: false });
 }
 
-/** By such an author other programs know that a note stands for a thread. */
+/** This author marks a note as the representation of a thread for other programs. */
 function authorOfThread({ id }: ThreadedCommentNode): string {
   return `tc=${id}`;
 }

@@ -1,26 +1,26 @@
 import type { FormatChange } from "../styles/cellFormat.ts";
 
-/** A bar behind the value of a cell, from one share of its width to another. */
+/** A bar behind the value of a cell. `from` and `to` are relative to the width of the cell. */
 export interface DataBar {
   readonly from: number;
   readonly to: number;
   readonly color: string;
 }
 
-/** An icon by the name of its set and its place there, counted from the one for the lowest values. */
+/** An icon, by the name of its set and its index there, beginning with the icon for the lowest values. */
 export interface CellIcon {
   readonly iconSet: string;
   readonly iconId: number;
 }
 
-/** What the conditional formats of a sheet make of a cell. */
+/** The results of conditional formats for a cell. */
 export interface CellCondition {
-  /** The first that counts comes first. Equal changes are the same list. */
+  /** In order of priority. Equal changes share the same array. */
   readonly changes: readonly FormatChange[];
   readonly bar?: DataBar;
   readonly icon?: CellIcon;
   readonly hidesValue?: boolean;
 }
 
-/** Tells what a rule makes of a cell that it covers, if anything. */
+/** Returns the result of a rule for a cell that it covers, or `undefined` if it doesn't apply. */
 export type RuleReader = (row: number, col: number) => Partial<CellCondition> | undefined;

@@ -1,14 +1,14 @@
 import { clamp, mixColors } from "@zorvy/utils";
 
-/** Where a colour scale has a colour of its own. Colours are written "#rrggbb". */
+/** A point of a colour scale. Colours are written "#rrggbb". */
 export interface Breakpoint {
-  /** As files name them, such as "percentile". */
+  /** As in files, for example "percentile". */
   readonly type: string;
   readonly value: number;
   readonly color?: string | undefined;
 }
 
-/** Between two breakpoints. */
+/** The range between two breakpoints. */
 interface Segment {
   readonly start: number;
   readonly end: number;
@@ -16,9 +16,7 @@ interface Segment {
   readonly endColor: string;
 }
 
-/**
- * The number that a breakpoint stands for among others, which are in order. Whoever asks has worked out its formula.
- */
+/** Returns the number at which a breakpoint is. `numbers` are sorted. For a formula, `value` is its result. */
 export function breakpointValue(type: string | undefined, value: number, numbers: ArrayLike<number>): number {
   if (type === "num" || type === "formula") return value;
   const [lowest, highest] = [numbers[0] ?? 0, numbers[numbers.length - 1] ?? 0];
@@ -27,7 +25,7 @@ export function breakpointValue(type: string | undefined, value: number, numbers
       return lowest;
     case "max":
       return highest;
-    // Bars begin at zero unless they have to show less.
+    // Data bars begin at zero unless there are negative values.
     case "autoMin":
       return Math.min(lowest, 0);
     case "autoMax":
@@ -44,7 +42,7 @@ export function breakpointValue(type: string | undefined, value: number, numbers
   }
 }
 
-/** One in the middle without a colour is left out. */
+/** Returns the ranges between the breakpoints. A breakpoint in the middle without a colour is left out. */
 export function colorScaleSegments(breakpoints: readonly Breakpoint[], numbers: ArrayLike<number>): Segment[] {
   const isInMiddle = (at: number) => at > 0 && at < breakpoints.length - 1;
   const places = breakpoints
@@ -57,7 +55,7 @@ export function colorScaleSegments(breakpoints: readonly Breakpoint[], numbers: 
   });
 }
 
-/** The colour of a number. One beyond all breakpoints has that of the nearest. */
+/** Returns the colour of a number. A number outside all breakpoints has the colour of the nearest one. */
 export function colorOfScale(segments: readonly Segment[], value: number): string {
   const segment = segments.find(({ end }) => value <= end) ?? segments.at(-1)!;
   const { start, end, startColor, endColor } = segment;

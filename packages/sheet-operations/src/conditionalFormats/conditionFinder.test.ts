@@ -21,7 +21,7 @@ async function openRules(rules: string) {
 const rule = (type: string, formulas: readonly string[] = [], more = "") =>
   `<cfRule type="${type}" dxfId="0" priority="1" ${more}>${formulas.map((formula) => `<formula>${formula}</formula>`).join("")}</cfRule>`;
 
-describe("conditions", () => {
+describe("conditional formats", () => {
   it.each([
     ["cellIs", ["2"], 'operator="greaterThan"', "...xxx"],
     ["cellIs", ["2", "1"], 'operator="between"', "xxx"],
@@ -35,7 +35,7 @@ describe("conditions", () => {
     ["top10", [], 'rank="50" percent="1" bottom="1"', "xxx"],
     ["aboveAverage", [], "", "...x"],
     ["expression", ["A1"], "", "A1A2A3A4A5A6A7"],
-  ])("%s %s %s", async (type, formulas, more, expected) => {
+  ])("apply %s %s %s to the right cells", async (type, formulas, more, expected) => {
     const read: string[] = [];
     const find = conditionFinder(await openRules(rule(type, formulas, more)), 0, (formula) => {
       read.push(formula);
@@ -45,7 +45,7 @@ describe("conditions", () => {
     expect(type === "expression" ? read.join("") : found.replace(/\.+$/, "")).toBe(expected.replace(/\.+$/, ""));
   });
 
-  it("lets the first of two rules count, and stops behind one that says so", async () => {
+  it("use the first matching rule, and stop after a rule with `stopIfTrue`", async () => {
     const rules = (stop: string) =>
       `<cfRule type="notContainsErrors" dxfId="0" priority="2"/><cfRule type="cellIs" operator="equal" dxfId="1" priority="1" ${stop}><formula>1</formula></cfRule>`;
     const colors = async (stop: string) => {
@@ -57,7 +57,7 @@ describe("conditions", () => {
     expect(await colors('stopIfTrue="1"')).toEqual(["FF00FF00"]);
   });
 
-  it("paints numbers in the colours of a scale, and gives them bars", async () => {
+  it("apply colour scales and data bars to numbers", async () => {
     const scale = `<cfRule type="colorScale" priority="1"><colorScale><cfvo type="min"/><cfvo type="percentile" val="50"/><cfvo type="num" val="40"/>
       <color rgb="FF000000"/><color rgb="FFFF0000"/><color rgb="FFFFFFFF"/></colorScale></cfRule>`;
     const bar = `<cfRule type="dataBar" priority="2"><dataBar showValue="0"><cfvo type="min"/><cfvo type="max"/><color rgb="FF0000FF"/></dataBar></cfRule>`;
@@ -67,7 +67,7 @@ describe("conditions", () => {
     expect(find(3, 0)).toMatchObject({ bar: { from: 0, to: 0.9, color: "#0000FF" }, hidesValue: true });
   });
 
-  it("keeps icons away from cells for which a rule above ends the search, and works out their bounds", async () => {
+  it("don't show icons after a rule with `stopIfTrue`, and calculate the bounds of icons", async () => {
     const icons = `<cfRule type="iconSet" priority="2"><iconSet iconSet="3Signs"><cfvo type="percent" val="0"/>
       <cfvo type="num" val="$B$1"/><cfvo type="num" val="40"/></iconSet></cfRule>`;
     const above = rule("cellIs", ["1"], 'operator="equal" stopIfTrue="1"');
@@ -75,7 +75,7 @@ describe("conditions", () => {
     expect([0, 1, 3, 4].map((row) => find(row, 0)?.icon?.iconId)).toEqual([undefined, 1, 2, undefined]);
   });
 
-  it("counts only so many rules of extensions", async () => {
+  it("only use a limited number of rules from extensions", async () => {
     const one = `<x14:cfRule type="cellIs" priority="1"><xm:f>1</xm:f></x14:cfRule>`;
     const block = `<x14:conditionalFormatting>${one.repeat(MOST_EXTENSION_RULES + 1)}<xm:sqref>A1</xm:sqref></x14:conditionalFormatting>`;
     const extension = `<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings>${block}</x14:conditionalFormattings></ext></extLst>`;
@@ -83,7 +83,7 @@ describe("conditions", () => {
     expect([rulesOf(worksheet[0]!).length, hasTooManyRules(worksheet[0]!)]).toEqual([MOST_EXTENSION_RULES, true]);
   });
 
-  it("lets the bars of negative numbers go the other way", async () => {
+  it("draw data bars of positive numbers from the axis to the right", async () => {
     const bar = `<cfRule type="dataBar" priority="2"><dataBar><cfvo type="num" val="-40"/><cfvo type="num" val="40"/><color rgb="FF0000FF"/></dataBar></cfRule>`;
     const model = await openRules(bar);
     const find = conditionFinder(model, 0, () => null);

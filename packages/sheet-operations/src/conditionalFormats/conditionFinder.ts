@@ -6,7 +6,7 @@ import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
 import { testOf } from "./ruleTests.ts";
 import { colorScaleReader, dataBarReader, iconReader } from "./scaleReaders.ts";
 
-/** Finds what conditional formats make of the cells of a sheet. It holds for this state of the workbook. */
+/** Returns a function that evaluates the conditional formats of a cell, in this state of the workbook. */
 export function conditionFinder(
   model: SpreadsheetModel,
   sheet: number,
@@ -42,7 +42,7 @@ export function conditionFinder(
   };
 }
 
-/** What a rule changes of the look of a cell, if it is one that changes something. */
+/** Returns the format that a rule applies to cells, or `undefined` if it has none. */
 export function changeOf({ styleSheet }: SpreadsheetModel, { rule }: FormatRule): FormatChange | undefined {
   return "dxf" in rule ? rule.dxf : styleSheet.dxfs.dxf["dxfId" in rule ? (rule.dxfId ?? -1) : -1];
 }
@@ -53,7 +53,7 @@ function readerOf(model: SpreadsheetModel, sheet: number, found: FormatRule, eva
   if (rule.dataBar) return dataBarReader(model, sheet, found, evaluate);
   if (rule.iconSet) return iconReader(model, sheet, found, evaluate);
   const change = changeOf(model, found);
-  // A rule without a format may still keep those behind it from counting.
+  // A rule without a format can still stop the following rules.
   const matched = { changes: change ? [change] : [] };
   const test = testOf(model, sheet, found, evaluate);
   return (row, col) => (test(row, col) ? matched : undefined);

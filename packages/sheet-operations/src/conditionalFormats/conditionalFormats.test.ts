@@ -34,34 +34,49 @@ const [ONE, TWO, THREE, HALVES] = ["A1:A5 A1=1", "A1:A5 A1=2", "ext B1 B1=3", "A
 
 test.each<[string, (context: InstructionContext) => unknown, string[], string]>([
   [
-    "a new rule is the first",
+    "a new rule comes first",
     (c) => addConditionalFormatting(c, 0, { ranges: cells("C1"), rule: rule("x") }),
     ["C1 x", ONE, TWO, THREE, HALVES],
     "12345",
   ],
   [
-    "or the last",
+    "a new rule comes last with `addToEnd`",
     (c) => addConditionalFormatting(c, 0, { ranges: cells("C1"), rule: rule("x") }, { addToEnd: true }),
     [ONE, TWO, THREE, HALVES, "C1 x"],
     "12345",
   ],
-  ["moving up", (c) => moveConditionalFormattingRule(c, 0, nth(c, 2), nth(c, 0)), [THREE, ONE, TWO, HALVES], "1234"],
-  ["moving down", (c) => moveConditionalFormattingRule(c, 0, nth(c, 0), nth(c, 2)), [TWO, THREE, ONE, HALVES], "1234"],
-  ["a bar goes with both halves", (c) => deleteConditionalFormattingRule(c, 0, nth(c, 3)), [ONE, TWO, THREE], "122"],
   [
-    "and gets other cells with both",
+    "a rule can be moved up",
+    (c) => moveConditionalFormattingRule(c, 0, nth(c, 2), nth(c, 0)),
+    [THREE, ONE, TWO, HALVES],
+    "1234",
+  ],
+  [
+    "a rule can be moved down",
+    (c) => moveConditionalFormattingRule(c, 0, nth(c, 0), nth(c, 2)),
+    [TWO, THREE, ONE, HALVES],
+    "1234",
+  ],
+  [
+    "deleting a data bar deletes both parts",
+    (c) => deleteConditionalFormattingRule(c, 0, nth(c, 3)),
+    [ONE, TWO, THREE],
+    "122",
+  ],
+  [
+    "changing the ranges of a data bar changes both parts",
     (c) => updateConditionalFormatting(c, 0, nth(c, 3), { ranges: cells("D1") }),
     [ONE, TWO, THREE, "D1 bar D1"],
     "1224",
   ],
   [
-    "one rule of a block",
+    "changing the ranges of one rule in a block keeps the others",
     (c) => updateConditionalFormatting(c, 0, nth(c, 0), { ranges: cells("A3:A9") }),
     ["A3:A9 A3=1", TWO, THREE, HALVES],
     "1224",
   ],
   [
-    "several changes find their rules, though each moves them",
+    "several changes apply to the right rules although each changes their indexes",
     (c) =>
       changeConditionalFormats(c, 0, {
         add: [{ ranges: cells("C1"), rule: rule("new") }],
@@ -71,7 +86,12 @@ test.each<[string, (context: InstructionContext) => unknown, string[], string]>(
     ["C1 new", "A1:A5 x0", "B1 x2", "A1:A5 x3"],
     "1234",
   ],
-  ["clearing formats", (c) => clearFormats(c, [at("1:2")]), ["A3:A5 A3=1", "A3:A5 A3=2", "A3:A5 bar A3:A5"], "124"],
+  [
+    "clearing formats removes the cells from all rules",
+    (c) => clearFormats(c, [at("1:2")]),
+    ["A3:A5 A3=1", "A3:A5 A3=2", "A3:A5 bar A3:A5"],
+    "124",
+  ],
 ])("%s", async (_, operate, expected, priorities) => {
   const rules = rulesOf((await saveAndReopen(edit(await openSheet("", { after }), operate))).worksheet[0]!);
   const told = rules.map(({ rule, ranges, addition }) => {
@@ -92,7 +112,7 @@ test.each([
   criterion("timePeriod", { timePeriod: "yesterday" }, "FLOOR(B3,1)=TODAY()-1"),
   criterion("top10", { rank: 3, percent: true }),
   criterion("cellIs", { operator: "equal", formulaList: [{ v_: "$A1" }] }, "$A1"),
-])("%j is written for all programs, and read again", async (record, formula) => {
+])("%j is written in a form that all programs understand, and read again", async (record, formula) => {
   const add = (c: InstructionContext) => addConditionalFormatting(c, 0, { ranges: cells("B3:C9"), rule: record });
   const model = await saveAndReopen(edit(await openSheet(), add));
   const [rule] = rulesOf(model.worksheet[0]!);
@@ -104,7 +124,7 @@ test.each([
   ['<x14:cfRule type="containsText"><xm:f>NOT(ISERROR(SEARCH("x",B1)))</xm:f><xm:f>"x"</xm:f></x14:cfRule>', "x"],
   ['<x14:cfRule type="beginsWith" text="Z1"><xm:f>LEFT(B1,LEN(Z1))=Z1</xm:f><xm:f>Z1</xm:f></x14:cfRule>', undefined],
   ['<x14:cfRule type="beginsWith"><xm:f>LEFT(B1,LEN("ab"))="cd"</xm:f></x14:cfRule>', undefined],
-])("a text rule of an extension is read, also where the text comes from a cell: %s", async (xml, text) => {
+])("a text rule of an extension is read, even if its text comes from a cell: %s", async (xml, text) => {
   const model = await openSheet("", {
     after: `<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting>
       ${xml}<xm:sqref>B1</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext></extLst>`,
@@ -122,14 +142,14 @@ test.each([
   ["General", "'15", '"15"'],
   ["General", "ИСТИНА", "TRUE"],
   ["General", "=СУММ($A$1;B2)*1,5", "SUM($A$1,B2)*1.5"],
-])("in a cell with the format %s, %s stands for %s", async (code, text, formula) => {
+])("in a cell with the format %s, the input %s means %s", async (code, text, formula) => {
   const styles = `<numFmts><numFmt numFmtId="170" formatCode="${code}"/></numFmts><cellXfs><xf numFmtId="170"/></cellXfs>`;
   const place = { model: await openSheet("<row><c><v>1</v></c></row>", { styles }), host: testHost };
   expect(readOperand(place, text)).toBe(formula);
   expect(operandText(place, formula, [0, 0, 0])).toBe(text);
 });
 
-test("rules share a format, and an update that says the same changes nothing", async () => {
+test("rules with the same format share it, and an update without changes does nothing", async () => {
   const red = { ranges: cells("A1"), rule: { ...rule("x"), dxf: { font: { color: { rgb: "FFFF0000" } } } } };
   const add = (context: InstructionContext) => addConditionalFormatting(context, 0, red);
   const model = edit(await openSheet(), add, add);

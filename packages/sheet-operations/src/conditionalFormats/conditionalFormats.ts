@@ -12,8 +12,8 @@ import { criterionFormula } from "./criterionFormulas.ts";
 import { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./ruleIndexOf.ts";
 
 /**
- * A rule in the ordinary form with its format itself. Its formulas read from the top left cell of its ranges. Rules of
- * texts, dates, blanks and errors get theirs when they are written.
+ * A rule with its format. Its formulas are relative to the top left cell of its ranges. Formulas of rules for text,
+ * dates, empty cells and errors are added when the rule is written.
  */
 export type RuleRecord = Omit<NodeRecord<PartNode<"s:CT_CfRule">>, "priority" | "dxfId"> & {
   readonly dxf?: NodeRecord<PartNode<"s:CT_Dxf">>;
@@ -24,14 +24,14 @@ export interface NewRule {
   readonly rule: RuleRecord;
 }
 
-/** Changes of one sheet's rules. All locations are those from before the first change. */
+/** Changes of a sheet's rules. All locations refer to the state before the first change. */
 export interface RuleChanges {
   readonly add?: readonly NewRule[];
   readonly update?: readonly (Partial<NewRule> & { readonly location: RuleLocation })[];
   readonly remove?: readonly RuleLocation[];
 }
 
-/** Adds a rule, which is asked before all others or with `addToEnd` after them. */
+/** Adds a rule with the highest priority, or with `addToEnd` with the lowest. */
 export function addConditionalFormatting(
   context: InstructionContext,
   sheet: number,
@@ -47,8 +47,8 @@ export function addConditionalFormatting(
 }
 
 /**
- * Gives a rule other cells, or puts another in its place. The other rules of its block keep theirs, in blocks of their
- * own. What replaces a rule of an extension is an ordinary one.
+ * Changes the ranges of a rule, or replaces it. The other rules of its block are moved to separate blocks. A replaced
+ * rule of an extension becomes an ordinary one.
  */
 export function updateConditionalFormatting(
   context: InstructionContext,
@@ -70,8 +70,8 @@ export function updateConditionalFormatting(
     }
   } else if (old.extensionIndex === undefined) {
     if (old.addition) removeRule(context, sheet, old.addition);
-    // The rule's block is changed and not replaced, so that it still follows when another user moves its cells at the
-    // same time.
+    // Changes the block instead of replacing it, so that it still follows cells that another user moves at the same
+    // time.
     const block = splitConditionalFormatting(context, sheet, old);
     for (const [field, value] of Object.entries(toBlock(ranges, rule))) block.at(field).set(value);
   } else {
@@ -80,7 +80,7 @@ export function updateConditionalFormatting(
   }
 }
 
-/** Removes a rule, and its block if that has no other. The others keep their priorities. */
+/** Deletes a rule, and its block if it has no other rules. The others keep their priorities. */
 export function deleteConditionalFormattingRule(
   context: InstructionContext,
   sheet: number,
@@ -90,7 +90,7 @@ export function deleteConditionalFormattingRule(
   for (const half of rule ? halvesOf(rule) : []) removeRule(context, sheet, half);
 }
 
-/** Moves a rule to the place that another has in the order in which they are asked. */
+/** Moves a rule to the position of another one in the order of priority. */
 export function moveConditionalFormattingRule(
   context: InstructionContext,
   sheet: number,
@@ -107,14 +107,14 @@ export function moveConditionalFormattingRule(
   );
 }
 
-/** Takes their conditional formats from cells. A rule that has no cells left is removed. */
+/** Removes the conditional formats of some cells. A rule without any remaining cells is deleted. */
 export function removeConditionalFormats(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = ruleIndexOf(context.worksheet(sheet));
   if (!ranges.some((range) => index.meets(range))) return;
   withdrawRules(new EditedField(context, ["worksheet", sheet]), [ruleForms.format, ruleForms.extendedFormat], ranges);
 }
 
-/** Makes several changes. Each may move the rules in their lists, so they are found again by their priorities. */
+/** Applies several changes. Each can change the indexes of rules, so they are found again by their priorities. */
 export function changeConditionalFormats(
   context: InstructionContext,
   sheet: number,
@@ -145,16 +145,14 @@ function renumberRulePriorities(
     rulesAround(context, sheet, rule)
       .at(rule.ruleIndex, "priority")
       .set(first + place);
-  // A pivot table knows its rules by their priorities.
+  // Pivot tables refer to rules by their priorities.
   const known = new EditedField(context, ["worksheet", sheet]).each<number>(
     "pivotTables.*.conditionalFormats.conditionalFormat.*.priority",
   );
   for (const priority of known) priority.set(renumbered.get(priority.value) ?? priority.value);
 }
 
-/**
- * Leaves a rule alone in its block, which it returns. Each of the others gets a copy of that at the end of the list.
- */
+/** Moves all other rules of a block to copies of it at the end of the list, and returns the block. */
 function splitConditionalFormatting(context: InstructionContext, sheet: number, location: RuleLocation): EditedField {
   const list = rulesAround(context, sheet, location);
   const block = list.parent;

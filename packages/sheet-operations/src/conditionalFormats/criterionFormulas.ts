@@ -1,4 +1,4 @@
-/** What the formula of a rule follows from. */
+/** The fields of a rule that determine its formula. */
 export interface PlainCriterion {
   readonly type?: string;
   readonly text?: string;
@@ -6,7 +6,7 @@ export interface PlainCriterion {
 }
 
 const today = (cell: string, days: string) => `FLOOR(${cell},1)=TODAY()${days}`;
-/** Weeks begin on Sunday here, as in all programs that know these rules. */
+/** Weeks begin on Sunday, as in all programs with these rules. */
 const week = (cell: string, days: string) => `FLOOR(${cell},1)-WEEKDAY(${cell})=TODAY()-WEEKDAY(TODAY())${days}`;
 const month = (cell: string, months: string) =>
   `AND(MONTH(${cell})=MONTH(EDATE(TODAY(),${months})),YEAR(${cell})=YEAR(EDATE(TODAY(),${months})))`;
@@ -39,8 +39,8 @@ const states: Readonly<Record<string, (cell: string) => string>> = {
 };
 
 /**
- * The formula that says for a cell what the other fields of a rule say: some programs read only it, and others only
- * them. Nothing for a rule that has a formula of its own, or none.
+ * Returns the formula that is equivalent to the other fields of a rule, because some programs only read the formula,
+ * and others only the fields. Returns `undefined` for a rule that has its own formula or needs none.
  */
 export function criterionFormula({ type = "", text, timePeriod = "" }: PlainCriterion, cell: string) {
   if (type === "timePeriod") return periods[timePeriod]?.(cell);
@@ -48,7 +48,10 @@ export function criterionFormula({ type = "", text, timePeriod = "" }: PlainCrit
   return texts[type]?.(cell, `"${text.replaceAll('"', '""')}"`);
 }
 
-/** The text that a cell is compared with. Nothing where the formula takes it from another cell, or names several. */
+/**
+ * Returns the text that cells are compared with, or `undefined` if the formula reads it from a cell or contains several
+ * texts.
+ */
 export function textOfCriterion(formula = "", text?: string): string | undefined {
   const [written, ...others] = new Set(formula.match(/"(?:[^"]|"")*"/g));
   if (formula && (written === undefined || others.length)) return undefined;

@@ -8,7 +8,7 @@ type IconSetNode = PartNode<"s:CT_IconSet"> | PartNode<"x14:CT_IconSet">;
 type Bound = PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">;
 type IconFinder = (row: number, col: number) => CellIcon | undefined;
 
-/** Finds the icons that the conditional formats of a sheet show beside its numbers, without working out any formula. */
+/** Returns a function that finds the icons of conditional formats next to numbers, without evaluating formulas. */
 export const iconFinder = memoizeByObject((worksheet: WorksheetNode): IconFinder => {
   const known = new Map<FormatRule, (value: number) => CellIcon | undefined>();
   return (row, col) => {
@@ -24,7 +24,7 @@ export const iconFinder = memoizeByObject((worksheet: WorksheetNode): IconFinder
   };
 });
 
-/** Tells which icon of a set a number has among others. `numberOf` reads the numbers of the bounds. */
+/** Returns a function that finds the icon for a number. `numberOf` returns the value of a bound. */
 export function iconOfValue(
   set: IconSetNode,
   numbers: ArrayLike<number>,
@@ -32,7 +32,7 @@ export function iconOfValue(
 ): (value: number) => CellIcon | undefined {
   const { iconSet = "3TrafficLights1", reverse, cfvo } = set;
   const icons = "cfIcon" in set && set.custom ? set.cfIcon : undefined;
-  // The first icon is for all that no other is for.
+  // The first icon applies to all numbers below the second bound.
   const bounds = cfvo
     .slice(1)
     .map((bound) => ({ least: breakpointValue(bound.type, numberOf(bound), numbers), isIn: bound.gte ?? true }));
@@ -44,7 +44,7 @@ export function iconOfValue(
   };
 }
 
-/** What a formula gives is known to the calculation alone, so no value reaches such a bound. */
+/** Returns the number of a bound that isn't a formula. For a formula returns `NaN`, which no value reaches. */
 function writtenNumber(bound: Bound): number {
   return Number("val" in bound ? bound.val : "f" in bound ? bound.f?.v_ : undefined);
 }

@@ -5,12 +5,12 @@ import { numberText } from "../typing/getCellEditText.ts";
 import { readTypedText } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
 
-/** The workbook, and the page of the user who types. */
+/** The workbook, and the settings of the user. */
 type Place = Pick<InstructionContext, "model" | "host">;
 
 /**
- * What a rule compares cells with, as the user types it: 1.5 as "1,5", `"да"` as "да", B2 as "=B2". A number is written
- * as one of a cell, which may have percentages or dates.
+ * Returns a formula of a rule as the user types it: 1.5 as "1,5", `"да"` as "да", B2 as "=B2". Numbers have the format
+ * of `cell`, which can be a percentage or a date.
  */
 export function operandText(place: Place, formula: string, cell?: CellPath): string {
   const { locale } = place.host;
@@ -26,7 +26,7 @@ export function operandText(place: Place, formula: string, cell?: CellPath): str
   return readOperand(place, text) === formula ? text : `'${text}`;
 }
 
-/** The formula for a text that was typed. Nothing for one that begins a formula and makes none. */
+/** Returns the formula for typed text, or `undefined` if it is an invalid formula. */
 export function readOperand(place: Place, text: string): string | undefined {
   const { value } = readTypedText(text, "General", typedTextOptions(place));
   if (typeof value === "string") return value && `"${value.replaceAll('"', '""')}"`;

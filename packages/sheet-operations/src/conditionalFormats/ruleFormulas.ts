@@ -2,13 +2,16 @@ import { shiftRuleFormula } from "@zorvy/formulas";
 import { type CellPath, limitRangeToGrid } from "@zorvy/ranges";
 import type { FormatRule } from "./ruleIndexOf.ts";
 
-/** What a rule compares cells with. An error and nothing are null. */
+/** A value that a rule compares cells with. `null` for an error or an empty value. */
 export type RuleValue = number | string | boolean | null;
 
-/** Returns what a formula without its "=" gives as it reads from a cell. An error gives null. */
+/** Evaluates a formula without its "=", relative to a cell. Returns `null` for an error. */
 export type RuleEvaluator = (formula: string, cell: CellPath) => RuleValue;
 
-/** Formulas are written for the first cell of the ranges. */
+/**
+ * Returns a function that evaluates a formula of a rule for a cell. Formulas are relative to the first cell of the
+ * ranges.
+ */
 export function formulaReader(sheet: number, { ranges }: FormatRule, evaluate: RuleEvaluator) {
   const boxes = ranges.map(limitRangeToGrid);
   const anchor = [Math.min(...boxes.map(([top]) => top)), Math.min(...boxes.map(([, left]) => left))] as const;

@@ -1,24 +1,24 @@
 import { fromSqref, type Range, RangeIndex } from "@zorvy/ranges";
 import { memoizeByObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 
-/** Where in a sheet a rule stands. */
+/** The position of a rule in its sheet. */
 export interface RuleLocation {
-  /** Its block, which has the ranges. */
+  /** The index of its block, which contains the ranges. */
   readonly cfIndex: number;
   readonly ruleIndex: number;
-  /** Set where the block lies in one of the sheet's extensions. */
+  /** Set if the block is in an extension of the sheet. */
   readonly extensionIndex?: number;
 }
 
-/** One conditional format. */
+/** A conditional format. */
 export interface FormatRule extends RuleLocation {
   readonly rule: PartNode<"s:CT_CfRule"> | PartNode<"x14:CT_CfRule">;
   readonly ranges: readonly Range[];
-  /** The second half of a data bar, with what the ordinary form can't say. It is no rule of its own. */
+  /** The second part of a data bar, with properties that ordinary rules can't contain. It isn't a separate rule. */
   readonly addition?: FormatRule;
 }
 
-/** So many rules of a sheet's extensions count. The others stay in the file. */
+/** Maximum number of rules from extensions that are applied. The others stay in the file. */
 export const MOST_EXTENSION_RULES = 5000;
 
 const indexRules = memoizeByObject((blocks: WorksheetNode["conditionalFormatting"]) =>
@@ -32,7 +32,7 @@ const indexRules = memoizeByObject((blocks: WorksheetNode["conditionalFormatting
       ruleList.map((rule, ruleIndex): FormatRule => {
         const id = rule.extLst?.ext.find((ext) => ext.id)?.id?.v_;
         const ranges = fromSqref(sqref);
-        // The pieces of a bar that has been cut to other cells have the same id.
+        // If a data bar was split into several ranges, the parts have the same id.
         const halves = id ? extended.filter(({ rule }) => rule.id === id) : [];
         const addition = halves.find((half) => `${half.ranges}` === `${ranges}`) ?? halves[0];
         return { cfIndex, ruleIndex, rule, ranges, addition };
@@ -47,19 +47,17 @@ const indexRules = memoizeByObject((blocks: WorksheetNode["conditionalFormatting
   }),
 );
 
-/**
- * The rules of a sheet in the order in which they are asked. Of two with one priority, an ordinary one is the first.
- */
+/** Returns the rules of a sheet in order of priority. If two have the same priority, ordinary rules come first. */
 export function rulesOf({ conditionalFormatting, extLst }: WorksheetNode): readonly FormatRule[] {
   return indexRules(conditionalFormatting)(extLst.ext).all;
 }
 
-/** Whether the extensions of a sheet have more rules than count. */
+/** Whether the extensions of a sheet contain more rules than are applied. */
 export function hasTooManyRules({ conditionalFormatting, extLst }: WorksheetNode): boolean {
   return indexRules(conditionalFormatting)(extLst.ext).isCut;
 }
 
-/** The rules of a sheet by the cells that they cover. */
+/** Returns the rules of a sheet, indexed by the cells that they cover. */
 export function ruleIndexOf({ conditionalFormatting, extLst }: WorksheetNode): RangeIndex<FormatRule> {
   return indexRules(conditionalFormatting)(extLst.ext).index;
 }

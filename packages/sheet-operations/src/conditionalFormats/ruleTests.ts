@@ -9,7 +9,7 @@ import type { FormatRule } from "./ruleIndexOf.ts";
 
 type Rule = FormatRule["rule"];
 
-/** Makes a function that tells whether a rule holds for a cell. */
+/** Returns a function that tests whether a rule applies to a cell. */
 export function testOf(
   model: SpreadsheetModel,
   sheet: number,
@@ -73,7 +73,7 @@ export function testOf(
     case "notContainsText":
     case "beginsWith":
     case "endsWith": {
-      // The text may come from another cell: then only the formula has it.
+      // If the text comes from another cell, only the formula contains it.
       const { text } = rule;
       if (text === undefined || textOfCriterion(formulas[0], text) === undefined) break;
       const find = textFinder(text);
@@ -88,13 +88,13 @@ export function testOf(
   return (row, col) => !!formulas[0] && isTruthyFormulaResult(read(formulas[0], row, col));
 }
 
-/** Only `TRUE` and numbers other than 0 count, not texts that read like them. */
+/** Only `TRUE` and numbers other than 0 count, not text such as "TRUE". */
 function isTruthyFormulaResult(value: RuleValue): boolean {
   return typeof value !== "string" && !!value;
 }
 
 function isMet(value: RuleValue, operator: string | undefined, first: RuleValue, second: () => RuleValue): boolean {
-  // An empty cell is equal to 0 and to an empty text, and to no limit else.
+  // An empty cell is equal to 0 and to empty text, but doesn't match any other comparison.
   if (value === null && operator !== "equal" && operator !== "notEqual") return false;
   if (first === null) return false;
   const order = compare(value, first);
@@ -123,7 +123,7 @@ function isMet(value: RuleValue, operator: string | undefined, first: RuleValue,
   }
 }
 
-/** Numbers come before texts, and texts before booleans. */
+/** Numbers come before text, and text before booleans. */
 function compare(a: RuleValue, b: RuleValue): number {
   const own = a ?? (typeof b === "string" ? "" : 0);
   const kinds = ["number", "string", "boolean"];

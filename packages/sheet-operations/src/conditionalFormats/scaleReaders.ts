@@ -14,14 +14,14 @@ const NEGATIVE_BAR = "#FF0000";
 
 type Threshold = PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">;
 
-/** The number of a threshold, which may be a formula whatever its type. */
+/** Returns the number of a threshold, which can be a formula regardless of its type. */
 function numberOf(threshold: Threshold, found: FormatRule, evaluate: RuleEvaluator, sheet: number): number {
   const text = ("val" in threshold ? threshold.val : "f" in threshold ? threshold.f?.v_ : undefined) ?? "0";
   const [top, left] = limitRangeToGrid(found.ranges[0] ?? [0, 0, 0, 0]);
   return Number(formulaReader(sheet, found, evaluate)(text, top, left)) || 0;
 }
 
-/** Gives numbers the colours of a scale. */
+/** Returns a function that applies a colour scale to numbers. */
 export function colorScaleReader(
   model: SpreadsheetModel,
   sheet: number,
@@ -51,7 +51,7 @@ export function colorScaleReader(
   };
 }
 
-/** Gives numbers bars as long as they are large. */
+/** Returns a function that shows data bars for numbers. */
 export function dataBarReader(
   model: SpreadsheetModel,
   sheet: number,
@@ -71,7 +71,7 @@ export function dataBarReader(
   const color = `#${hexOfColor(model, more?.fillColor ?? own) ?? "638EC6"}`;
   const negative = more?.negativeFillColor && hexOfColor(model, more.negativeFillColor);
   const [low, high] = [least ?? 0, most ?? 0];
-  // The bars of negative numbers go the other way, unless the file wants all to begin at one side.
+  // Bars of negative numbers point to the left of an axis, unless the file disables the axis.
   const hasAxis = low < 0 && high > low && more?.axisPosition !== "none";
   const axis = hasAxis ? Math.min(-low / (high - low), 1) : 0;
   return (row, col) => {
@@ -86,7 +86,7 @@ export function dataBarReader(
   };
 }
 
-/** Gives numbers the icons of a set. */
+/** Returns a function that shows the icons of a set for numbers. */
 export function iconReader(
   model: SpreadsheetModel,
   sheet: number,

@@ -3,7 +3,10 @@ import type { RuleRecord } from "./conditionalFormats.ts";
 import { textOfCriterion } from "./criterionFormulas.ts";
 import type { FormatRule } from "./ruleIndexOf.ts";
 
-/** A rule as it can be changed and written again. One whose text comes from another cell becomes one with a formula. */
+/**
+ * Converts a rule to a form that can be changed and written again. If its text comes from another cell, it becomes a
+ * rule with a formula.
+ */
 export function toRuleRecord({ styleSheet }: SpreadsheetModel, { rule }: FormatRule): RuleRecord {
   const { priority, dxfId = -1, ...record } = "f" in rule ? toOrdinary(rule) : cloneFrom(rule);
   const formula = record.formulaList?.[0]?.v_;
@@ -19,7 +22,7 @@ function toOrdinary({ f, colorScale, dataBar, iconSet, extLst, id, ...rule }: Pa
   const { activePresent, unsupported_, order_, ...fields } = cloneFrom(rule) as Omit<PartNode<"x14:CT_CfRule">, "f">;
   return {
     ...fields,
-    // The second formula of a text is the text itself.
+    // The second formula of a text rule is the text itself.
     formulaList: fields.type === "cellIs" ? f : f.slice(0, 1),
     colorScale: colorScale && {
       color: colorScale.color,

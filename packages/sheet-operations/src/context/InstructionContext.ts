@@ -10,8 +10,8 @@ import { type ModelPath, type SpreadsheetModel, valueAt, WorkbookDraft, type Wor
 import type { SheetContext } from "./SheetContext.ts";
 
 /**
- * One bundle while operations put it together. Each instruction runs at once, on a draft, so the next operation finds
- * the workbook as the bundle so far leaves it. A context that isn't finished has changed nothing.
+ * Collects the instructions of operations in a bundle. Each instruction is applied to a draft immediately, so that the
+ * next operation sees its result. The workbook doesn't change before the context is finished.
  */
 export class InstructionContext {
   readonly #draft: WorkbookDraft;
@@ -19,19 +19,22 @@ export class InstructionContext {
   readonly #rollbacks: EditInstruction[][] = [];
 
   constructor(
-    /** The workbook that the bundle is for. */
+    /** The workbook before the first instruction. */
     readonly before: SpreadsheetModel,
     readonly host: SheetContext,
   ) {
     this.#draft = new WorkbookDraft(before);
   }
 
-  /** Read it anew after each instruction. Its lists and cells may change under a loop that adds instructions. */
+  /**
+   * The current state. Read it again after each instruction, because its lists and cells may change while a loop adds
+   * instructions.
+   */
   get model(): SpreadsheetModel {
     return this.#draft.model;
   }
 
-  /** The instructions so far. Those that delete an element have it with them. */
+  /** The instructions so far. Those that delete an element include its content. */
   get steps(): readonly EditInstruction[] {
     return this.#bundle.map((step, at) => {
       const [restore] = this.#rollbacks[at]!;
@@ -59,7 +62,7 @@ export class InstructionContext {
     }
   }
 
-  /** Lets the last instruction insert its element as that is by now. */
+  /** Updates the content of the last instruction, which inserts an element that was changed since then. */
   #complete(path: ModelPath): void {
     const content = valueAt(this.model, path);
     this.#draft.freeze(content);
@@ -67,7 +70,7 @@ export class InstructionContext {
       steps.push({ ...steps.pop(), content } as EditInstruction);
   }
 
-  /** Sets a field of a node, or an item of a list. Without a value it removes it. */
+  /** Sets a field of a node, or an item of a list. Without `value`, removes it. */
   update(path: ModelPath, prop: string | number, value?: unknown): void {
     this.add({ t: SheetOp.UpdateElement, path, prop: `${prop}`, ...(value !== undefined && { v: value }) });
   }
@@ -79,12 +82,12 @@ export class InstructionContext {
     return length;
   }
 
-  /** Removes the item of a list that the path ends at. */
+  /** Removes the list item at `path`. */
   remove(path: ModelPath): void {
     this.add({ t: SheetOp.DeleteElement, path });
   }
 
-  /** What the bundle has made of the workbook. Nothing if that is as it was. */
+  /** Returns the result of the bundle, or `undefined` if the workbook hasn't changed. */
   finish(): AppliedBundle | undefined {
     if (!this.#rollbacks.some((steps) => steps.length)) return undefined;
     const rollback = { bundle: this.#rollbacks.toReversed().flat() };
@@ -92,7 +95,7 @@ export class InstructionContext {
   }
 }
 
-/** Whether an instruction goes on with the element at a path. */
+/** Whether an instruction changes the element at a path. */
 function completes(instruction: EditInstruction, path: ModelPath): boolean {
   return instruction.t === SheetOp.UpdateElement && path.every((step, at) => `${step}` === `${instruction.path[at]}`);
 }

@@ -1,6 +1,6 @@
 import { err, type Failure } from "@zorvy/utils";
 
-/** Why an operation can't be done. The page has a text for each. */
+/** The reasons why an operation can be refused. The application has a message for each. */
 export type Refusal =
   | "array-in-merge"
   | "array-in-sort"
@@ -52,7 +52,7 @@ export type Refusal =
   | "too-many-number-formats"
   | "too-many-series";
 
-/** What an operation returns when it can't be done. The page drops the bundle. */
+/** Returns the failure of an operation. The application discards its bundle. */
 export function refuse<const Reason extends Refusal>(reason: Reason): Failure<Reason> {
   return err(reason);
 }

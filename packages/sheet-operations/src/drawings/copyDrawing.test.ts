@@ -20,7 +20,7 @@ const placement: DrawingPlacement = {
   angle: 0,
 };
 
-test("copies of a picture and a chart are drawings of their own, also in the file and without the original", async () => {
+test("copies of a picture and a chart are independent drawings, also in the saved file and without the original", async () => {
   const rows = `<row r="1"><c r="A1"><v>1</v></c></row><row r="2"><c r="A2"><v>2</v></c></row>`;
   const opened = await saveAndReopen(
     edit(
@@ -56,7 +56,7 @@ test("copies of a picture and a chart are drawings of their own, also in the fil
   ]);
 });
 
-test("what a copy names in its drawing leads to the same parts from another sheet, with the original gone", async () => {
+test("references of a copied drawing lead to the same parts from another sheet, even after the original is deleted", async () => {
   const blip = (ids: readonly string[]) => `<a:blip r:embed="${ids[0]}"><a:extLst><a:ext uri="{96DAC541}">
     <asvg:svgBlip r:embed="${ids[1]}"/></a:ext></a:extLst></a:blip>`;
   const drawing = (ids: readonly string[]) => `<xdr:wsDr><xdr:absoluteAnchor><xdr:pos x="0" y="0"/>

@@ -3,13 +3,13 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { nextDrawingId } from "./drawings.ts";
 import { type DrawingPlacement, placeDrawing } from "./placeDrawing.ts";
 
-/** A chart or a picture, and the drawing part that it stands in, as they were when it was copied. */
+/** A copied chart or picture, and the drawing part that contained it. */
 export interface CopiedAnchor {
   readonly anchor: AnchorNode;
   readonly wsDr: PartNode<"xdr:CT_Drawing">;
 }
 
-/** Lays a copy of a chart or a picture over all others of a sheet, and returns the index of its anchor. */
+/** Adds a copy of a chart or a picture on top of a sheet's other drawings, and returns the index of its anchor. */
 export function copyDrawing(
   context: InstructionContext,
   { anchor, wsDr }: CopiedAnchor,

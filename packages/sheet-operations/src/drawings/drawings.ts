@@ -2,8 +2,7 @@ import { createFromObject, type NodeRecord, type PartNode } from "@zorvy/workboo
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /**
- * Where a chart or a picture lies: the cell of its top left corner, and in pixels that corner's place in the cell and
- * its size.
+ * The position of a new drawing: the cell under its top left corner, the offset in that cell, and the size in pixels.
  */
 export interface DrawingRect {
   readonly colIndex: number;
@@ -14,12 +13,12 @@ export interface DrawingRect {
   readonly height: number;
 }
 
-/** The bytes of a picture, or where they are kept. */
+/** The content of a picture, or a reference to its asset. */
 export type PictureAsset = Required<Pick<PartNode<"a:CT_Blip">, "content" | "contentType" | "contentExtension">>;
 
 type DrawingObject = Pick<NodeRecord<PartNode<"xdr:CT_OneCellAnchor">>, "pic" | "graphicFrame">;
 
-/** Lays a picture over a sheet, and returns its index among the sheet's anchors. */
+/** Adds a picture to a sheet, and returns the index of its anchor. */
 export function insertPicture(
   context: InstructionContext,
   sheet: number,
@@ -36,12 +35,12 @@ export function insertPicture(
   return addDrawing(context, sheet, rect, { pic });
 }
 
-/** Removes a picture, a chart or a shape. */
+/** Deletes a picture, a chart or a shape. */
 export function removeDrawing(context: InstructionContext, sheet: number, anchorIndex: number): void {
   context.remove([...anchorsOf(sheet), anchorIndex]);
 }
 
-/** Lays an object over all others of a sheet, and returns the index of its anchor. */
+/** Adds an object on top of a sheet's other drawings, and returns the index of its anchor. */
 export function addDrawing(
   context: InstructionContext,
   sheet: number,
@@ -62,7 +61,7 @@ export function addDrawing(
   return context.append(anchorsOf(sheet), { t_: "xdr_oneCellAnchor", ...anchor });
 }
 
-/** One more than the highest id of a sheet's objects, those in groups too. */
+/** Returns the highest id of a sheet's objects plus one, including objects in groups. */
 export function nextDrawingId(context: InstructionContext, sheet: number): number {
   const highestIn = (value: any): number => {
     if (typeof value !== "object" || !value) return 0;

@@ -20,7 +20,7 @@ const placement: DrawingPlacement = {
 };
 const path = ["worksheet", 0, "drawing", "wsDr", "anchors", 0];
 
-test("a picture goes to its new place in its anchor and in itself, and stays mirrored", async () => {
+test("moving a picture updates its anchor and its own transformation, and keeps it mirrored", async () => {
   const moved = edit(
     await openSheet(),
     (context) => insertPicture(context, 0, DOT, rect),

@@ -9,13 +9,13 @@ interface Marker {
   readonly rowOff: number;
 }
 
-/** Where a drawing comes to lie, in all the ways in which anchors tell it. Lengths are pixels. */
+/** The new position of a drawing, in all forms that anchors use. Lengths are pixels. */
 export interface DrawingPlacement {
-  /** Its top left corner, as it lies before it is turned. */
+  /** The top left corner before the rotation. */
   readonly from: Marker;
-  /** The cells that it takes up. */
+  /** The cells that the drawing covers. */
   readonly cells: { readonly from: Marker; readonly to: Marker };
-  /** From the first cell. */
+  /** The distance from the first cell. */
   readonly offset: { readonly x: number; readonly y: number };
   readonly width: number;
   readonly height: number;
@@ -23,7 +23,7 @@ export interface DrawingPlacement {
   readonly angle: number;
 }
 
-/** Moves, resizes and turns a drawing. A picture is still mirrored as it was. */
+/** Moves, resizes and rotates a drawing. A mirrored picture stays mirrored. */
 export function placeDrawing(
   context: InstructionContext,
   sheet: number,

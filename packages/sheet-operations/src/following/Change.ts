@@ -2,27 +2,27 @@ import { type FormulaReference, mapFormulaReferences } from "@zorvy/formulas";
 import type { ReferenceTransform } from "@zorvy/instructions";
 import type { CellShift, RangePath, RangeTransform } from "@zorvy/ranges";
 
-/** Where a formula stands. The sheet is -1 for one that belongs to the whole workbook. */
+/** The location of a formula. `sheet` is -1 if it belongs to the whole workbook. */
 export type Home = readonly [sheet: number, row?: number, col?: number];
 
-/** Something that happens to a workbook, told by what it does to references. */
+/** A change of the workbook, described by its effect on references. */
 export interface Change {
   /**
-   * Returns the reference itself if it stays, and null if what it names is gone. A cut may take the formula to
-   * `newSheet`.
+   * Returns the reference after the change: the same object if it doesn't change, or `null` if its target is deleted.
+   * If a cut moves the formula itself, `newSheet` is its new sheet.
    */
   reference(reference: FormulaReference, home: Home, newSheet?: number): FormulaReference | null;
-  /** Set where cells move. */
+  /** Set if cells move. */
   readonly cells?: CellChange;
 }
 
-/** How the cells move in an insertion, a deletion or a cut. */
+/** How cells move when they are inserted, deleted or cut. */
 export interface CellChange {
-  /** The ranges at whose sides cells part from their neighbours. */
+  /** Ranges at whose edges neighbouring cells are separated. */
   readonly bounds: readonly RangePath[];
-  /** Where something comes to lie that lies on a range. Only a shift changes its size. */
+  /** Returns the new position of something that is attached to a range. Only a shift changes its size. */
   readonly place: RangeTransform;
-  /** Missing for a cut. */
+  /** `undefined` for a cut. */
   readonly shift?: CellShift;
   /** The row or column whose formatting and rules the inserted cells get, at its position after the change. */
   readonly pattern?: RangePath;
@@ -32,15 +32,15 @@ export interface CellChange {
   readonly hasValidation?: boolean;
 }
 
-/** A change in which cells move. */
+/** A change that moves cells. */
 export type ChangeOfCells = Change & { readonly cells: CellChange };
 
-/** The change that a shift or a cut is. */
+/** Creates the change for a shift or a cut. */
 export function changeOfCells(transform: ReferenceTransform, cells: CellChange): ChangeOfCells {
   return { reference: (old, [sheet], newSheet) => transform(old, sheet, newSheet), cells };
 }
 
-/** A formula, without its "=", after a change. */
+/** Returns a formula, without its "=", after a change. */
 export function formulaAfter(change: Change, formula: string, home: Home, newSheet?: number): string {
   return mapFormulaReferences(formula, (reference) => change.reference(reference, home, newSheet));
 }

@@ -5,7 +5,8 @@ import { cloneFrom, type ModelPath, valueAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /**
- * The paths inside a value that fit a pattern: fields between dots, "*" for any item of a list, "a|b" for either field.
+ * Returns the paths inside a value that match a pattern: fields separated by dots, "*" for any item of a list, "a|b"
+ * for either field.
  */
 export function pathsIn(value: unknown, pattern: string): ModelPath[] {
   const steps = pattern.split(".");
@@ -20,19 +21,19 @@ export function pathsIn(value: unknown, pattern: string): ModelPath[] {
   return paths;
 }
 
-/** One node or field of the workbook that a bundle is changing. */
+/** A node or field of the workbook that is being edited. */
 export class EditedField<Value = any> {
   constructor(
     readonly context: InstructionContext,
     readonly path: ModelPath = [],
   ) {}
 
-  /** What is there now. */
+  /** The current value. */
   get value(): Value {
     return valueAt(this.context.model, this.path) as Value;
   }
 
-  /** The sheet that it belongs to, or -1. */
+  /** The index of the sheet that contains the field, or -1. */
   get sheet(): number {
     return this.path[0] === "worksheet" ? (this.path[1] as number) : -1;
   }
@@ -41,7 +42,7 @@ export class EditedField<Value = any> {
     return new EditedField(this.context, this.path.slice(0, -1));
   }
 
-  /** The cells that its text names. */
+  /** The range that the text of the field refers to. */
   get range(): RangePath | undefined {
     const range = typeof this.value === "string" ? fromA1Text(this.value) : undefined;
     return range && [this.sheet, ...range];
@@ -52,8 +53,8 @@ export class EditedField<Value = any> {
   }
 
   /**
-   * All inside it that fits a pattern of `pathsIn`, from the last to the first, so that each may be removed in its
-   * turn.
+   * Returns all fields inside this one that match a pattern of `pathsIn`, in reverse order, so that each can be removed
+   * in turn.
    */
   each<Inner = any>(pattern: string): EditedField<Inner>[] {
     return pathsIn(this.value, pattern)
@@ -61,35 +62,36 @@ export class EditedField<Value = any> {
       .map((path) => this.at(...path));
   }
 
-  /** Adds no instruction if the value is there already. Without a value it removes the field. */
+  /** Sets the value, or removes the field if it is `undefined`. Does nothing if the value is the same. */
   set(value: Value | undefined): void {
     if (!isEqual(this.value, value)) this.setAnew(value);
   }
 
-  /** The same for a value that means something else now, even if it looks like the old one. */
+  /** Like `set`, but also adds an instruction if the value looks the same. Needed if its meaning has changed. */
   setAnew(value: Value | undefined): void {
-    // An element without a node changes as a whole.
+    // A raw XML element can only be replaced as a whole.
     const field = this.path.at(-1)!;
     if ((field === "content" || field === "v_") && tagOf(this.parent.value))
       this.parent.setAnew({ ...this.parent.value, [field]: value });
     else this.context.update(this.path.slice(0, -1), field, value);
   }
 
-  /** Sets what only has to agree with the rest of the workbook. */
+  /** Sets a value that only has to stay consistent with the rest of the workbook, as a side effect. */
   adapt(v: Value | undefined): void {
     const [path, prop] = [this.path.slice(0, -1), `${this.path.at(-1)}`];
     if (!isEqual(this.value, v))
       this.context.add({ t: SheetOp.UpdateElement, path, prop, ...(v !== undefined && { v }), sideEffect: true });
   }
 
-  /** Gives the text of a range to a field that has one, and leaves its spelling alone if the cells are the same. */
+  /** Sets the text of a range. Keeps its notation if the cells are the same. */
   setRange(this: EditedField<string>, path: RangePath): void {
     const [old, next] = [this.range, limitRangeToGrid(rangeOf(path))];
     if (!old || !isEqual(limitRangeToGrid(rangeOf(old)), next)) this.set(toA1Text(next));
   }
 
   /**
-   * Removes an item from its list. An extension mustn't be empty, so in there it takes along what held nothing else.
+   * Removes an item from its list. In an extension, also removes parents that would be empty, which isn't allowed
+   * there.
    */
   remove(): void {
     const isLast = this.parent.value.length === 1;
@@ -99,9 +101,7 @@ export class EditedField<Value = any> {
     else this.context.remove(this.path);
   }
 
-  /**
-   * Adds an item to the list that is the same on some sheet as this item's is on its own, and makes what leads there.
-   */
+  /** Adds an item to the corresponding list of another sheet, and creates missing parents of that list. */
   addAlike(sheet: number, item: unknown): void {
     if (sheet === this.sheet) {
       this.context.append(this.parent.path, item);
@@ -109,7 +109,7 @@ export class EditedField<Value = any> {
     }
     const { context, path } = this;
     const own = (length: number): any => valueAt(context.model, path.slice(0, length));
-    /** What the first steps of the path lead to, with nothing in it but the item. */
+    /** Returns the value at the first `length` steps of the path, containing only the new item. */
     const holding = (length: number): unknown => {
       if (length === path.length) return item;
       const step = path[length]!;
@@ -137,7 +137,7 @@ export class EditedField<Value = any> {
     }
   }
 
-  /** Moves an item to the same list of another sheet, and returns it there. */
+  /** Moves an item to the same list of another sheet, and returns its new field. */
   moveTo(sheet: number, index?: number): EditedField<Value> {
     const list = this.path.slice(0, -1).with(1, sheet);
     const newPath = [...list, index ?? (valueAt(this.context.model, list) as readonly unknown[]).length];
@@ -147,7 +147,7 @@ export class EditedField<Value = any> {
     return new EditedField(this.context, newPath);
   }
 
-  /** Moves an item to another sheet. Its relationship is made anew there. */
+  /** Moves an item to another sheet, where it gets a new relationship. */
   carryTo(sheet: number): void {
     if (sheet === this.sheet) return;
     const item: any = cloneFrom(this.value);

@@ -15,30 +15,30 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { CellChange, ChangeOfCells } from "./Change.ts";
 import { EditedField } from "./EditedField.ts";
 
-/** The top left corner and the bottom right one, each with the four numbers of `MARKER`. */
+/** The top left and the bottom right corner, each with the four numbers of `MARKER`. */
 type Corners = number[];
 
 const MARKER = ["col", "colOff", "row", "rowOff"] as const;
 
-/** Gets the fields of one corner of an anchor or of both, which hold numbers, or in raw elements their texts. */
+/** Called with the fields of one or both corners of an anchor. They contain numbers, or strings in raw XML elements. */
 type AnchorVisit = (fields: EditedField[], anchor: Record<string, unknown>, isRaw: boolean) => void;
 
-/** The anchor of a picture, a chart or a shape, or that of a control, an embedded object or a note. */
+/** Adjusts the anchor of a picture, chart, shape, control, embedded object or note. */
 export function followAnchor(edited: EditedField, { cells }: ChangeOfCells): void {
   visitAnchor(edited, (fields, anchor) => followNumbers(fields, cells, isStretched(anchor), Number));
 }
 
 /**
- * The anchors in all branches of alternate content. It is written back only while it agrees with its nodes, and those
- * of controls have no node at all.
+ * Adjusts the anchors in all branches of alternate content. It is only saved while it matches its nodes, and controls
+ * have no nodes.
  */
 export function followRawAnchors(edited: EditedField, { cells }: ChangeOfCells): void {
   visitRawAnchors(edited, (fields, anchor) => followNumbers(fields, cells, isStretched(anchor), String));
 }
 
 /**
- * Gives other corners, with offsets in pixels, to the drawings and the boxes of notes that don't take their size from
- * the cells. `isAbsolute` is for drawings that don't move with the cells, either.
+ * Changes the corners of drawings and note shapes that don't resize with cells. `change` gets offsets in pixels, and
+ * `isAbsolute` for drawings that don't move with cells, either.
  */
 export function updateFixedAnchors(
   context: InstructionContext,
@@ -100,12 +100,15 @@ function followNumbers(
   for (const [at, field] of fields.entries()) if (next[at] !== corners[at]) field.set(write(next[at]!));
 }
 
-/** The box of a note goes with the note's cell. Other shapes are controls. A group has shapes of its own. */
+/**
+ * Adjusts a shape. The shape of a note moves with the cell of the note. Other shapes are controls, or groups that
+ * contain shapes.
+ */
 export function followShape(edited: EditedField, change: ChangeOfCells): void {
   const { cells } = change;
   if (edited.value.__tag === "group") for (const inner of edited.each("children.*")) followShape(inner, change);
   const data = clientDataOf(edited);
-  // A shape in a group goes with the group, and may have no anchor of its own.
+  // A shape in a group moves with the group and may have no anchor.
   if (data?.anchor.value && !data.isNote) {
     data.anchor.set(
       anchorAfter(data.anchor, (corners) => cornersAfter(edited.sheet, corners, cells, data.isStretched)),
@@ -118,14 +121,14 @@ export function followShape(edited: EditedField, change: ChangeOfCells): void {
   else edited.remove();
 }
 
-/** The cell whose note a shape shows, if it shows one. */
+/** Returns the cell whose note a shape shows, or `undefined` for other shapes. */
 export function noteCellOf(shape: EditedField): readonly [row: number, col: number] | undefined {
   const data = clientDataOf(shape);
   const [row, col] = [Number(data?.row.value), Number(data?.column.value)];
   return data?.isNote && row >= 0 && col >= 0 ? [row, col] : undefined;
 }
 
-/** Gives the box of a note to another cell of its sheet, from which it is as far as it was from its own. */
+/** Moves the shape of a note to another cell of its sheet, and keeps its distance from the cell. */
 export function moveNoteShape(shape: EditedField, [, row, col]: CellPath): void {
   const data = clientDataOf(shape)!;
   const [top, left] = noteCellOf(shape)!;
@@ -134,7 +137,7 @@ export function moveNoteShape(shape: EditedField, [, row, col]: CellPath): void 
     moveCorners(moveCorners(corners, ShiftAxis.Y, row - top), ShiftAxis.X, col - left),
   );
   if (data.isNode) {
-    // As one value: whether another user's insertion takes a cell along depends on its row and its column.
+    // Set as one value, because the row and the column together decide whether another user's insertion moves the cell.
     const place = { row: { v_: row }, column: { v_: col }, ...(data.anchor.value && { anchor: { v_: anchor } }) };
     data.edited.set(cloneFrom(data.edited.value, place));
     return;
@@ -151,8 +154,8 @@ function anchorAfter({ value }: EditedField, change: (corners: Corners) => Corne
 }
 
 /**
- * What ties a shape to cells. Only plain shapes are nodes: rounded boxes, lines and the like are elements as they were
- * read.
+ * Returns the fields that connect a shape to cells. Only plain shapes are nodes. Others, such as rounded boxes and
+ * lines, are raw XML elements.
  */
 function clientDataOf(shape: EditedField) {
   const childOf = (parent: EditedField, tag: string) =>
@@ -160,7 +163,7 @@ function clientDataOf(shape: EditedField) {
   const isNode = !shape.value.__tag;
   const data = isNode ? shape.at("clientData") : childOf(shape, "ClientData");
   const field = (name: string, tag: string) => (isNode ? data.at(name, "v_") : childOf(data, tag).at("content"));
-  // This element says that the shape does *not* take its size from the cells.
+  // Despite its name, this element means that the shape does *not* resize with cells.
   const keepsSize = field("sizeWithCells", "SizeWithCells");
   if (!data.value) return undefined;
   return {
@@ -178,7 +181,10 @@ function areCorners(numbers: number[]): boolean {
   return numbers.length === 2 * MARKER.length && numbers.every(Number.isFinite);
 }
 
-/** An object moves if all the cells under it do. It never goes with them, nor to another sheet. */
+/**
+ * Returns the corners of an object after a change. It moves if all cells below it are shifted, but isn't moved to
+ * another sheet.
+ */
 function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellChange, isStretched: boolean): Corners {
   const box: RangePath = [sheet, corners[2]!, corners[0]!, corners[6]!, corners[4]!];
   if (!shift) {
@@ -201,7 +207,7 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
   const next = [...corners];
   for (const at of linesOf(md)) {
     const line = corners[at]!;
-    // An end that lies on the line between two cells belongs to the one before it.
+    // An end on the edge between two cells belongs to the first one.
     const endsAtBand = at >= MARKER.length && line === band[0] && line > span[0] && corners[at + 1] === 0;
     if (!endsAtBand) next[at] = lineAfter(line);
     if (t === SheetOp.DeleteCells && containsSpan(band, [line, line])) next[at + 1] = 0;
@@ -209,14 +215,14 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
   return next;
 }
 
-/** Moves a box by rows or columns, but not off the sheet. */
+/** Moves a box by rows or columns, within the sheet. */
 function moveCorners(corners: Corners, axis: ShiftAxis, distance: number): Corners {
   const [start, end] = linesOf(axis);
   const possible = Math.max(Math.min(distance, lastLine(axis) - corners[end]!), -corners[start]!);
   return corners.map((number, at) => (distance && (at === start || at === end) ? number + possible : number));
 }
 
-/** Where the corners have their columns or rows. The offsets follow them. */
+/** Returns the indexes of the columns or rows in the corners. Each is followed by its offset. */
 function linesOf(axis: ShiftAxis): [number, number] {
   return axis === ShiftAxis.X ? [0, 4] : [2, 6];
 }

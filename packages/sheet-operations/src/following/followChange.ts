@@ -5,8 +5,8 @@ import { type Place, sheetFormulas, sheetRanges, shiftedRanges, workbookFormulas
 import { rewriteCellFormulas } from "./rewriteCellFormulas.ts";
 
 /**
- * Makes all that refers to cells follow a change. Call it before the change itself is added. Where cells move, their
- * formulas are left to the instruction that moves them.
+ * Updates everything that refers to cells. Call it before the change itself is added. If cells move, the instruction
+ * that moves them also adjusts their formulas.
  */
 export function followChange(context: InstructionContext, change: Change): void {
   const sheets = new EditedField(context).each("worksheet.*");
@@ -21,14 +21,14 @@ export function followChange(context: InstructionContext, change: Change): void 
   followPlaces(changed, cells.shift ? [...sheetRanges, ...shiftedRanges] : sheetRanges, { ...change, cells });
 }
 
-/** Walks some places from the given nodes. */
+/** Updates the fields at some places below the given nodes. */
 export function followPlaces<Kind extends Change>(
   roots: EditedField[],
   places: readonly Place<Kind>[],
   change: Kind,
 ): void {
   for (const [pattern, follow] of places) {
-    // All are found first, so that one that goes to another sheet isn't met again there.
+    // Collects all fields first, so that none is updated twice after it has moved to another sheet.
     for (const edited of roots.flatMap((root) => root.each(pattern))) follow(edited, change);
   }
 }

@@ -15,7 +15,7 @@ import { changeOfCells } from "./Change.ts";
 import { followChange } from "./followChange.ts";
 
 /**
- * Makes all follow a cut that points at its cells or lies on them, but for cell formulas, merged ranges, comments and
+ * Updates everything that refers to or belongs to cut cells, except for cell formulas, merged ranges, comments and
  * links. Call it before the cells are moved.
  */
 export function followCut(context: InstructionContext, move: Move): Result<undefined, "tables-overlap"> {

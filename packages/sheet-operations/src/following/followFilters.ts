@@ -10,7 +10,10 @@ import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
 type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter">>;
 type EditedSortState = EditedField<PartNode<"s:CT_SortState">>;
 
-/** The filter of a sheet or of one of its custom views. It goes with its header, and then hides no rows any more. */
+/**
+ * Updates the filter of a sheet or of one of its custom views. It moves with its header row, and then no longer hides
+ * rows.
+ */
 export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): void {
   const path = edited.at("ref").range;
   if (!path) return;
@@ -32,7 +35,7 @@ export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): vo
     for (const sheet of new Set([edited.sheet, next?.[0] ?? edited.sheet])) nameFilterRange(edited.context, sheet);
 }
 
-/** Gives a filter another range. Its conditions stay with their columns. */
+/** Changes the range of a filter. Its conditions stay with their columns. */
 export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellChange): void {
   const path = edited.at("ref").range;
   if (!path) return;
@@ -41,7 +44,7 @@ export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellCha
     const column = cells.place(withSpan(path, ShiftAxis.X, [left + colId.value, left + colId.value]));
     if (column) colId.set(spanOf(column, ShiftAxis.X)[0] - spanOf(next, ShiftAxis.X)[0]);
     else {
-      // Where other conditions are left, they may be what hides a row.
+      // Only if no other conditions remain, which could also hide the rows.
       if (edited.value.filterColumn.length === 1 && !edited.path.includes("customSheetViews"))
         showFilteredRows(edited, path);
       colId.parent.remove();
@@ -51,12 +54,12 @@ export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellCha
   if (moveSortState(edited.at("sortState"), cells) === null) edited.at("sortState").set({});
 }
 
-/** Whether the cells of a filter go without their rows, which would stay hidden with nothing to show them again. */
+/** Whether a filter moves away from its rows, so that nothing could show the hidden ones again. */
 export function leavesRows(path: RangePath, next: RangePath | null, { shift }: CellChange): boolean {
   return next?.[0] !== path[0] || (!shift && next[1] !== path[1]);
 }
 
-/** Shows the rows of a range that a filter hides. */
+/** Shows the filtered-out rows of a range. */
 export function showFilteredRows({ context, sheet }: EditedField, path: RangePath): void {
   const filtered = filteredRows(context.worksheet(sheet), spanOf(path, ShiftAxis.Y));
   for (const [first, last] of filtered) {
@@ -69,7 +72,7 @@ export function showFilteredRows({ context, sheet }: EditedField, path: RangePat
   openGroups(context, sheet, "rows", filtered);
 }
 
-/** The last sorting of a sheet. */
+/** Updates the sort state of a sheet. */
 export function followSortState(edited: EditedSortState, { cells }: ChangeOfCells): void {
   const next = moveSortState(edited, cells);
   if (next) carry(edited, next[0]);
@@ -77,7 +80,8 @@ export function followSortState(edited: EditedSortState, { cells }: ChangeOfCell
 }
 
 /**
- * Returns where the sorted cells are afterwards, or null if they or all the keys are gone: then the caller removes it.
+ * Returns the new position of the sorted cells, `undefined` if they don't move, or `null` if the caller has to remove
+ * the sort state, because the cells or all keys are deleted.
  */
 export function moveSortState(edited: EditedSortState, cells: CellChange): RangePath | null | undefined {
   const path = edited.at("ref").range;
@@ -95,7 +99,7 @@ export function moveSortState(edited: EditedSortState, cells: CellChange): Range
   return keys.length && !edited.value.sortCondition.length ? null : next;
 }
 
-/** A sheet has one filter and one sorting, and keeps its own when it is brought another. */
+/** Moves a filter or sort state to another sheet, unless that has its own. */
 function carry(edited: EditedField, sheet: number): void {
   if (sheet === edited.sheet) return;
   const target = new EditedField(edited.context, edited.path.with(1, sheet));

@@ -6,12 +6,15 @@ import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 import { type Change, formulaAfter } from "./Change.ts";
 import type { EditedField } from "./EditedField.ts";
 
-/** For a field whose text is a formula without its "=". */
+/** Updates a field that contains a formula without its "=". */
 export function followFormula(edited: EditedField<string>, change: Change): void {
   edited.set(formulaAfter(change, edited.value, [edited.sheet]));
 }
 
-/** A name's relative rows and columns count from the cell that uses it, so they stay when cells move. */
+/**
+ * Updates a defined name. Its relative rows and columns are relative to the cell that uses it, so they don't change
+ * when cells move.
+ */
 export function followName(edited: EditedField<DefinedNameNode>, change: Change): void {
   const { v_: formula, localSheetId = -1 } = edited.value;
   const follow = (old: FormulaReference) => {
@@ -29,7 +32,7 @@ export function followName(edited: EditedField<DefinedNameNode>, change: Change)
   };
   const next = mapFormulaReferences(formula, follow);
   const isOfTitles = isSameName(edited.value.name, "_xlnm.Print_Titles") && next.includes(LOST_REFERENCE);
-  // Rows or columns that are gone are no longer repeated on paper. Commas in the name of a sheet part nothing.
+  // Removes deleted rows or columns from the print titles. Commas in quoted sheet names aren't separators.
   const kept = isOfTitles
     ? next.match(/(?:'(?:[^']|'')*'|[^',])+/g)!.filter((titles) => !titles.includes(LOST_REFERENCE))
     : [next];
@@ -37,21 +40,21 @@ export function followName(edited: EditedField<DefinedNameNode>, change: Change)
   else edited.remove();
 }
 
-/** Only a link into this workbook names its cells. */
+/** Updates a link if it refers to cells of this workbook. */
 export function followLink(edited: EditedField<PartNode<"s:CT_Hyperlink">>, change: Change): void {
   const { location, target, id } = edited.value;
   if (location && !target && !id) followFormula(edited.at("location"), change);
 }
 
-/** The formulas of a control that has no node, or that stands in a group. */
+/** Updates the formulas of a control that is a raw XML element or in a group. */
 export function followElement(edited: EditedField, change: Change): void {
   if (/^Fmla/.test(edited.value.__tag)) followFormula(edited.at("content"), change);
   else for (const inner of edited.each("children.*")) followElement(inner, change);
 }
 
 /**
- * The cells that a pivot table or a consolidation reads. Where they are gone it goes on naming them, and keeps its
- * data. It is set as a whole, since its range means nothing without its sheet.
+ * Updates the source range of a pivot table or consolidation. If the cells are deleted, it keeps the reference and its
+ * data. It is set as a whole, because its range depends on its sheet.
  */
 export function followSource(edited: EditedField<PartNode<"s:CT_WorksheetSource">>, change: Change): void {
   let source = edited.value;
@@ -65,7 +68,7 @@ export function followSource(edited: EditedField<PartNode<"s:CT_WorksheetSource"
   edited.set(source);
 }
 
-/** All that the charts and shapes of a drawing read, at any depth. */
+/** Updates all references of the charts and shapes in a drawing, at any depth. */
 export function followDrawing(edited: EditedField<object>, change: Change): void {
   for (const path of formulasOfDrawing(edited.value)) {
     if (path.at(-1) === "pivotSource") followPivotSource(edited.at(...path), change);
@@ -73,7 +76,10 @@ export function followDrawing(edited: EditedField<object>, change: Change): void
   }
 }
 
-/** A pivot chart names its table as "[file]sheet!table", never with quotes. Without that table it is a plain chart. */
+/**
+ * Updates the source of a pivot chart, which is written as "[file]sheet!table" without quotes. If its pivot table is
+ * deleted, it becomes an ordinary chart.
+ */
 function followPivotSource(edited: EditedField<PartNode<"c:CT_PivotSource">>, change: Change): void {
   const [, file = "", sheet, table] = /^(\[[^\]]*\])?(.+)!([^!]*)$/.exec(edited.value.name?.v_ ?? "") ?? [];
   if (!sheet) return;
@@ -85,7 +91,7 @@ function followPivotSource(edited: EditedField<PartNode<"c:CT_PivotSource">>, ch
   else edited.set(undefined);
 }
 
-/** Without a range it names only the sheet. */
+/** Without `ref`, the reference only contains the sheet. */
 function referenceTo(sheet: string | undefined, ref = ""): FormulaReference {
   const path = fromA1Text(ref);
   return path
@@ -96,7 +102,7 @@ function referenceTo(sheet: string | undefined, ref = ""): FormulaReference {
 const formulasOfDrawing = memoizeByObject((drawing: object): ModelPath[] => {
   const paths: ModelPath[] = [];
   const search = (node: any, path: ModelPath) => {
-    // The ranges of labels and of series that are filtered out lie in extensions, for which there are no nodes.
+    // The ranges of data labels and of hidden series are in extensions, which are raw XML elements.
     if (/^(f|sqref)$/.test(node.__tag) && typeof node.content === "string") paths.push([...path, "content"]);
     for (const name of Array.isArray(node) ? node.keys() : Object.keys(node)) {
       const held = node[name];

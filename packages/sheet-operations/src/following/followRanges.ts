@@ -5,7 +5,10 @@ import type { EditedField } from "./EditedField.ts";
 import { removeUnusedPivotCaches } from "./removeUnusedPivotCaches.ts";
 import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
 
-/** For an item that lies on the range in one of its fields, and goes with the last of these cells. */
+/**
+ * Returns a function that updates an item with a range in `field`. The item is removed if all of these cells are
+ * deleted.
+ */
 export function followRange(...field: ModelPath) {
   return (edited: EditedField, { cells }: ChangeOfCells): void => {
     const path = edited.at(...field).range;
@@ -21,8 +24,8 @@ export function followRange(...field: ModelPath) {
 }
 
 /**
- * For an item that lies on a list of ranges. It goes to another sheet if all of them do, and otherwise loses those that
- * do.
+ * Returns a function that updates an item with a list of ranges in `field`. It moves to another sheet if all ranges do,
+ * and otherwise loses the ranges that do.
  */
 export function followRanges(...field: ModelPath) {
   return (edited: EditedField, { cells }: ChangeOfCells): void => {
@@ -40,14 +43,14 @@ export function followRanges(...field: ModelPath) {
   };
 }
 
-/** A thread whose cell is deleted stays, without a cell. */
+/** Updates the cell of a thread. If the cell is deleted, the thread stays without a cell. */
 export function followThread(ref: EditedField<string>, { cells }: ChangeOfCells): void {
   const next = ref.range && cells.place(ref.range);
   if (next) ref.setRange(next);
   else if (next === null) ref.set(undefined);
 }
 
-/** A scenario passes over a cell that it knows to be deleted. */
+/** Updates a changing cell of a scenario. A deleted cell stays in the scenario, marked as deleted. */
 export function followInputCell(edited: EditedField<PartNode<"s:CT_InputCells">>, { cells }: ChangeOfCells): void {
   const path = edited.at("r").range;
   const next = path && cells.place(path);
@@ -55,7 +58,7 @@ export function followInputCell(edited: EditedField<PartNode<"s:CT_InputCells">>
   else if (next === null) edited.at("deleted").set(true);
 }
 
-/** A cache goes with the last pivot table that uses it. */
+/** Updates a pivot table. If it is deleted, its cache is removed unless another pivot table uses it. */
 export function followPivotTable(
   edited: EditedField<PartNode<"s:CT_pivotTableDefinition">>,
   change: ChangeOfCells,
@@ -68,7 +71,7 @@ export function followPivotTable(
   }
 }
 
-/** A break belongs to the first row or column of the page that it begins. */
+/** Updates page breaks. Each belongs to the first row or column of its page. */
 export function followBreaks(edited: EditedField<PartNode<"s:CT_PageBreak">>, { cells }: ChangeOfCells): void {
   const isOfRows = edited.path.at(-1) === "rowBreaks";
   if (!(isOfRows ? isWholeRows : isWholeColumns)(rangeOf(cells.bounds[0]!))) return;

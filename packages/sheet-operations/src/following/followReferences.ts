@@ -6,10 +6,10 @@ import { followPlaces } from "./followChange.ts";
 import { sheetFormulas, workbookFormulas } from "./places.ts";
 import { rewriteEachFormula } from "./rewriteCellFormulas.ts";
 
-/** Makes the formulas of all cells, and what names fixed cells elsewhere, follow some cells that go singly. */
+/** Updates the formulas of all cells, and fixed references elsewhere, after single cells have moved. */
 export function followReferences(context: InstructionContext, transform: ReferenceTransform): void {
   const reference: Change["reference"] = (old, [sheet]) => transform(old, sheet);
-  // Outside of cells, a relative reference means other cells wherever it is used.
+  // Outside cells, relative references depend on where they are used.
   const fixed: Change["reference"] = (old, home) =>
     old.kind === "range" && !old.absMap.every(Boolean) ? old : reference(old, home);
   followPlaces([new EditedField(context, ["workbook"])], workbookFormulas, { reference: fixed });

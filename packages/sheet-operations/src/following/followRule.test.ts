@@ -27,7 +27,7 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["A1:A5 = A1>$C$1", cutSecondRow(0), ["A1 A3:A5 = A1>$C$1"]],
   ["A1:A5 = A1>B1", cutSecondRow(0), ["A1 A3 A5 = A1>B1", "A4 = A4>B2"]],
   ["A1:A3 = A1>B1", cutSecondRow(1), ["A1 A3 = A1>B1", "Two: A4 = A4>One!B2"]],
-])("each cell of the rule %s keeps its meaning (%#)", async (rule, operate, expected) => {
+])("the cells of the rule %s keep their conditions (%#)", async (rule, operate, expected) => {
   const [sqref, formula] = rule.split(" = ");
   const One = `<conditionalFormatting sqref="${sqref}"><cfRule type="expression" priority="1"><formula>${formula}</formula></cfRule></conditionalFormatting>`;
   const model = await openWorkbook({ sheets: { One, Two: "" } });

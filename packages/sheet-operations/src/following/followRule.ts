@@ -5,9 +5,9 @@ import { type EditedField, pathsIn } from "./EditedField.ts";
 import { followFormula } from "./followFormulas.ts";
 import { fragmentRule } from "./fragmentRule.ts";
 
-/** Where one kind of conditional format or validation has its ranges and, as patterns, its formulas. */
+/** Where a kind of conditional format or data validation stores its ranges and, as patterns, its formulas. */
 export interface RuleForm {
-  /** Where a worksheet has them. */
+  /** The pattern of the rules in a worksheet. */
   readonly pattern: string;
   readonly ranges: ModelPath;
   readonly formulas: readonly string[];
@@ -38,11 +38,12 @@ export const ruleForms = {
   },
 } satisfies Record<string, RuleForm>;
 
-/** The rules that compare a cell with all others of their ranges, and would mean something else in pieces. */
+/** Matches rules that compare a cell with all others in their ranges. They can't be split. */
 const OVER_ALL_CELLS = new RegExp(`^(${SCALES}|top10|aboveAverage|duplicateValues|uniqueValues)$`);
 
 /**
- * Moves a rule with its cells. Where they no longer agree on its formulas, or lie on two sheets, it becomes several.
+ * Returns a function that moves a rule with its cells. The rule is split if its cells need different formulas or are on
+ * two sheets.
  */
 export function followRule(form: RuleForm) {
   return (edited: EditedField, change: Change): void => {
@@ -61,7 +62,7 @@ export function followRule(form: RuleForm) {
     const rule = { sheet: edited.sheet, ranges, formulas };
     const fragments = fragmentRule(rule, { ...change, cells }, staysWhole);
     const [only] = fragments;
-    // An extension of the other sheet may have no such list.
+    // The other sheet may have no such list in an extension.
     if (fragments.length === 1 && only!.sheet !== edited.sheet && edited.path[2] !== "extLst") {
       const moved = edited.moveTo(only!.sheet);
       moved.at(...form.ranges).set(toSqref(only!.ranges));
@@ -84,13 +85,15 @@ export function followRule(form: RuleForm) {
     const [old, next] = [boundingRange(ranges)!, boundingRange(own.ranges)!];
     const corner = cells.place([edited.sheet, old[0], old[1], old[0], old[1]]);
     const isForOther = corner?.[1] !== next[0] || corner[2] !== next[1];
-    // The formulas are written as they read from the first cell.
+    // Formulas are relative to the first cell.
     for (const [index, field] of fields.entries())
       edited.at(...field)[isForOther ? "setAnew" : "set"](own.formulas[index]);
   };
 }
 
-/** A copy is another rule, and has no id of the first. Only the two halves of a data bar find each other by theirs. */
+/**
+ * Copies a rule without its id. Only the two parts of a data bar keep theirs, because they refer to each other by it.
+ */
 export function copyOfRule({ value, context }: EditedField): any {
   const { uid, ...copy } = cloneFrom(value);
   delete copy.unsupported_?.attributes_?.["xr:uid"];
@@ -98,7 +101,7 @@ export function copyOfRule({ value, context }: EditedField): any {
   return copy;
 }
 
-/** Sets a field of a copy that nobody has seen yet. */
+/** Sets a field of a new copy. */
 export function put(copy: any, path: ModelPath, value: unknown): void {
   path.slice(0, -1).reduce((holder, step) => holder[step], copy)[path.at(-1)!] = value;
 }

@@ -12,7 +12,9 @@ import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
 
 const COLUMNS = "tableColumns.tableColumn.*";
 
-/** Makes a table's formulas follow a change, and its range, columns, filter and sorting follow its cells. */
+/**
+ * Updates the formulas of a table after a change, and moves its range, columns, filter and sort state with its cells.
+ */
 export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, change: Change): void {
   const table = part.at<TableNode>("table");
   const path = table.at("ref").range;
@@ -31,7 +33,7 @@ export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
     removeUnusedSlicers(part.context);
     return;
   }
-  // A column that is inserted beside one with a formula doesn't become a part of that.
+  // A column that is inserted next to one with a formula doesn't get this formula.
   followColumnFormulas(table, path, next, { ...change, cells: { ...cells, pattern: undefined, next: undefined } });
   if (next === path) return;
 
@@ -47,7 +49,8 @@ export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
 }
 
 /**
- * The formula that fills a column is written as it reads in the first row of data, whichever row that is afterwards.
+ * Updates the formulas that fill columns. They are relative to the first data row, which can be another row after the
+ * change.
  */
 function followColumnFormulas(
   table: EditedField<TableNode>,
@@ -56,7 +59,7 @@ function followColumnFormulas(
   change: ChangeOfCells,
 ): void {
   const { headerRowCount = 1, totalsRowCount = 0 } = table.value;
-  /** Some of its cells may be cut, but not the table. */
+  /** Some cells of the table can be cut without the table itself. */
   const isPartly = !change.cells.shift && next === path;
   for (const formula of table.each<string>(`${COLUMNS}.calculatedColumnFormula.v_`)) {
     const col = path[2] + (formula.path.at(-3) as number);
@@ -77,8 +80,8 @@ function followColumnFormulas(
 }
 
 /**
- * The change for a formula that fills these `cells`. Some may be cut out and take their own formulas along, so what
- * each reads in its own row is followed only if it goes for all of them, and they stay.
+ * Returns the change for a formula that fills these `cells`. Cut cells take their own formulas along, so a relative
+ * reference is only adjusted if the result is the same for all cells, and they stay.
  */
 function ofColumn(change: ChangeOfCells, cells: RangePath): Change {
   const areStaying = isEqual(change.cells.place(cells), cells);
@@ -105,7 +108,7 @@ function followColumns(table: EditedField<TableNode>, path: RangePath, next: Ran
   for (let index = first; index < first + growth; index++) addTableColumn(table, index);
 }
 
-/** Names another column at a place among those of a table. */
+/** Inserts a column with a free name. */
 function addTableColumn(table: EditedField<TableNode>, index: number): void {
   const columns = table.at<readonly PartNode<"s:CT_TableColumn">[]>("tableColumns", "tableColumn");
   const id = Math.max(0, ...columns.value.map(({ id = 0 }) => id)) + 1;

@@ -17,7 +17,7 @@ import type { PartNode } from "@zorvy/workbook";
 import type { ChangeOfCells } from "./Change.ts";
 import type { EditedField } from "./EditedField.ts";
 
-/** A selection whose cells don't all stay is left as it is, and so selects those that take their place. */
+/** Moves a selection with its cells. If any of them are deleted, the selection stays at its position. */
 export function followSelection(edited: EditedField<PartNode<"s:CT_Selection">>, { cells }: ChangeOfCells): void {
   const active = edited.at("activeCell");
   const old = fromSqref(edited.value.sqref);
@@ -31,7 +31,7 @@ export function followSelection(edited: EditedField<PartNode<"s:CT_Selection">>,
   if (sqref.join() !== toSqref(old).join()) edited.at("sqref").set(sqref);
 }
 
-/** Frozen rows and columns stay frozen, and those that are inserted among them are too. */
+/** Keeps frozen rows and columns frozen, including those that are inserted among them. */
 export function followPane(view: EditedField<PartNode<"s:CT_SheetView">>, { cells }: ChangeOfCells): void {
   const { t, path, md } = cells.shift!;
   const { pane, topLeftCell = "" } = view.value;
@@ -52,7 +52,7 @@ export function followPane(view: EditedField<PartNode<"s:CT_SheetView">>, { cell
   view.at("pane", split).set(count + growth || undefined);
   if (count + growth > 0) return;
 
-  // The panes on both sides of the line have become one, which has the selection of the second.
+  // The panes on both sides of the split are joined, and keep the selection of the second one.
   const [second, joined] = isOfRows ? ["bottom", "top"] : ["Right", "Left"];
   const nameAfter = (name = "topLeft") => name.replace(second, joined);
   const seen = new Set<string>();

@@ -18,31 +18,34 @@ import {
 import { groupBy, sum } from "@zorvy/utils";
 import { type CellChange, type ChangeOfCells, formulaAfter } from "./Change.ts";
 
-/** Formulas that hold for all cells of some ranges. They are written as they read from the top left of all these. */
+/** Formulas that apply to all cells of some ranges, relative to the top left cell of all these ranges. */
 export interface Fragment {
   readonly sheet: number;
   readonly ranges: readonly Range[];
   readonly formulas: readonly string[];
 }
 
-/** Cells that a change treats alike, where they are afterwards, with their formulas as they read from `cell`. */
+/** Cells that a change affects in the same way, at their new position, with their formulas relative to `cell`. */
 interface Piece {
   readonly path: RangePath;
   readonly cell: readonly [row: number, col: number];
   readonly formulas: readonly string[];
 }
 
-/** A rule over more cells than this isn't split for the few that differ, unless they have lost what they read. */
+/**
+ * A rule that covers more cells isn't split for a few cells with other formulas, unless these refer to deleted cells.
+ */
 const MOST_CELLS = 1500;
 /**
- * So many deleted lines are looked at one by one: a range that ends in them ends elsewhere for each cell that reads it.
+ * Maximum number of deleted rows or columns that are treated separately. A relative reference that ends in them ends at
+ * another position for each cell.
  */
 const MOST_LINES = 64;
 
 /**
- * What a rule becomes when cells move, so that each of its cells keeps the formulas that it had: nothing, itself, or
- * several fragments. The first of a sheet is its largest that hasn't lost a reference. With `staysWhole` a sheet gets
- * no other.
+ * Adjusts a rule after cells have moved, so that each of its cells keeps its formulas. Returns an empty array, the rule
+ * itself, or several fragments. The first fragment of a sheet is the largest without references to deleted cells. With
+ * `staysWhole`, each sheet only gets one.
  */
 export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: boolean): Fragment[] {
   const { sheet, ranges, formulas } = rule;
@@ -76,7 +79,7 @@ export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: 
   return [...joined.values()].map((group) => toFragment(group.flat()));
 }
 
-/** The formulas are those of the first piece. */
+/** Joins pieces to a fragment with the formulas of the first one. */
 function toFragment(pieces: readonly Piece[]): Fragment {
   const { path, cell, formulas } = pieces[0]!;
   const ranges = uniteRanges(pieces.map((piece) => rangeOf(piece.path)));
@@ -85,7 +88,8 @@ function toFragment(pieces: readonly Piece[]): Fragment {
 }
 
 /**
- * Cuts a rule's ranges along every line at which its cells, or the cells that they read, part from their neighbours.
+ * Divides the ranges of a rule wherever its cells, or the cells that they refer to, are separated from their
+ * neighbours.
  */
 function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cells: CellChange): RangePath[] {
   const references = formulas
@@ -107,7 +111,7 @@ function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cel
   return paths;
 }
 
-/** The rows or columns that begin a stretch in which all cells move alike. */
+/** Returns the first row or column of each span in which all cells move in the same way. */
 function edgesOf({ bounds, shift }: CellChange, axis: ShiftAxis, withDeletedLines: boolean): number[] {
   return bounds.flatMap((bound) => {
     const [start, end] = spanOf(bound, axis);
@@ -125,15 +129,15 @@ function spansBetween([start, end]: Span, lines: readonly number[]): Span[] {
 }
 
 /**
- * The row or column from which a rule extends to inserted cells: the one before them, or the one after them for a rule
- * that begins there, such as that of a list directly below its header row.
+ * Returns the row or column from which a rule extends to inserted cells: the one before them, or the one after them if
+ * the rule begins there, for example directly below a header row.
  */
 function neighbourOfInserted(ranges: readonly Range[], { pattern, next }: CellChange): RangePath | undefined {
   const reachesPattern = pattern && ranges.some((range) => intersectRanges(range, rangeOf(pattern)));
   return reachesPattern ? pattern : (next ?? pattern);
 }
 
-/** The inserted cells to which a rule extends from the cells of `path`. */
+/** Returns the inserted cells to which a rule extends from the cells of `path`. */
 function insertedBeside(path: RangePath, neighbour: RangePath | undefined, { shift }: CellChange): RangePath[] {
   const common = neighbour?.[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(neighbour));
   return common && shift ? [withSpan([path[0], ...common], shift.md, spanOf(shift.path, shift.md))] : [];

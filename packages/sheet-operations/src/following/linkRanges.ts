@@ -15,7 +15,10 @@ import type { ChangeOfCells } from "./Change.ts";
 import type { EditedField } from "./EditedField.ts";
 import { followRange } from "./followRanges.ts";
 
-/** Puts a link on other cells. It lies on one range, so it becomes several for more, and none for none. */
+/**
+ * Changes the cells of a link. A link has a single range, so it is copied for each additional one, and removed if there
+ * is none.
+ */
 export function setLinkRanges(
   context: InstructionContext,
   sheet: number,
@@ -25,14 +28,14 @@ export function setLinkRanges(
   const list = ["worksheet", sheet, "hyperlinks", "hyperlink"];
   const link = context.worksheet(sheet).hyperlinks.hyperlink[index]!;
   const [first, ...others] = toSqref(ranges);
-  // Without an id, a copy gets a relationship of its own.
+  // Copies have no relationship id, so that they get their own.
   const { id, ...copy } = cloneFrom(link);
   if (!first) context.remove([...list, index]);
   else if (first !== link.ref) context.update([...list, index], "ref", first);
   for (const ref of others) context.append(list, { ...copy, ref });
 }
 
-/** A link goes with its cells. Where only some of them move it is parted, or it would lie on what takes their place. */
+/** Moves a link with its cells. If only some of them move, the link is split. */
 export function followLinkRange(link: EditedField<PartNode<"s:CT_Hyperlink">>, change: ChangeOfCells): void {
   const path = link.at("ref").range;
   const { place, shift } = change.cells;

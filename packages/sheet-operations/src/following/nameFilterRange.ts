@@ -6,15 +6,15 @@ import { EditedField } from "./EditedField.ts";
 
 const NAMES = ["workbook", "definedNames", "definedName"];
 
-/** Files of some programs do without it. */
+/** Returns the hidden defined name of a sheet's filter. Files of some programs don't have it. */
 export function filterNameOf(context: InstructionContext, sheet: number): EditedField<DefinedNameNode> | undefined {
   const names = new EditedField(context, NAMES).each<DefinedNameNode>("*");
   return names.find(({ value }) => value.localSheetId === sheet && isSameName(value.name, FILTER_NAME));
 }
 
 /**
- * Writes the hidden name of a sheet's filter from the filter itself, or other programs filter other cells. As a formula
- * it would follow a cut in another way.
+ * Updates the hidden defined name of a sheet's filter, which other programs read instead of the filter's range. It
+ * isn't adjusted like a formula, because that would move it differently when cells are cut.
  */
 export function nameFilterRange(context: InstructionContext, sheet: number): void {
   const own = filterNameOf(context, sheet);
@@ -24,11 +24,11 @@ export function nameFilterRange(context: InstructionContext, sheet: number): voi
   else context.append(NAMES, { name: FILTER_NAME, localSheetId: sheet, hidden: true, v_: ref });
 }
 
-/** Does so for all sheets of a workbook that had these names as they should be, after instructions that have waited. */
+/** Restores these names on all sheets after instructions of other users were applied, if they were correct before. */
 export function nameFilterRanges(context: InstructionContext): void {
   if (!areFiltersNamed(context.before) || areFiltersNamed(context.model)) return;
   for (const sheet of context.model.worksheet.keys()) {
-    // Several users may have named theirs.
+    // Several users may have added one at the same time.
     for (let own = filterNameOf(context, sheet); own; own = filterNameOf(context, sheet)) own.remove();
     nameFilterRange(context, sheet);
   }

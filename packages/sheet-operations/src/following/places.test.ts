@@ -27,18 +27,18 @@ test.each<[string, Operation, Layout]>([
     (context) => deleteCells(context, [0, 1, 2, 2, 12], ShiftAxis.Y),
     { by: [-2, 0], isPartial: true },
   ],
-  ["a new name", (context) => renameSheet(context, 0, "Q1's plan"), { name: "Q1's plan" }],
+  ["renaming the sheet", (context) => renameSheet(context, 0, "Q1's plan"), { name: "Q1's plan" }],
   [
-    "a cut to another sheet",
+    "cutting cells to another sheet",
     (context) => followCut(context, { srcPath: [0, 4, 3, 29, 9], dstPath: [2, 1, 5, 26, 11] }),
     { by: [-3, 2], isCut: true },
   ],
-])("every place names the same cells after %s", async (_, operate, layout) => {
+])("every reference leads to the same cells after %s", async (_, operate, layout) => {
   const [saved, expected] = [await saveAndReopen(await edited(operate)), await openWorkbook(everyPlace(layout))];
   expect(differenceOf(saved, expected, layout.isCut ? /^(part_|count|id)$/ : /^count$/)).toBeUndefined();
 });
 
-test("a whole cut takes links, notes and threads along too", async () => {
+test("cutting a range also moves links, notes and threads", async () => {
   const cut: Operation = (context) => buildClipboardRange(context, [0, 4, 3, 29, 9], [2, 1, 5, 26, 11], { cut: true });
   const [left, , target] = (await saveAndReopen(await edited(cut))).worksheet;
   expect(target).toMatchObject({
@@ -50,7 +50,7 @@ test("a whole cut takes links, notes and threads along too", async () => {
   expect(JSON.stringify(left)).not.toMatch(/"Note"|"thread"|"location"/);
 });
 
-test("what lay on deleted cells is gone, and what pointed at them says so", async () => {
+test("everything that belongs to deleted cells is removed, and references to them become errors", async () => {
   const model = await saveAndReopen(await edited((context) => deleteRows(context, 0, 4, 29)));
   const { drawing, legacyDrawing, controls, oleObjects, scenarios, threadedComments, ...rest } = model.worksheet[0]!;
   expect(
@@ -67,12 +67,12 @@ test("what lay on deleted cells is gone, and what pointed at them says so", asyn
   expect(JSON.stringify(model)).not.toMatch(/pivotCaches|pivotSource/);
 });
 
-test("nothing names a deleted sheet, and its parts are gone", async () => {
+test("no references to a deleted sheet remain, and its parts are removed", async () => {
   const parts = savedPartTexts(await edited((context) => deleteSheet(context, 0)));
   expect(Object.values(parts).join()).not.toMatch(/(?<!\])Data!|Print_Titles|pivot|drawing/);
 });
 
-test("the charts and names of a copy read from the copy", async () => {
+test("the charts and names of a copied sheet refer to the copy", async () => {
   const { worksheet, workbook } = await saveAndReopen(await edited((context) => copySheet(context, 0)));
   const [original, copy] = worksheet.map((sheet) => JSON.stringify(sheet!.drawing.wsDr));
   expect(original).not.toContain("Data (2)");

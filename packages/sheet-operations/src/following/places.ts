@@ -16,24 +16,26 @@ import { followTable } from "./followTable.ts";
 import { followPane, followSelection } from "./followViews.ts";
 import { followLinkRange } from "./linkRanges.ts";
 
-/** Where nodes or fields stand, as a pattern of `pathsIn`, and what makes one of them follow a change. */
+/**
+ * The location of nodes or fields, as a pattern of `pathsIn`, and a function that updates one of them after a change.
+ */
 export type Place<Kind extends Change> = readonly [
   pattern: string,
   follow: (edited: EditedField, change: Kind) => void,
 ];
 
-// Every place that holds a reference or a formula is listed here, but for cell formulas and merged ranges.
+// This module lists every place that contains a reference or a formula, except for cell formulas and merged ranges.
 
 const CACHE = "pivotCaches.pivotCache.*.definition.cacheSource";
 const SPARKLINES = "extLst.ext.*.sparklineGroups.sparklineGroup.*";
 const SHAPES = "legacyDrawing.vml.shapes.*";
-/** Rounded boxes, lines, groups and the like. */
+/** Rounded boxes, lines, groups and other shapes that are raw XML elements. */
 const OTHER_SHAPES = "legacyDrawing.vml.unsupported_.children_.*";
 const CONTROLS = "controls.control.*";
 const TABLES = "tableParts.tablePart.*";
 const VIEWS = "customSheetViews.customSheetView.*";
 
-/** What points at cells and belongs to no worksheet. The patterns begin at `workbook`. */
+/** References outside worksheets. The patterns begin at `workbook`. */
 export const workbookFormulas: readonly Place<Change>[] = [
   ["definedNames.definedName.*", followName],
   ["sheets.sheet.*.chartsheet.drawing.wsDr", followDrawing],
@@ -41,7 +43,7 @@ export const workbookFormulas: readonly Place<Change>[] = [
   [`${CACHE}.consolidation.rangeSets.rangeSet.*`, followSource],
 ];
 
-/** What stands on a worksheet and points at cells of any. */
+/** References on a worksheet, which can refer to cells of any sheet. */
 export const sheetFormulas: readonly Place<Change>[] = [
   ["drawing.wsDr", followDrawing],
   ["hyperlinks.hyperlink.*", followLink],
@@ -53,12 +55,12 @@ export const sheetFormulas: readonly Place<Change>[] = [
   [OTHER_SHAPES, followElement],
   [`${CONTROLS}.controlPr.linkedCell|listFillRange`, followFormula],
   [`${CONTROLS}.formControlPr.fmlaLink|fmlaRange|fmlaGroup|fmlaTxbx`, followFormula],
-  // These lie on cells too, and their formulas are read from there.
+  // These also have ranges, and their formulas are relative to them.
   ...Object.values(ruleForms).map((form): Place<Change> => [form.pattern, followRule(form)]),
   [TABLES, followTable],
 ];
 
-/** What lies on the cells of a worksheet. */
+/** Ranges of a worksheet that are adjusted when cells are inserted, deleted or cut. */
 export const sheetRanges: readonly Place<ChangeOfCells>[] = [
   ["autoFilter", followFilter],
   ["sortState", followSortState],
@@ -78,7 +80,10 @@ export const sheetRanges: readonly Place<ChangeOfCells>[] = [
   ["ignoredErrors.ignoredError.*", followRanges("sqref")],
 ];
 
-/** What lies on the cells of a worksheet, but stays where it is in a cut, or moves in the way in which a copy does. */
+/**
+ * Ranges of a worksheet that are adjusted when cells are inserted or deleted. A cut doesn't move them, or handles them
+ * like a copy.
+ */
 export const shiftedRanges: readonly Place<ChangeOfCells>[] = [
   ["hyperlinks.hyperlink.*", followLinkRange],
   ["comments.commentList.comment.*", followRange("ref")],

@@ -1,6 +1,6 @@
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
-/** Removes the caches that pivot tables have left behind. */
+/** Removes the caches that no pivot table uses any more. */
 export function removeUnusedPivotCaches(context: InstructionContext): void {
   const { worksheet, workbook } = context.model;
   const used = new Set(worksheet.flatMap((sheet) => sheet?.pivotTables.map(({ cacheId }) => cacheId) ?? []));

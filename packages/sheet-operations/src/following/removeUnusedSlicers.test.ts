@@ -17,7 +17,7 @@ const anchor = (
   <sle:slicer xmlns:sle="http://schemas.microsoft.com/office/drawing/2010/slicer" name="${name}"/></a:graphicData></a:graphic></xdr:graphicFrame></mc:Choice>
   <mc:Fallback><xdr:sp/></mc:Fallback></mc:AlternateContent><xdr:clientData/></xdr:twoCellAnchor>`;
 
-/** Two tables with a slicer for each, on one sheet, and another sheet. */
+/** Opens a workbook with two tables on a sheet, each with a slicer, and another sheet. */
 const open = () =>
   openWorkbook({
     sheets: {
@@ -72,7 +72,7 @@ const open = () =>
 test.each<[string, (context: InstructionContext) => unknown, RegExp, number]>([
   ["a table", (context) => deleteRows(context, 0, 10, 12), /Year|slicerCache2/, 1],
   ["a sheet", (context) => deleteSheet(context, 0), /City|Year|licer/, 0],
-])("the slicers of %s go with it", async (_, operate, gone, left) => {
+])("deleting %s also deletes its slicers", async (_, operate, gone, left) => {
   const parts = Object.entries(savedPartTexts(edit(await open(), operate)));
   const text = parts.flat().join("\n");
   expect(text).not.toMatch(gone);

@@ -6,7 +6,7 @@ import { EditedField } from "./EditedField.ts";
 type Definition = PartNode<"x14:CT_SlicerCacheDefinition">;
 
 /**
- * Removes the slicers whose tables and pivot tables are gone. Other programs take a file with such ones for damaged.
+ * Removes the slicers of deleted tables and pivot tables. Other programs report a file with such slicers as damaged.
  */
 export function removeUnusedSlicers(context: InstructionContext): void {
   const caches = new EditedField(context, ["workbook"]).each<PartNode<"x14:CT_SlicerCache">>(
@@ -47,13 +47,13 @@ function sourceTest({ workbook, worksheet }: SpreadsheetModel): (definition: Def
   return ({ pivotTables: read, extLst }) => {
     const ids = extLst?.ext.flatMap(({ tableSlicerCache }) => tableSlicerCache?.tableId ?? []) ?? [];
     const names = read?.pivotTable.map(({ tabId, name }) => `${tabId} ${name}`) ?? [];
-    // One that reads neither is for something that the model doesn't know.
+    // A slicer without both has a source that the model doesn't support.
     if (!ids.length && !names.length) return true;
     return ids.some((id) => tables.has(id)) || names.some((name) => pivotTables.has(name));
   };
 }
 
-/** A drawing names its slicers in elements that have no nodes, in one branch of alternate content. */
+/** Whether a drawing shows one of these slicers. They are raw XML elements in a branch of alternate content. */
 function showsSlicer(held: unknown, names: ReadonlySet<unknown>): boolean {
   if (Array.isArray(held)) return held.some((item) => showsSlicer(item, names));
   if (!isPlainObject(held)) return false;

@@ -20,12 +20,12 @@ import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
 import { sheetFormulas, workbookFormulas } from "./places.ts";
 import { rewriteEachFormula } from "./rewriteCellFormulas.ts";
 
-/** The rows or columns of a list, and those that it has now. */
+/** The previous rows or columns of a data region, and the current ones. */
 export type ResizedList = readonly [old: Span, next: Span];
 
 /**
- * Lets all that reads a list from end to end go on doing that when it has got more rows, or columns: formulas, names,
- * charts and the sources of pivot tables. `area` tells over which columns, or rows, the lists lie.
+ * Updates everything that refers to a whole data region after it has got more rows or columns: formulas, names, charts
+ * and the sources of pivot tables. `area` contains the columns, or rows, of the regions.
  */
 export function resizeLists(
   context: InstructionContext,
@@ -34,18 +34,18 @@ export function resizeLists(
   lists: readonly ResizedList[],
 ): void {
   const reference = referenceToLists(context.model, area, axis, lists);
-  // Most formulas of a large workbook read something else, as a look at their texts shows.
+  // Skips most formulas of a large workbook quickly, by a comparison of their text.
   const ends = [...new Set(lists.map(([[, last]]) => (axis === "Y" ? `${last + 1}` : columnName(last))))];
   const mayRead = (text: string) => ends.some((end) => text.includes(end));
 
   followPlaces([new EditedField(context, ["workbook"])], workbookFormulas, { reference });
   followPlaces(new EditedField(context).each("worksheet.*"), sheetFormulas, { reference });
   rewriteEachFormula(context, { reference }, mayRead);
-  // A filter may have the cells of such a list, and keeps them.
+  // The filter keeps its range, so its name has to be restored.
   if (filterNameOf(context, area[0])) nameFilterRange(context, area[0]);
 }
 
-/** Returns what a reference becomes that reads one of the lists from end to end. */
+/** Returns a function that extends references to a whole data region. */
 function referenceToLists(
   model: SpreadsheetModel,
   area: RangePath,
@@ -58,14 +58,14 @@ function referenceToLists(
   return (old, [ownSheet, ...cell]) => {
     if (old.kind !== "range" || old.workbook !== undefined || old.reference2 !== undefined) return old;
     if (old.reference === undefined ? ownSheet !== sheet : !isSameName(old.reference, sheetName)) return old;
-    // Without a cell of its own, a formula means other cells wherever it is used.
+    // Without a cell of its own, a relative reference depends on where the formula is used.
     if (cell[0] === undefined && !old.absMap.every(Boolean)) return old;
     const path: RangePath = [sheet, ...old.path];
     const lines = spanOf(path, axis);
-    // A single line is no list, even if there is only one.
+    // A reference to a single row or column isn't extended, unless it is written as a range.
     if ((lines[0] === lines[1] && !isRangeOfOne(old)) || !containsSpan(spanOf(area, across), spanOf(path, across)))
       return old;
-    // The last line of a list may have a running total, which ends there on purpose.
+    // A running total in the last row ends there on purpose.
     const line = cell[end - 2]!;
     if (ownSheet === sheet && !old.absMap[end] && line === lines[1]) return old;
     const list = lists.find(([[first, last]]) => first === lines[0] && last === lines[1]);
@@ -74,8 +74,8 @@ function referenceToLists(
 }
 
 /**
- * Whether a reference is `B2:B2`. Nobody writes that for a cell: it is left of a list whose other rows, or columns, are
- * deleted.
+ * Whether a reference is written like `B2:B2`. Nobody types that for a single cell, so it remains of a range whose
+ * other rows or columns were deleted.
  */
 function isRangeOfOne(reference: FormulaReference): boolean {
   return reference.kind === "range" && !reference.isCell && isOneCell(reference.path);

@@ -4,10 +4,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { type Change, formulaAfter } from "./Change.ts";
 
-/**
- * Rewrites the formulas of some sheets' cells for a change that moves none. The cells of a shared formula go on
- * agreeing.
- */
+/** Rewrites the cell formulas of some sheets for a change that doesn't move cells. Shared formulas stay shared. */
 export function rewriteCellFormulas(
   context: InstructionContext,
   change: Change,
@@ -26,8 +23,8 @@ export function rewriteCellFormulas(
 }
 
 /**
- * Does the same for a change that the cells of a shared formula may meet in different ways. `mayChange` spares a look
- * at most formulas.
+ * Like `rewriteCellFormulas`, but for a change that can affect the cells of a shared formula differently. `mayChange`
+ * quickly excludes most formulas.
  */
 export function rewriteEachFormula(
   context: InstructionContext,

@@ -4,12 +4,15 @@ import { isEqual } from "@zorvy/utils";
 import { type EditedField, pathsIn } from "./EditedField.ts";
 import type { RuleForm } from "./followRule.ts";
 
-/** The cells of a validation or of a block of conditional formats. */
+/** Returns the ranges of a data validation, or of a block of conditional formats. */
 export function rangesOfRule(rule: EditedField, form: RuleForm): Range[] {
   return fromSqref(rule.at(...form.ranges).value);
 }
 
-/** Gives it other cells. For those that it keeps its formulas mean what they did. Without cells it is removed. */
+/**
+ * Applies a rule to other ranges, and rewrites its formulas relative to their top left cell, so that they still test
+ * the same for cells that it keeps. Removes the rule if `ranges` is empty.
+ */
 export function setRuleRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]): void {
   if (!ranges.length) rule.remove();
   else if (!isEqual(ranges, rangesOfRule(rule, form))) {
@@ -17,7 +20,7 @@ export function setRuleRanges(rule: EditedField, form: RuleForm, ranges: readonl
   }
 }
 
-/** Takes cells from all of a sheet's validations or conditional formats of some forms. */
+/** Removes ranges from all data validations or conditional formats of a sheet that have one of these forms. */
 export function withdrawRules(worksheet: EditedField, forms: readonly RuleForm[], removed: readonly Range[]): void {
   for (const form of forms) {
     for (const rule of worksheet.each(form.pattern)) {
@@ -27,7 +30,7 @@ export function withdrawRules(worksheet: EditedField, forms: readonly RuleForm[]
   }
 }
 
-/** The fields of a rule that has other ranges, with its formulas as they read from the top left of these. */
+/** Returns the changed fields of a rule for other ranges, with its formulas relative to their top left cell. */
 export function fieldsForRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]) {
   const to = boundingRange(ranges)!;
   const from = boundingRange(rangesOfRule(rule, form)) ?? to;

@@ -3,7 +3,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 import type { Change } from "./Change.ts";
 
-/** What becomes of references when a sheet gets another name. */
+/** Returns the change of references when a sheet is renamed. */
 export function sheetRenaming(oldName: string, newName: string): Change {
   const renamed = (name: string | undefined) => (isSameName(name, oldName) ? newName : name);
   return {
@@ -16,8 +16,8 @@ export function sheetRenaming(oldName: string, newName: string): Change {
 }
 
 /**
- * What becomes of references when a sheet is deleted. One over several sheets that ends at it ends at its neighbour
- * afterwards.
+ * Returns the change of references when a sheet is deleted. If a reference over several sheets begins or ends there, it
+ * is shortened.
  */
 export function sheetRemoval(model: SpreadsheetModel, sheet: number): Change {
   const names = model.workbook.sheets.sheet.map(({ name }) => name);

@@ -12,7 +12,7 @@ const styles = `<fonts><font><sz val="11"/><name val="Body"/><family val="2"/><s
   <cellXfs><xf/><xf fontId="1" numFmtId="9"><alignment indent="2" wrapText="1"/><protection locked="0"/></xf></cellXfs>`;
 const ROW = `<row><c t="s"><v>0</v></c><c s="1"><v>1</v></c></row>`;
 
-test("each change leaves the rest of a cell's format, and adds one record for all cells that share it", async () => {
+test("a change keeps the rest of a cell's format, and adds a single record for all cells that share it", async () => {
   const paths = [at("A1:J100")];
   const model = edit(
     await openSheet(ROW, { styles, strings: ["a"] }),
@@ -33,7 +33,7 @@ test("each change leaves the rest of a cell's format, and adds one record for al
   );
 });
 
-test("a change that changes nothing is no edit", async () => {
+test("applying the existing format isn't an edit", async () => {
   const model = await openSheet(ROW, { styles, strings: ["a"] });
   const applied = runOperation(model, (context) => {
     setFont(context, [at("A:C")], { b: false });
@@ -43,7 +43,7 @@ test("a change that changes nothing is no edit", async () => {
   expect(applied).toBeUndefined();
 });
 
-test("runs follow a change of the font, but only in the cells that are changed", async () => {
+test("changing the font also changes rich text, but only in the given cells", async () => {
   const runs = `<r><t>a</t></r><r><rPr><i/><rFont val="Old"/></rPr><t>b</t></r>`;
   const before = await openSheet(
     `<row><c t="s"><v>0</v></c><c t="inlineStr"><is>${runs}</is></c><c t="s"><v>0</v></c></row>`,
@@ -65,7 +65,7 @@ test.each<[AlignmentChange, object]>([
     { indent: 0, vertical: "top" },
     { vertical: "top", wrapText: true },
   ],
-])("%j on indented and wrapped text gives %j", async (change, alignment) => {
+])("%j on indented and wrapped text results in %j", async (change, alignment) => {
   const model = edit(await openSheet(ROW, { styles }), (context) => setAlignment(context, [at("B1")], change));
   expect(cellFormatAt(model, cellAt("B1")).alignment).toEqual(alignment);
 });

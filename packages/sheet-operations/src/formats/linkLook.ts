@@ -3,10 +3,10 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatOf, defaultCellFont } from "../styles/cellFormat.ts";
 import { styleWithFont } from "./setFont.ts";
 
-/** The theme's colour for links. */
+/** The colour of links in the theme. */
 const LINK_COLOR = { theme: 10 };
 
-/** Underlined, and in the colour for links. */
+/** Returns the style with the format of a link: underlined, and in the theme's colour for links. */
 export function styleWithLinkLook(context: InstructionContext, style: number): number {
   return styleWithFont(context, style, { u: "single", color: LINK_COLOR });
 }
@@ -16,7 +16,7 @@ export function hasLinkLook(styleSheet: StyleSheetNode, style: number): boolean 
   return u === "single" && color?.theme === LINK_COLOR.theme;
 }
 
-/** Not underlined, and in the colour of the default font. */
+/** Returns the style without the format of a link, in the colour of the default font. */
 export function styleWithoutLinkLook(context: InstructionContext, style: number): number {
   return styleWithFont(context, style, { u: false, color: defaultCellFont(context.model.styleSheet).color ?? false });
 }

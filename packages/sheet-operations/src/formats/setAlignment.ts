@@ -4,17 +4,17 @@ import { type AlignmentNode, cellFormatOf, findOrAddCellXf } from "../styles/cel
 import { updateStyles } from "../styles/updateStyles.ts";
 import { withFields } from "./withFields.ts";
 
-/** What to set in an alignment. False takes a thing away. */
+/** The changes of an alignment. `false` removes a property. */
 export type AlignmentChange = {
   readonly [Field in Exclude<keyof AlignmentNode, `${string}_` | "_id" | "Ignorable">]?: AlignmentNode[Field] | false;
 };
 
-/** Changes how cells place their text. */
+/** Changes the alignment of cells. */
 export function setAlignment(context: InstructionContext, paths: readonly RangePath[], change: AlignmentChange): void {
   updateStyles(context, paths, (style) => styleWithAlignment(context, style, change));
 }
 
-/** The style that differs from another one by such a change. */
+/** Returns the style with a changed alignment. */
 export function styleWithAlignment(context: InstructionContext, style: number, change: AlignmentChange): number {
   const { alignment } = cellFormatOf(context.model.styleSheet, style);
   return findOrAddCellXf(context, style, { alignment: alignmentWith(alignment, change) });

@@ -7,12 +7,12 @@ import { updateStyles } from "../styles/updateStyles.ts";
 import { updateRichTexts } from "./updateRichTexts.ts";
 import { withFields } from "./withFields.ts";
 
-/** What to set in a font. False takes a thing away. */
+/** The changes of a font. `false` removes a property. */
 export type FontChange = Pick<FontNode, "name" | "sz"> & {
   readonly [Field in "b" | "i" | "strike" | "u" | "vertAlign" | "color"]?: FontNode[Field] | false;
 };
 
-/** Changes the font of cells, and that of the runs in them, which would otherwise go on showing their own. */
+/** Changes the font of cells, and also of the rich text in them, which has its own fonts. */
 export function setFont(context: InstructionContext, paths: readonly RangePath[], change: FontChange): void {
   updateStyles(context, paths, (style) => styleWithFont(context, style, change));
   updateRichTexts(context, paths, (text) => ({
@@ -21,14 +21,14 @@ export function setFont(context: InstructionContext, paths: readonly RangePath[]
   }));
 }
 
-/** The style that differs from another one by such a change. */
+/** Returns the style with a changed font. */
 export function styleWithFont(context: InstructionContext, style: number, change: FontChange): number {
   const { font, fontId } = cellFormatOf(context.model.styleSheet, style);
   return findOrAddCellXf(context, style, { font: findOrAdd(context, "font", fontWith(font, change, "name"), fontId) });
 }
 
 function fontWith<Font extends object>(font: Font, { name, ...change }: FontChange, nameField: "name" | "rFont"): Font {
-  // A scheme would go on choosing the theme's font, and family and character set describe the former one.
+  // A scheme would still select the theme's font, and family and character set describe the previous font.
   const named = name === undefined ? {} : { [nameField]: name, scheme: false, family: false, charset: false };
   return withFields(font, { ...change, ...named });
 }

@@ -5,7 +5,7 @@ import { findOrAddCellXf } from "../styles/cellFormat.ts";
 import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 
-/** Gives cells the number format with a code. */
+/** Sets the number format of cells. */
 export function setNumberFormat(
   context: InstructionContext,
   paths: readonly RangePath[],
@@ -18,8 +18,8 @@ export function setNumberFormat(
 }
 
 /**
- * A style with the number format that comes with a value. Where the workbook can take no more formats, it stays as it
- * is.
+ * Returns the style with a number format that comes with a value. If the workbook can't have more formats, the style
+ * doesn't change.
  */
 export function applyNumberFormatCode(context: InstructionContext, style: number, formatCode: string): number {
   const id = findOrAddNumberFormat(context, formatCode);

@@ -6,8 +6,8 @@ import { unfilteredRows } from "../lines/filteredRows.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 
 /**
- * Exchanges the texts with runs in some ranges, but not in rows that a filter hides. Other cells may share them, so
- * they stay.
+ * Replaces the rich text in some ranges, except for filtered-out rows. Other cells can share the same text, so it stays
+ * in the workbook.
  */
 export function updateRichTexts(
   context: InstructionContext,

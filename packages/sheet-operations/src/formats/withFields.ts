@@ -1,4 +1,4 @@
-/** A node with other values in some fields. Those that are given as false or 0 go, unless they are that already. */
+/** Returns a node with changed fields. Fields with `false` or 0 are removed, unless they have this value already. */
 export function withFields<Node extends object>(node: Node, fields: object): Node {
   const next = { ...node } as Record<string, unknown>;
   for (const [name, value] of Object.entries(fields)) {

@@ -1,14 +1,14 @@
 import type { ColumnNode, WorksheetNode } from "@zorvy/workbook";
 import type { Run } from "./runs.ts";
 
-/** Columns that share a record, or have none. */
+/** Consecutive columns with the same properties, or without any. */
 export interface ColumnRun {
   readonly first: number;
   readonly last: number;
   readonly column: ColumnNode | undefined;
 }
 
-/** All columns from the first to the last, in order. */
+/** Returns all columns of a span, in order. */
 export function columnRuns({ cols }: WorksheetNode, [first, last]: Run): ColumnRun[] {
   const runs: ColumnRun[] = [];
   let next = first;
@@ -25,9 +25,10 @@ export function columnRuns({ cols }: WorksheetNode, [first, last]: Run): ColumnR
   return runs;
 }
 
-/** The width of a column that has none of its own, in digits of the default font as all widths are. */
+/** Returns the width of columns without their own width, in digits of the default font like all widths. */
 export function defaultColumnWidth({ sheetFormatPr }: WorksheetNode): number {
-  // So many digits of 7 pixels with their margins, rounded up to 8 pixels and then down to a 256th of a digit.
+  // The width of 8 digits with their margins, rounded up to 8 pixels and then down to 1/256 digit. A digit has 7 pixels
+  // here.
   const pixels = Math.ceil(((sheetFormatPr?.baseColWidth ?? 8) * 7 + 5) / 8) * 8;
   return sheetFormatPr?.defaultColWidth ?? Math.trunc((pixels / 7) * 256) / 256;
 }

@@ -3,8 +3,8 @@ import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 import { extendRuns, type Run, runsWithout } from "./runs.ts";
 
 /**
- * The rows under each filter with a condition, the sheet's and those of tables, in their order. Filters that lie within
- * the `moving` cells go elsewhere.
+ * Returns the rows of each filter with a condition, including filters of tables, in order. Filters within the `moving`
+ * cells are left out, because they move, too.
  */
 export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Run[] {
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
@@ -16,7 +16,7 @@ export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Run[
   return bodies.sort((a, b) => a[0] - b[0]);
 }
 
-/** The rows among these that a filter hides. Those that the user has hidden belong to the visible ones. */
+/** Returns the filtered-out rows in a span. Rows that the user has hidden aren't included. */
 export function filteredRows(worksheet: WorksheetNode, [first, last]: Run, moving?: Range): Run[] {
   const runs: Run[] = [];
   for (const [top, bottom] of rowsUnderFilters(worksheet, moving)) {
@@ -27,17 +27,17 @@ export function filteredRows(worksheet: WorksheetNode, [first, last]: Run, movin
   return runs;
 }
 
-/** The rows among these that no filter hides: what a change of a selection reaches. */
+/** Returns the rows in a span that aren't filtered out, which are those that a change of a selection applies to. */
 export function unfilteredRows(worksheet: WorksheetNode, rows: Run, moving?: Range): Run[] {
   return runsWithout(rows, filteredRows(worksheet, rows, moving));
 }
 
-/** The columns of a filter that ask for something. */
+/** Returns the columns of a filter that have a condition. */
 export function conditionsOf(filter: PartNode<"s:CT_AutoFilter"> | undefined): PartNode<"s:CT_FilterColumn">[] {
   return filter?.filterColumn.filter(hasCondition) ?? [];
 }
 
-/** A column may be there only to hide its button. */
+/** A column without a condition may only store that its button is hidden. */
 export function hasCondition(column: PartNode<"s:CT_FilterColumn">): boolean {
   const { filters, customFilters, dynamicFilter, top10, colorFilter, iconFilter, extLst, unsupported_ } = column;
   return !!(

@@ -6,8 +6,8 @@ import { columnRuns } from "./columns.ts";
 import type { Run } from "./runs.ts";
 
 /**
- * Marks the folded groups as open in which rows or columns are visible now. Other programs would hide all of such a
- * group again. The mark belongs to the line next to the group, which has the totals.
+ * Marks collapsed groups as expanded if some of their rows or columns are visible now. Otherwise, other programs would
+ * hide them again. The mark is stored in the summary row or column next to the group.
  */
 export function openGroups(
   context: InstructionContext,

@@ -1,14 +1,14 @@
-/** Rows or columns that follow each other, with both ends in it. */
+/** Consecutive rows or columns, including both ends. */
 export type Run = readonly [first: number, last: number];
 
-/** Adds lines behind runs that are in order. */
+/** Adds rows or columns after sorted spans, and joins them with the last one if they are adjacent. */
 export function extendRuns(runs: Run[], first: number, last = first): void {
   const before = runs.at(-1);
   if (before && first <= before[1] + 1) runs[runs.length - 1] = [before[0], Math.max(last, before[1])];
   else runs.push([first, last]);
 }
 
-/** What is left of a run without others, which are in order. */
+/** Returns the parts of a span that remain without others, which are sorted. */
 export function runsWithout([first, last]: Run, removed: readonly Run[]): Run[] {
   const runs: Run[] = [];
   let next = first;

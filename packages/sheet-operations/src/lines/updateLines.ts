@@ -3,7 +3,10 @@ import { isEqual } from "@zorvy/utils";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Run } from "./runs.ts";
 
-/** Sets on each column or row what `propsOf` returns for it, with one instruction for neighbours that get the same. */
+/**
+ * Sets the properties that `propsOf` returns for each row or column. Neighbours with equal properties share an
+ * instruction.
+ */
 export function updateLines(
   context: InstructionContext,
   t: typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows,

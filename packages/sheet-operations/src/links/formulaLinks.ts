@@ -8,10 +8,10 @@ import { updateStyles } from "../styles/updateStyles.ts";
 import type { Hyperlink } from "./hyperlinks.ts";
 import { linkIndexOf } from "./linkIndexOf.ts";
 
-/** Works out where a formula without its "=" leads, as it reads from a cell. */
+/** Returns the target of the link that a formula creates. The formula has no "=" and is relative to the cell. */
 export type LinkFinder = (formula: string, cell: CellPath) => string | undefined;
 
-/** The link that the formula of a cell makes. */
+/** Returns the link that the formula of a cell creates. */
 export function formulaLinkAt(model: SpreadsheetModel, cell: CellPath, find: LinkFinder): Hyperlink | undefined {
   const [sheet, row, col] = cell;
   const formula = formulaTextAt(model.worksheet[sheet]!.sheetData, row, col) ?? "";
@@ -24,7 +24,7 @@ export function canMakeLink(formula: string): boolean {
   return /HYPERLINK\(/i.test(formula);
 }
 
-/** Comes before the formulas of some cells go. Those that made links take the look of one with them. */
+/** Removes the link format of cells whose formulas create links. To be called before these formulas are removed. */
 export function dropFormulaLinks(context: InstructionContext, path: RangePath): void {
   const worksheet = context.worksheet(path[0]);
   const linked: RangePath[] = [];
@@ -35,7 +35,7 @@ export function dropFormulaLinks(context: InstructionContext, path: RangePath): 
   if (linked.length) updateStyles(context, linked, (style) => styleWithoutLinkLook(context, style));
 }
 
-/** Whether a cell has the look of a link from its formula, and not from a link of the sheet's own. */
+/** Whether a cell has a link format because of its formula, and not because of a link on the sheet. */
 export function looksLinked(
   { model }: InstructionContext,
   worksheet: WorksheetNode,

@@ -16,23 +16,38 @@ const linksOf = ({ worksheet }: SpreadsheetModel) =>
   worksheet[0]!.hyperlinks.hyperlink.map(({ ref, target, location }) => `${ref} ${target ?? location}`);
 
 test.each<[string, (context: InstructionContext) => unknown, string[], string]>([
-  ["new links", () => {}, [`B1 ${SITE}`, "C1:D1 Data!A9"], ". u u u"],
+  ["links are saved", () => {}, [`B1 ${SITE}`, "C1:D1 Data!A9"], ". u u u"],
   [
-    "a link over part of another",
+    "a link on a part of another one replaces it there",
     (c) => setHyperlink(c, at("D1"), { location: "Total" }),
     [`B1 ${SITE}`, "C1 Data!A9", "D1 Total"],
     ". u u u",
   ],
-  ["removing leaves the rest", (c) => removeHyperlinksInPath(c, at("D:D")), [`B1 ${SITE}`, "C1 Data!A9"], ". u u ."],
-  ["clearing the contents", (c) => clearContents(c, [at("B1")]), ["C1:D1 Data!A9"], ". . u u"],
-  ["clearing the formats", (c) => clearFormats(c, [at("A1:C1")]), [`B1 ${SITE}`, "C1:D1 Data!A9"], ". u u u"],
   [
-    "cells that move away from others of a link",
+    "removing a part of a link keeps the rest",
+    (c) => removeHyperlinksInPath(c, at("D:D")),
+    [`B1 ${SITE}`, "C1 Data!A9"],
+    ". u u .",
+  ],
+  ["clearing contents removes links", (c) => clearContents(c, [at("B1")]), ["C1:D1 Data!A9"], ". . u u"],
+  [
+    "clearing formats keeps links and their format",
+    (c) => clearFormats(c, [at("A1:C1")]),
+    [`B1 ${SITE}`, "C1:D1 Data!A9"],
+    ". u u u",
+  ],
+  [
+    "a link is split if only some of its cells move",
     (c) => insertCells(c, at("C1"), ShiftAxis.Y),
     [`B1 ${SITE}`, "C2 Data!A9", "D1 Data!A9"],
     ". u . u",
   ],
-  ["a merge keeps the link of its value", (c) => mergeSelections(c, 0, [[0, 0, 0, 3]]), [`A1 ${SITE}`], "u u u u"],
+  [
+    "merging cells keeps the link of the kept value",
+    (c) => mergeSelections(c, 0, [[0, 0, 0, 3]]),
+    [`A1 ${SITE}`],
+    "u u u u",
+  ],
 ])("%s", async (_, operate, links, looks) => {
   const edited = edit(
     await openSheet(),

@@ -20,18 +20,18 @@ import { updateStyles } from "../styles/updateStyles.ts";
 import { setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
 import { linkIndexOf } from "./linkIndexOf.ts";
 
-/** Where a link leads: to an address, to a place in this workbook, or to a place behind an address. */
+/** The target of a link: an address, a location in this workbook, or a location at an address. */
 export type Hyperlink = { readonly tooltip?: string } & (
   | { readonly target: string; readonly location?: string }
   | { readonly target?: undefined; readonly location: string }
 );
 
-/** Other programs don't open a file with a longer one. */
+/** Other programs don't open a file with a longer link. */
 export const LONGEST_LINK = 2079;
-/** Nor a sheet with more links. */
+/** Other programs don't open a sheet with more links. */
 export const MOST_LINKS = 65_530;
 
-/** Makes cells a link, in place of those that they have, with the look of one. A text is put into the first cell. */
+/** Sets the link of cells, with the format of a link. `text` is written into the first cell. */
 export function setHyperlink(
   context: InstructionContext,
   path: RangePath,
@@ -45,8 +45,7 @@ export function setHyperlink(
   const { hyperlinks } = context.worksheet(path[0]);
   const index = linkIndexOf(context.worksheet(path[0])).at(range[0], range[1]);
   const old = index === undefined ? undefined : hyperlinks.hyperlink[index]!;
-  // Only what differs is updated. When another user moves the link at the same time, it leads from there to its new
-  // address.
+  // Only updates changed fields, so that the link is still found if another user moves it at the same time.
   if (old?.ref === toA1Text(range)) {
     const edited = new EditedField(context, [...linksOf(path[0]), index!]);
     for (const field of ["target", "location", "tooltip", "display"] as const)
@@ -60,7 +59,7 @@ export function setHyperlink(
 }
 
 /**
- * Takes links off the cells of a range, which lose the look of one, unless `keepsLook`. Other cells keep the same
+ * Removes the links from a range, and with them the link format unless `keepsLook` is set. Other cells keep the same
  * links.
  */
 export function removeHyperlinksInPath(context: InstructionContext, path: RangePath, { keepsLook = false } = {}): void {
@@ -73,8 +72,8 @@ export function removeHyperlinksInPath(context: InstructionContext, path: RangeP
 }
 
 /**
- * Leaves a merged range only the link of the cell whose value is kept, or of its first, and puts that on its first
- * cell.
+ * Moves the link of the kept value, or of the first cell, to the first cell of a merged range, and removes all others
+ * from it.
  */
 export function moveHyperlinksToMergeOrigin(context: InstructionContext, mergePath: RangePath, root?: Range): void {
   const [sheet] = mergePath;
@@ -89,7 +88,7 @@ export function moveHyperlinksToMergeOrigin(context: InstructionContext, mergePa
   }
 }
 
-/** Gives the look of a link back to the cells of a range that have one. */
+/** Restores the link format of all cells with a link in a range. */
 export function restoreLinkLook(context: InstructionContext, path: RangePath): void {
   updateStyles(context, linkedPartsOf(context, path), (style) => styleWithLinkLook(context, style));
 }

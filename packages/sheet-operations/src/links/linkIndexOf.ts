@@ -6,7 +6,7 @@ const indexLinks = memoizeByObject(
     new RangeIndex(links.flatMap(({ ref }, index) => fromSqref(ref).map((range) => [range, index] as const))),
 );
 
-/** The places of a sheet's links in its list, by the cells that they lie on. */
+/** Returns the indexes of a sheet's links, by the cells that they cover. */
 export function linkIndexOf({ hyperlinks }: WorksheetNode): RangeIndex<number> {
   return indexLinks(hyperlinks.hyperlink);
 }

@@ -19,8 +19,8 @@ import { followReferences } from "../following/followReferences.ts";
 import { removeMerges } from "./unmergeCells.ts";
 
 /**
- * Merged cells keep their value, and what reads it, as long as any of their rows and columns is left. Call it before
- * deletions.
+ * Keeps the value of merged cells, and references to it, as long as some of their rows and columns remain. Call it
+ * before deletions.
  */
 export function keepMergedValues(context: InstructionContext, shifts: readonly CellShift[]): void {
   const moves = shifts.flatMap((shift) => movesBefore(context, shift));
@@ -40,7 +40,10 @@ export function keepMergedValues(context: InstructionContext, shifts: readonly C
   }
 }
 
-/** Where the values go of the merged ranges that lose their first cell, but not all, and the last cells of these. */
+/**
+ * Returns the moves of values for merged ranges that lose their first cell, but not all cells. `end` is the last cell
+ * of the range.
+ */
 function movesBefore(context: InstructionContext, shift: CellShift) {
   const [sheet] = shift.path;
   const worksheet = context.worksheet(sheet);

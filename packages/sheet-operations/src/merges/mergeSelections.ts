@@ -41,14 +41,14 @@ import { removeMerges } from "./unmergeCells.ts";
 
 export interface MergeOptions {
   readonly alignCenter?: boolean;
-  /** Each row is merged on its own, and centred. */
+  /** Whether each row is merged separately, and centred. */
   readonly across?: boolean;
 }
 
 /**
- * Merges each selection, with the merged ranges that reach into it. The first value of a range is kept, in its first
- * cell. Returns where that value stood for each range that loses others: the page asks the user before it commits such
- * a bundle.
+ * Merges each selection, including merged ranges that it intersects. Its first value is kept, in the first cell.
+ * Returns the original cell of that value for each range that loses others: the application asks the user before it
+ * commits such a bundle.
  */
 export function mergeSelections(
   context: InstructionContext,
@@ -92,8 +92,8 @@ function buildMerge(
   const [top, left] = range;
   const [row, col] = root ?? range;
   const { sheetData } = context.worksheet(sheet);
-  // A value that stays in its place isn't written again, which would undo what another user writes there at the same
-  // time.
+  // A value that is already in the first cell isn't written again, because that would overwrite simultaneous changes of
+  // other users.
   const stays = row === top && col === left;
   const cell = stays ? undefined : sheetData.cell(row, col);
   const text = cell?.f && readBeside(formulaTextAt(sheetData, row, col) ?? "", limitRangeToGrid(range));
@@ -118,8 +118,8 @@ function buildMerge(
 }
 
 /**
- * A formula that moves into the first cell of its merged range would read itself there. Nothing else is left in the
- * others.
+ * Removes the merged cells from the references of a formula that moves into the first cell, where it would refer to
+ * itself. All other merged cells are empty.
  */
 function readBeside(formula: string, merged: Range): string {
   const [top, left, bottom, right] = merged;
@@ -133,9 +133,9 @@ function readBeside(formula: string, merged: Range): string {
 }
 
 /**
- * What reads a value goes on reading it in the first cell of its merged range. Ranges go along if all of their cells
- * are merged, each with those beside it, and a total of one list takes in the first cell. Others would no longer fit
- * each other if they grew.
+ * Updates references to values that move to the first cell of a merged range. References to ranges are moved if all
+ * their cells are merged in the same way, and a total of a single range is extended to the first cell. Extending
+ * several ranges could make their sizes differ.
  */
 function followMovedValues(
   context: InstructionContext,
@@ -184,7 +184,7 @@ function withMerges(worksheet: WorksheetNode, selection: Range): Range {
   return containsRange(selection, grown) ? grown : withMerges(worksheet, grown);
 }
 
-/** The rows that no filter hides. Whole columns are merged across only as far as the sheet is used. */
+/** Returns the visible rows of a range. If whole columns are merged row by row, they end with the used range. */
 function rowsOf(worksheet: WorksheetNode, [top, left, bottom, right]: Range): Range[] {
   const last = bottom === MAX_ROWS - 1 ? Math.max(top, worksheet.sheetData.usedArea?.[2] ?? top) : bottom;
   return unfilteredRows(worksheet, [top, last]).flatMap(([first, end]) =>
@@ -192,7 +192,7 @@ function rowsOf(worksheet: WorksheetNode, [top, left, bottom, right]: Range): Ra
   );
 }
 
-/** The first two cells with a value or a formula, in the order of reading. */
+/** Returns the first two cells with a value or a formula, in reading order. */
 function firstValues(cells: Cells, range: Range): Range[] {
   const found: Range[] = [];
   cells.walk(range, (row, col) => {

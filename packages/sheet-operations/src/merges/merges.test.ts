@@ -20,7 +20,7 @@ const ROWS = `<row r="1"><c r="C1"><v>1</v></c><c r="E1"><f t="shared" si="0" re
   <row r="2"><c r="A2"><v>2</v></c><c r="B2"><v>3</v></c><c r="E2"><f t="shared" si="0"/></c></row>
   <row r="3"><c r="E3"><f t="shared" si="0"/></c></row>`;
 
-test("the first value moves to the root, only what reads it follows, and the answer says where others are lost", async () => {
+test("the first value moves to the first cell, references to it follow, and the result lists ranges that lose values", async () => {
   const before = await openSheet(ROWS);
   expect(answerOf(before, merge("A1:C1 A2:B3"))).toEqual({ ok: true, payload: [cellAt("A2")] });
   expect(contentsOf(edit(before, merge("A1:C2")), "A1:E3")).toEqual([
@@ -38,7 +38,7 @@ test.each([
   ["B3:C4", "SUM(C4:C5)", "SUM(B3:C5)"],
   ["B3:C4", "SUM(C4:C6)", "SUM(C4:C6)"],
 ])(
-  "merging %s makes %s read %s, which gives the same where no other value would come along",
+  "merging %s changes %s to %s, which gives the same result unless that would add other values",
   async (range, old, now) => {
     const before = await openSheet(`<row><c><v>100</v></c><c r="E1"><f>${old}</f></c></row>
     <row r="4"><c r="C4"><v>1</v></c></row><row r="6"><c r="B6"><v>5</v></c></row>`);
@@ -46,7 +46,7 @@ test.each([
   },
 );
 
-test("a formula that moves over cells which it reads goes on without them, as they are blank", async () => {
+test("a formula that moves over cells that it reads no longer refers to them, because they are empty", async () => {
   const before = await openSheet(`<row><c><v>3</v></c><c r="D1"><f>SUM(A1:C1)-B1</f></c></row>`);
   expect(contentsOf(edit(before, merge("B1:D1")), "A1:D1")).toEqual(["3 =SUM(A1:A1)-D1 . ."]);
 });
@@ -57,7 +57,7 @@ test.each<[string, MergeOptions, string[]]>([
   ["A2:C3", { across: true }, ["F6:G6", "A2:C2", "A3:C3"]],
   ["H:I", { across: true }, ["B2:C3", "F6:G6", "H1:I1", "H2:I2", "H3:I3"]],
   ["F:H", { alignCenter: true }, ["B2:C3", "F1:H1048576"]],
-])("merging %s with %j leaves %j", async (ranges, options, refs) => {
+])("merging %s with %j results in the merged ranges %j", async (ranges, options, refs) => {
   const before = await openSheet(ROWS, {
     after: `<mergeCells><mergeCell ref="B2:C3"/><mergeCell ref="F6:G6"/></mergeCells>`,
   });
@@ -66,7 +66,7 @@ test.each<[string, MergeOptions, string[]]>([
   expect(model.worksheet[0]!.sheetData.usedArea![2]).toBeLessThan(10);
 });
 
-test("merging is refused for selections that overlap, in a table and in an array", async () => {
+test("overlapping selections, cells of a table and cells of an array can't be merged", async () => {
   const array = await openSheet(`<row><c><f t="array" ref="A1:A2">{1;2}</f></c></row>`);
   const answers = [
     answerOf(array, merge("C1:D2 D2:E3")),
@@ -80,7 +80,7 @@ test("merging is refused for selections that overlap, in a table and in an array
   ]);
 });
 
-test("a merged range has the style of its value and only whole edges, and spreads that when it is taken apart", async () => {
+test("merged cells have the style of the kept value and only complete borders, and keep this style when they are unmerged", async () => {
   const thin = { style: "thin" };
   const merged = edit(
     await openSheet(ROWS),
@@ -113,13 +113,13 @@ test.each([
   ["C:C", [1, 1, 1, 1], {}, "B:C"],
   ["C1:D4", [1, 1, 1, 1], { hiddenColumns: new Set([1, 2]) }, "C1:D4"],
   ["C1:D4", [1, 1, 1, 1], { hiddenRows: new Set([1]) }, "B1:D4"],
-] as const)("%s grows at the edges %j with %j into %s", async (range, edges, hidden, result) => {
+] as const)("%s is extended at the edges %j, with %j, to %s", async (range, edges, hidden, result) => {
   const merges = `<mergeCells><mergeCell ref="B2:C3"/><mergeCell ref="E3:F3"/><mergeCell ref="F2:F5"/></mergeCells>`;
   const index = mergeIndexOf((await openSheet(ROWS, { after: merges })).worksheet[0]!);
   expect(toA1Text(expandRangeOverMergedCells(fromA1Text(range)!, index, edges, hidden))).toBe(result);
 });
 
-test("the first cell of a merged range stands for all of it", async () => {
+test("the first cell of a merged range is expanded to the whole range", async () => {
   const merges = `<mergeCells><mergeCell ref="B2:C3"/></mergeCells>`;
   const index = mergeIndexOf((await openSheet(ROWS, { after: merges })).worksheet[0]!);
   const normalized = ["B2", "C3", "B2:B3", "A1"].map((cell) => normalizeMergedCellPath(fromA1Text(cell)!, index));

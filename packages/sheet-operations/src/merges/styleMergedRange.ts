@@ -5,9 +5,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 
-/**
- * Gives all cells of a range that is being merged one style. Of their borders, only the lines along a whole edge stay.
- */
+/** Applies a style to all cells of a range that is being merged. Only borders along a complete edge are kept. */
 export function styleMergedRange(context: InstructionContext, sheet: number, range: Range, rootStyle: number): void {
   const uniform = getUniformEdgeBorders(context, sheet, range);
   const areas = buildBorderLayout(openRange(range));
@@ -22,7 +20,7 @@ export function styleMergedRange(context: InstructionContext, sheet: number, ran
   }
 }
 
-/** The edges on which every cell has a line. */
+/** Returns the edges where every cell has a border. */
 function getUniformEdgeBorders(context: InstructionContext, sheet: number, [top, left, bottom, right]: Range): Edge[] {
   const worksheet = context.worksheet(sheet);
   return EDGES.filter((edge) => {

@@ -6,8 +6,8 @@ import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts"
 import { restyleRange } from "../styles/updateStyles.ts";
 
 /**
- * Takes apart the merged ranges that meet these. Their cells get the style of the root, not centred, and keep their own
- * borders.
+ * Unmerges the merged ranges that intersect the given ones. Their cells get the style of the first cell without its
+ * horizontal alignment, and keep their own borders.
  */
 export function unmergeCells(context: InstructionContext, paths: readonly RangePath[]): void {
   for (const path of paths) {
@@ -23,7 +23,7 @@ export function unmergeCells(context: InstructionContext, paths: readonly RangeP
   }
 }
 
-/** Takes the merged ranges that meet a range off the sheet's list, all or those that are meant, and returns them. */
+/** Removes the merged ranges that intersect a range and match `isMeant`, and returns them. */
 export function removeMerges(
   context: InstructionContext,
   path: RangePath,

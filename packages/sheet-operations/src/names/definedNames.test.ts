@@ -28,7 +28,7 @@ test.each([
     ["Rate=1", "1Tax=2", "1Twice=Tax*2"],
     ['rate + One!Rate+Two!Tax(1)+[1]!Rate&"Rate" Rate', 'Tax + One!Rate+Two!Tax(1)+[1]!Rate&"Rate" Tax'],
   ],
-])("renaming the name of sheet %s reaches the formulas that mean it", async (sheetIndex, names, formulas) => {
+])("renaming the name of sheet %s changes the formulas that refer to it", async (sheetIndex, names, formulas) => {
   const model = edit(await open(), (context) => renameDefinedName(context, { name: "Rate", sheetIndex }, "Tax"));
   expect(namesOf(model)).toEqual(names);
   expect(
@@ -54,17 +54,21 @@ const add = (name: string) => (context: InstructionContext) => addDefinedName(co
 test.each<[string, string, (context: InstructionContext) => unknown, (() => Promise<SpreadsheetModel>)?]>([
   ["an empty name", "defined-name-required", add(" ")],
   ["a long name", "defined-name-too-long", add("a".repeat(256))],
-  ["a digit in front", "defined-name-begins-wrong", add("1st")],
-  ["a blank", "defined-name-has-signs", add("a b")],
+  ["a name that begins with a digit", "defined-name-begins-wrong", add("1st")],
+  ["a name with a space", "defined-name-has-signs", add("a b")],
   ...["Q1", "ZZZ9999999", "r2c", "true"].map((name): [string, string, ReturnType<typeof add>] => [
     name,
     "defined-name-reserved",
     add(name),
   ]),
-  ["another case", "name-taken", add("RATE")],
-  ["a table's name", "name-taken", add("sales"), openTable],
-  ["a sheet that has it", "name-taken", (c) => updateDefinedName(c, { name: "Rate" }, { sheetIndex: 1 })],
-  ["a name that would hide it", "name-taken", (c) => renameDefinedName(c, { name: "Rate" }, "twice")],
-])("%s is refused as %s", async (_, reason, operate, opened = open) => {
+  ["a name that only differs in case", "name-taken", add("RATE")],
+  ["the name of a table", "name-taken", add("sales"), openTable],
+  [
+    "moving a name to a sheet that has it",
+    "name-taken",
+    (c) => updateDefinedName(c, { name: "Rate" }, { sheetIndex: 1 }),
+  ],
+  ["a name that would be hidden by another one", "name-taken", (c) => renameDefinedName(c, { name: "Rate" }, "twice")],
+])("%s is refused with %s", async (_, reason, operate, opened = open) => {
   expect(answerOf(await opened(), operate)).toEqual({ ok: false, error: reason });
 });

@@ -11,14 +11,14 @@ import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 
 const NAMES = ["workbook", "definedNames", "definedName"];
 
-/** By what a defined name is known. One without a sheet belongs to the whole workbook. */
+/** Identifies a defined name. Without `sheetIndex`, it belongs to the whole workbook. */
 export interface NameKey {
   readonly name: string;
   readonly sheetIndex?: number;
 }
 
 export interface NameFields {
-  /** What the name stands for: a formula without its "=". */
+  /** The definition: a formula without its "=". */
   readonly ref: string;
   readonly comment?: string;
   readonly hidden?: boolean;
@@ -33,7 +33,7 @@ type NameFault =
   | "name-taken";
 type Named = Result<undefined, NameFault>;
 
-/** Letters of another case make no other name: other programs take a file with both for damaged. */
+/** Adds a defined name. Names can't only differ in case, because other programs report a file with both as damaged. */
 export function addDefinedName(
   context: InstructionContext,
   { name, sheetIndex, ref, ...fields }: NameKey & NameFields,
@@ -45,7 +45,10 @@ export function addDefinedName(
   return ok();
 }
 
-/** Changes what is given of a name. A `sheetIndex` that is there but undefined gives it to the whole workbook. */
+/**
+ * Changes the given fields of a name. If `sheetIndex` is present but `undefined`, the name becomes that of the whole
+ * workbook.
+ */
 export function updateDefinedName(
   context: InstructionContext,
   key: NameKey,
@@ -56,8 +59,8 @@ export function updateDefinedName(
   if ("sheetIndex" in updates && updates.sheetIndex !== key.sheetIndex) {
     if (ownName(context.model, { name: key.name, sheetIndex: updates.sheetIndex })) return refuse("name-taken");
     definition.at("localSheetId").set(updates.sheetIndex);
-    // Says the name once more. When another user gives the sheet such a name at the same time, the two are then known
-    // to clash.
+    // Sets the unchanged name again. If another user adds the same name to the sheet at the same time, this makes the
+    // conflict visible.
     context.update(definition.path, "name", definition.value.name);
   }
   if (updates.ref !== undefined) definition.at("v_").set(updates.ref);
@@ -66,12 +69,14 @@ export function updateDefinedName(
   return ok();
 }
 
-/** The formulas that use the name stay as they are, and work again once there is such a name. */
+/** Removes a name. Formulas with the name stay unchanged, and work again if it is added again. */
 export function removeDefinedName(context: InstructionContext, key: NameKey): void {
   definitionOf(context, key)?.remove();
 }
 
-/** Renames it in all formulas too. It can't take a name that would hide it on some sheet, or that it would hide. */
+/**
+ * Renames a defined name, also in all formulas. The new name can't hide another name on a sheet, or be hidden by one.
+ */
 export function renameDefinedName(context: InstructionContext, key: NameKey, newName: string): Named {
   const definition = definitionOf(context, key);
   if (!definition || definition.value.name === newName) return ok();
@@ -87,11 +92,11 @@ export function renameDefinedName(context: InstructionContext, key: NameKey, new
   return ok();
 }
 
-/** What becomes of references when a name that the workbook has gets another one. */
+/** Returns the change of references when a defined name is renamed. */
 function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, newName: string): Change {
   return {
     reference(old, [ownSheet]) {
-      // Charts call their own file "[0]".
+      // Charts refer to their own workbook as "[0]".
       if (old.kind !== "name" || !isSameName(old.name, name) || (old.workbook && old.workbook !== "[0]")) return old;
       const sheet = old.reference ? sheetIndexByName(model, old.reference) : old.workbook ? undefined : ownSheet;
       const meant = findDefinedName(model, name, sheet);
@@ -102,13 +107,13 @@ function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, ne
 
 const LONGEST_NAME = 255;
 
-/** What keeps a text from being a name, whatever other names there are. */
+/** Returns the reason why a text can't be a name, regardless of other names. */
 function faultOf(name: string): NameFault | undefined {
   if (!name.trim()) return "defined-name-required";
   if (name.length > LONGEST_NAME) return "defined-name-too-long";
   if (!/^[\p{L}_\\]/u.test(name)) return "defined-name-begins-wrong";
   if (!/^[\p{L}\p{M}\p{N}_.\\?]+$/u.test(name)) return "defined-name-has-signs";
-  // It mustn't read as a cell, in either way of writing one and even beyond the sheet's edge, or as a value.
+  // A name can't look like a value or a cell reference in A1 or R1C1 notation, even outside the grid.
   const readsAsOther = /^([A-Z]{1,3}\d+|R\d*|C\d*|R\d*C\d*|TRUE|FALSE)$/i.test(name);
   return readsAsOther ? "defined-name-reserved" : undefined;
 }

@@ -1,22 +1,22 @@
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 
-/** What a file can say of how a sheet is printed. Whatever isn't given stays as it is. */
+/** Changes of a sheet's print settings. Missing fields stay as they are. */
 export interface PageSetupChange {
-  /** The number by which files know a size of paper. */
+  /** The number of the paper size in files. */
   readonly paperSize?: number;
   readonly orientation?: "portrait" | "landscape";
   /** In inches. */
   readonly margins?: { readonly left: number; readonly right: number; readonly top: number; readonly bottom: number };
-  /** How many pages the sheet may take, where 0 means any number. With 0 for both it is printed in its own size. */
+  /** The maximum number of pages. 0 means any number. If both are 0, the sheet isn't scaled. */
   readonly pages?: { readonly across: number; readonly down: number };
   readonly hasGridLines?: boolean;
 }
 
-/** What other programs leave for the headers and footers of a page, in inches. */
+/** The default distance of headers and footers from the edge of the page in other programs, in inches. */
 const HEADER_SPACE = 0.3;
 
-/** Says in a sheet how it is printed. */
+/** Changes the print settings of a sheet. */
 export function setPageSetup(context: InstructionContext, sheet: number, change: PageSetupChange): void {
   const worksheet = new EditedField(context, ["worksheet", sheet]);
   const { paperSize, orientation, margins, pages, hasGridLines } = change;
@@ -35,12 +35,12 @@ export function setPageSetup(context: InstructionContext, sheet: number, change:
   setIn(worksheet.at("pageSetup"), isFitted ? fitted : { scale: undefined });
 }
 
-/** One page is what a file means when it says nothing. */
+/** Files omit the default value 1. */
 function toFile(count: number): number | undefined {
   return count === 1 ? undefined : count;
 }
 
-/** Sets fields of a node, which is made if there is none yet. */
+/** Sets fields of a node, which is created if it is missing. */
 function setIn(node: EditedField, fields: Readonly<Record<string, unknown>>): void {
   if (!node.value) node.set({});
   for (const [name, value] of Object.entries(fields)) node.at(name).set(value);

@@ -7,11 +7,11 @@ it.each([
   ["83AF", "password", true],
   ["83AF", "Password", false],
   ["a892", "Пароль1", true],
-])("knows the old hash %s of %s: %s", (hash, password, expected) => {
+])("the old hash %s is compared with the password %s: %s", (hash, password, expected) => {
   expect(runToEnd(isPasswordOf({ password: hash }, password))).toBe(expected);
 });
 
-it.each(["SHA-512", "SHA-256", "SHA-1"])("knows the salted hash of a password by %s", (algorithmName) => {
+it.each(["SHA-512", "SHA-256", "SHA-1"])("the salted hash of a password by %s is recognized", (algorithmName) => {
   const digest = (...parts: (Buffer | string)[]) => {
     const hash = createHash(algorithmName.replace("-", ""));
     for (const part of parts) hash.update(part);

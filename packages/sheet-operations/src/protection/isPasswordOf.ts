@@ -14,16 +14,14 @@ const hashes: Readonly<Record<string, (message: Uint8Array) => Uint8Array>> = {
   "SHA-512": sha512,
 };
 
-/** So many rounds are made between two pauses. */
+/** Number of rounds between two pauses. */
 const PORTION = 500;
 
 export function hasPassword({ password, hashValue }: Protection): boolean {
   return !!(hashValue || password);
 }
 
-/**
- * Whether a password is the one that a sheet is protected with. Making it slow to guess is the purpose of the rounds.
- */
+/** Whether a password matches that of a protected sheet. The many rounds make it slow to guess. */
 export function* isPasswordOf(protection: Protection, password: string): Task<boolean> {
   const { algorithmName = "SHA-512", hashValue, saltValue = "", spinCount = 0 } = protection;
   if (!hashValue) return isLegacyPassword(protection.password ?? "", password);
@@ -43,7 +41,7 @@ export function* isPasswordOf(protection: Protection, password: string): Task<bo
 }
 
 /**
- * The old way keeps 16 bits of the password. Programs differ in its encoding, and in whether a byte can be negative.
+ * The old format only stores 16 bits of the password. Programs differ in its encoding, and in whether bytes are signed.
  */
 function isLegacyPassword(stored: string, password: string): boolean {
   const spellings = [new TextEncoder().encode(password), toWindows1251(password)];
@@ -62,7 +60,7 @@ function toUtf16(text: string): Uint8Array {
   return new Uint8Array(Uint16Array.from({ length: text.length }, (_, at) => text.charCodeAt(at)).buffer);
 }
 
-/** Of the letters beyond Latin, only the Russian ones. */
+/** Only supports ASCII and Russian characters. */
 function toWindows1251(text: string): Uint8Array {
   return Uint8Array.from(text, (letter) => {
     const code = letter.charCodeAt(0);

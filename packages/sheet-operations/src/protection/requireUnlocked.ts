@@ -7,7 +7,7 @@ import { refuse } from "../context/refuse.ts";
 import { columnRuns } from "../lines/columns.ts";
 import { setCellsLocked } from "./setCellsLocked.ts";
 
-/** Refuses to change cells that a protected sheet locks. Forms leave some cells open to be filled in. */
+/** Refuses changes of locked cells on a protected sheet. Forms have unlocked cells that can be filled in. */
 export function requireUnlocked(
   { model }: Pick<InstructionContext, "model">,
   paths: readonly RangePath[],
@@ -16,8 +16,8 @@ export function requireUnlocked(
 }
 
 /**
- * Opens the cells of an edit again, on sheets where it needed them to be open: it may have given them looks of cells
- * that are locked, and nobody could fill them in any more.
+ * Unlocks cells again after an edit that required them to be unlocked. It may have given them the format of locked
+ * cells, which users couldn't fill in any more.
  */
 export function keepUnlocked(context: InstructionContext, paths: readonly RangePath[]): void {
   const { before, steps } = context;
@@ -28,7 +28,7 @@ export function keepUnlocked(context: InstructionContext, paths: readonly RangeP
   }
 }
 
-/** Whether a range has a cell that can't be changed. */
+/** Whether a range contains a locked cell. */
 export function hasLockedCell(model: SpreadsheetModel, path: RangePath): boolean {
   const worksheet = model.worksheet[path[0]];
   if (!worksheet?.sheetProtection?.sheet) return false;
@@ -45,7 +45,7 @@ export function hasLockedCell(model: SpreadsheetModel, path: RangePath): boolean
       return isFound;
     });
     if (isFound || !isColumnLocked) return isFound;
-    // Where there is no cell, the row may open what its column locks.
+    // Rows can unlock cells without an entry in the file even if their column is locked.
     sheetData.walkRows(top, bottom, (row, properties) => {
       if (isLocked(rowStyleOf(properties))) return;
       for (let col = first; col <= last; col++) if (sheetData.kindAt(row, col) === CellKind.None) open++;
@@ -54,7 +54,7 @@ export function hasLockedCell(model: SpreadsheetModel, path: RangePath): boolean
   });
 }
 
-/** Whether a protected sheet keeps the sizes of its rows or columns, and which of them are hidden. */
+/** Whether a protected sheet prevents changes to the size and visibility of its rows or columns. */
 export function hasLockedLines({ sheetProtection }: WorksheetNode, lines: "rows" | "columns"): boolean {
   const { sheet = false, formatRows = true, formatColumns = true } = sheetProtection ?? {};
   return sheet && (lines === "rows" ? formatRows : formatColumns);

@@ -6,7 +6,7 @@ import { answerOf, at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { hasLockedCell } from "./requireUnlocked.ts";
 import { setCellsLocked } from "./setCellsLocked.ts";
 
-test("a protected sheet keeps all but its open cells", async () => {
+test("only the unlocked cells of a protected sheet can be changed", async () => {
   const model = await saveAndReopen(
     edit(
       await openSheet("<row><c/><c><v>1</v></c></row>"),

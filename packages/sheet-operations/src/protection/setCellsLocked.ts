@@ -3,7 +3,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { findOrAddCellXf } from "../styles/cellFormat.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 
-/** Says whether cells can be changed while their sheet is protected. */
+/** Sets whether cells are locked while their sheet is protected. */
 export function setCellsLocked(context: InstructionContext, paths: readonly RangePath[], locked: boolean): void {
   updateStyles(context, paths, (style) => {
     const { protection } = context.model.styleSheet.cellXfs.xf[style] ?? {};

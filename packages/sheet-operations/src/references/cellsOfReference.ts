@@ -5,13 +5,16 @@ import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { meaningOfName } from "./meaningOfName.ts";
 import { sheetIndexByName } from "./sheetIndexByName.ts";
 
-/** The reference that a formula is, if it is nothing more. */
+/** Returns the reference if a formula consists of nothing else. */
 export function loneReferenceOf(formula: string): FormulaReference | undefined {
   const [reference, ...others] = extractFormulaPaths(formula);
   return reference?.start === 0 && reference.end === formula.length && !others.length ? reference : undefined;
 }
 
-/** The cells that a reference of a sheet's formula means, by itself or through a name. Of a table, its data. */
+/**
+ * Returns the cells that a reference in a formula of a sheet leads to, directly or through a defined name. For a table,
+ * these are its data.
+ */
 export function cellsOfReference(
   model: SpreadsheetModel,
   ownSheet: number,
@@ -26,13 +29,13 @@ export function cellsOfReference(
   return model.worksheet[sheet] && [sheet, ...target.path];
 }
 
-/** Whether a name means a single cell, or something else than cells. */
+/** Whether a name refers to a single cell, or not to cells at all. */
 export function isNameOfOneCell(model: SpreadsheetModel, ownSheet: number, name: string): boolean {
   const cells = cellsOfReference(model, ownSheet, { kind: "name", name });
   return !cells || (cells[1] === cells[3] && cells[2] === cells[4] && cells[1] >= 0 && cells[2] >= 0);
 }
 
-/** The data of a table, or of some of its columns. */
+/** Returns the data of a table, or of some of its columns. */
 export function cellsOfTable(model: SpreadsheetModel, { table: name, columns }: TableReference): RangePath | undefined {
   for (const sheet of model.worksheet.keys()) {
     for (const { path, table } of tablesAndPivotTablesOf(model, sheet)) {

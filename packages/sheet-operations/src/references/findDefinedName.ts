@@ -5,12 +5,12 @@ const indexNames = memoizeByObject((names: readonly DefinedNameNode[]) =>
   groupBy(names, ({ name = "" }) => name.toLowerCase()),
 );
 
-/** The defined names that are spelt so, in letters of any case: the workbook's and those of sheets. */
+/** Returns all defined names with this name in any case: that of the workbook and those of sheets. */
 export function definedNamesCalled({ workbook }: SpreadsheetModel, name: string): readonly DefinedNameNode[] {
   return indexNames(workbook.definedNames.definedName).get(name.toLowerCase()) ?? [];
 }
 
-/** What a name means in a formula of a sheet: the sheet's own, or else the workbook's. */
+/** Returns the defined name that a formula on a sheet refers to: that of the sheet, or else that of the workbook. */
 export function findDefinedName(model: SpreadsheetModel, name: string, sheet?: number): DefinedNameNode | undefined {
   const names = definedNamesCalled(model, name);
   return (

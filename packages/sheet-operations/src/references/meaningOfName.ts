@@ -2,7 +2,7 @@ import { isSameName } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { findDefinedName } from "./findDefinedName.ts";
 
-/** The formula that a name stands for on a sheet. The name of a table alone means its data. */
+/** Returns the formula that a name represents on a sheet. The name of a table represents its data. */
 export function meaningOfName(model: SpreadsheetModel, name: string, sheet?: number): string | undefined {
   const defined = findDefinedName(model, name, sheet);
   if (defined) return defined.v_;

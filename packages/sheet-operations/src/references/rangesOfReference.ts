@@ -5,17 +5,17 @@ import { cellsOfTable } from "./cellsOfReference.ts";
 import { meaningOfName } from "./meaningOfName.ts";
 import { sheetIndexByName } from "./sheetIndexByName.ts";
 
-/** Names can name each other in a circle. */
+/** Limits the recursion, because names can refer to each other in a circle. */
 const DEEPEST_NAME = 8;
-/** How a file writes that a name is its own. */
+/** How files refer to a name of their own workbook. */
 const OWN_WORKBOOK = "[0]";
-/** Other rows of a table than its data, such as "[#Headers]". */
+/** Matches rows of a table other than its data, such as "[#Headers]". */
 const OTHER_ROWS = /\[\s*#(?!Data\b)/i;
 
 /**
- * The ranges that a reference text names: one, or several in brackets, as a series of a chart has them. Without a sheet
- * they lie on the given one. Nothing where a sheet or a name is unknown, in another file or lost, or where a formula
- * works out the cells.
+ * Returns the ranges of a reference: one, or several in parentheses, as in the series of a chart. Without a sheet name,
+ * they are on `sheet`. Returns `undefined` for unknown sheets and names, other files, deleted cells, and formulas that
+ * calculate the reference.
  */
 export function rangesOfReference(
   model: SpreadsheetModel,

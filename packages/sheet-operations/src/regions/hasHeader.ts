@@ -3,17 +3,17 @@ import { type CellPath, type Range, ShiftAxis } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 
-/** How many rows or columns after a header are compared with it. */
+/** Number of rows or columns after a header that are compared with it. */
 const COMPARED_LINES = 10;
 
-/** Numbers that a lone column is likely to have as its year. Others are as likely prices. */
+/** Numbers that are likely a year if they are alone in a header. Others could as well be prices. */
 const [FIRST_LONE_YEAR, LAST_LONE_YEAR] = [2010, 2040];
 
 /**
- * Whether the first row of a range names its columns: if it has texts above other values, or if its numbers are labels
- * and those of most rows below aren't. A bold row above a plain one is a header, too, unless it has a single number.
- * Between a text and its first value there may be empty cells, but no other header. With the axis `X`, tells whether
- * the first column names the rows.
+ * Whether the first row of a range is a header row. It is one if it has text above other values, if its numbers are
+ * labels and those in most rows below aren't, or if it is bold and the row below isn't, unless it has a single number.
+ * Cells between a name and its first value can be empty, but there can't be another header row. With the axis `X`,
+ * tests whether the first column is a header column.
  */
 export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, axis = ShiftAxis.Y): boolean {
   const [top, left, bottom, right] = range;
@@ -43,14 +43,14 @@ export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, 
     if (isAboveNumbers(1) || header.some(isBoldAlone)) return true;
     const lineAfter: Range = isOfRows ? [top + 1, left, top + 1, right] : [top, left + 1, bottom, left + 1];
     const rest: Range = isOfRows ? [top + 1, left, bottom, right] : [top, left + 1, bottom, right];
-    // A single name below several is that of a section.
+    // A single text below several is the name of a section.
     const isAboveSection = header.length > 1 && filledCells(model, sheet, lineAfter).length === 1;
     return isAboveNumbers(count) && (isAboveSection || !hasHeader(model, sheet, rest, axis));
   }
   if (numbers.length > 1 && numbers.every(isBoldAlone)) return true;
   const kind = labelKindOf(model, numbers);
   if (!kind) return false;
-  // A date above names is part of a title.
+  // A date above text is part of a title.
   const values = numbers.map((cell) => valueAfter(cell));
   if (isOfRows && values.every((value) => value && isText(value))) return false;
   if (kind !== "date" && !areLabels(numbers.map(([, row, col]) => sheetData.numberAt(row, col)))) return false;
@@ -58,7 +58,7 @@ export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, 
   return lines.filter((line) => labelKindOf(model, line) === kind).length * 2 < count;
 }
 
-/** What the numbers of a row or column could be if they are no amounts, or `undefined`. */
+/** Returns what kind of labels the numbers of a row or column could be, or `undefined` if they are amounts. */
 function labelKindOf(
   model: SpreadsheetModel,
   line: readonly CellPath[],
@@ -79,8 +79,8 @@ function labelKindOf(
 }
 
 /**
- * Whether years or running numbers are hardly so by chance, as amounts may be: a lone year is a recent one, two follow
- * each other, and a few running numbers begin with 1.
+ * Whether years or running numbers are certainly labels, and not amounts: a single year is recent, two years are
+ * consecutive, and a short series of running numbers begins with 1.
  */
 function areLabels(numbers: readonly number[]): boolean {
   const [first = 0, second] = numbers;
@@ -89,7 +89,7 @@ function areLabels(numbers: readonly number[]): boolean {
   return first === 1 || first >= 1900 || numbers.length > 5;
 }
 
-/** The cells of a range that have data. */
+/** Returns the cells of a range that have a value or a formula. */
 export function filledCells({ worksheet }: SpreadsheetModel, sheet: number, range: Range): CellPath[] {
   const { sheetData } = worksheet[sheet]!;
   const cells: CellPath[] = [];

@@ -4,21 +4,21 @@ import { withoutTotals } from "../areas/subtotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { filledCells, hasHeader } from "./hasHeader.ts";
 
-/** How many rows of titles a data region may have. More of them are rather data with gaps. */
+/** Maximum number of title rows above a header row. More rows are probably data with gaps. */
 const MAX_TITLES = 3;
 
-/** How many rows tell whether the first column names them. */
+/** Number of rows that are searched to decide whether the first column contains their names. */
 const COMPARED_ROWS = 100;
 
-/** The parts of a data region, from above. Titles may precede the header. */
+/** The parts of a data region, from top to bottom. There can be titles above the header row. */
 export interface DataRegion {
-  /** The row that names the columns, or `undefined`. */
+  /** The header row, or `undefined`. */
   readonly header: number | undefined;
-  /** All rows below the header, or all if there is none. */
+  /** All rows below the header row, or the whole region without one. */
   readonly rows: Range;
-  /** `rows` without the totals at their end. Its last row precedes its first one if there is nothing else. */
+  /** `rows` without the totals at their end. If nothing else remains, the last row is before the first one. */
   readonly body: Range;
-  /** `rows` without the column that names them, if there is one. */
+  /** `rows` without the column that contains their names, if there is one. */
   readonly values: Range;
 }
 
@@ -29,7 +29,7 @@ export function readDataRegion(model: SpreadsheetModel, sheet: number, range: Ra
   return {
     header,
     rows: [first, left, bottom, right],
-    // Not every caller needs these, and the totals of a region with many formulas take a while.
+    // Calculated on demand, because finding the totals of a region with many formulas is slow.
     get body(): Range {
       return [first, left, withoutTotals(model, sheet, range)[2], right];
     },
@@ -41,9 +41,9 @@ export function readDataRegion(model: SpreadsheetModel, sheet: number, range: Ra
 }
 
 /**
- * The header row may be below titles. These fill fewer columns than the row below them: a title alone in its row, a
- * note with its value, or a heading of several columns. One column may have no name, as when it was typed next to the
- * others. Forms number their columns below the names; then the row of numbers is the header.
+ * Finds the header row, which may be below titles. Titles fill fewer columns than the row below them: a single title, a
+ * note with its value, or a heading over several columns. One column may have no name, for example if it was added next
+ * to the others. Forms number their columns below the names, and then the row of numbers is the header row.
  */
 function findHeader(model: SpreadsheetModel, sheet: number, range: Range): number | undefined {
   const [top, left, bottom, right] = range;
@@ -52,10 +52,10 @@ function findHeader(model: SpreadsheetModel, sheet: number, range: Range): numbe
   for (let row = top + 1; row <= Math.min(top + MAX_TITLES, bottom); row++) {
     const columns = columnsAt(row);
     const countsUp = columns.length > 2 && columns.every((col, at) => textAt(row, col) === `${at + 1}`);
-    // Amounts may count up by chance, but no names.
+    // Amounts can form a series by chance, but names can't.
     if (countsUp && columns.some((col) => Number.isNaN(Number(textAt(row + 1, col))))) return row;
   }
-  // The corner above the names of the rows may be empty, and headings may reach down over several rows.
+  // The corner above the row names may be empty, and headings can extend over several rows.
   const named = new Set([left]);
   for (let row = top; row <= Math.min(top + MAX_TITLES, bottom); row++) {
     const columns = columnsAt(row);

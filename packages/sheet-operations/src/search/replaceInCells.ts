@@ -16,23 +16,23 @@ import { storedTextAt } from "../values/storedTextAt.ts";
 import type { SearchMatch, SearchQuery } from "./searchCells.ts";
 
 export interface Replacement extends Pick<SearchQuery, "text" | "isCaseSensitive"> {
-  /** What comes in its place. */
+  /** The text that replaces the search text. */
   readonly value: string;
 }
 
 export interface ReplaceOutcome {
-  /** How many cells have changed, and on how many sheets. */
+  /** The number of changed cells, and of the sheets that contain them. */
   readonly countUpdate: number;
   readonly sheetsUpdate: number;
-  /** What has kept others from it: that a formula gives their text, or that their sheet locks them. */
+  /** Why other matches weren't replaced: their text is the result of a formula, or their cells are locked. */
   readonly skipped?: "formula" | "protected" | "mixed";
-  /** How many are locked. */
+  /** The number of locked matches. */
   readonly lockedCount: number;
 }
 
 /**
- * Replaces a text in the cells that a search has found. It changes what they give for editing, and what they show only
- * where that says as much, so no number loses the digits that its format hides. Texts keep the fonts of their parts.
+ * Replaces text in the matches of a search. The replacement applies to the text for editing. It applies to the
+ * displayed text only if that contains the whole value, so that numbers keep hidden digits. Rich text keeps its fonts.
  */
 export function replaceInCells(
   context: InstructionContext,
@@ -83,19 +83,20 @@ function entryFor(context: InstructionContext, path: CellPath, replacement: Repl
     const letters = replaceLetters(text, places, replacement);
     const next = letters.join("");
     if (next && item) return { path, value: replaceInRuns(item, letters), style };
-    // A text becomes a number only if that is written in just this way: a code must keep its zeros.
+    // Text only becomes a number if the number would be written in the same way, so that codes keep their leading
+    // zeros.
     const { value = next, formatCode: newFormat } = /^[-\d]/.test(next) ? read(next) : {};
     const isNumber = typeof value === "number" && !newFormat && toText(value, host.locale) === next;
     return { path, value: isNumber ? value : next, style };
   }
   const [edited, shown] = [getCellEditText(model, path, host.locale), displayedTextAt(model, path, host.locale)];
-  // What is shown says as much as the number where the format hides no digits.
+  // The displayed text is sufficient if the format hides no digits of the number.
   const isWhole = kind === CellKind.Number && read(shown).value === cells.numberAt(row, col);
   const text = isWhole && !placesIn(edited, replacement).length ? shown : edited;
   const places = placesIn(text, replacement);
   if (!places.length) return undefined;
   const { value, formatCode: newFormat } = read(replaceLetters(text, places, replacement).join(""));
-  // Digits for digits make no text of a number: 29 February stays where the year has none.
+  // Replacing digits by digits never changes a number to text: 29 February stays if the new year has no such day.
   if (kind === CellKind.Number && value && typeof value === "string" && /^\d+$/.test(replacement.value))
     return undefined;
   return { path, value, style: newFormat ? applyNumberFormatCode(context, style, newFormat) : style };
@@ -108,7 +109,10 @@ function placesIn(text: string, { text: sought, isCaseSensitive }: Replacement):
   return places;
 }
 
-/** The letters of a text, of which the first of each place has become what is put in, and the others nothing. */
+/**
+ * Returns the characters of a text. The first character of each match is replaced by the whole new text, and the others
+ * by empty strings.
+ */
 function replaceLetters(text: string, places: readonly number[], { text: sought, value }: Replacement): string[] {
   const letters = text.split("");
   for (const place of places) {
@@ -118,7 +122,7 @@ function replaceLetters(text: string, places: readonly number[], { text: sought,
   return letters;
 }
 
-/** What is put in gets the font of the first letter that goes. */
+/** Replaces text in rich text. The new text has the font of the first replaced character. */
 function replaceInRuns({ r: runs }: RichTextNode, letters: readonly string[]): NodeRecord<RichTextNode> {
   let end = 0;
   const r = runs.map(({ rPr, t }) => {

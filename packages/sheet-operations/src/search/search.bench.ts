@@ -7,10 +7,10 @@ import { commit, largeWorkbook } from "../testing/largeWorkbook.ts";
 import { replaceInCells } from "./replaceInCells.ts";
 import { searchCells } from "./searchCells.ts";
 
-/** 20,000 rows of 10 columns, half of them texts. */
+/** Searches 20,000 rows of 10 columns, half of them text. */
 const query = (text: string) => ({ text, isCaseSensitive: false, paths: [[0, 0, 0, 19_999, 9]] as const });
 
-/** 50,000 rows with a date and a formula that may give an array, as lookups do. */
+/** Builds 50,000 rows with a date and a formula that could return an array, like lookups. */
 async function datesAndLookups(): Promise<SpreadsheetModel> {
   const draft = new WorkbookDraft(await openWorkbook({ styles: `<cellXfs><xf/><xf numFmtId="14"/></cellXfs>` }));
   const cells = draft.cells(0)!;

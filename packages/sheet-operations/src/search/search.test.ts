@@ -32,7 +32,7 @@ function replace(model: SpreadsheetModel, text: string, value: string): [Spreads
   return [next, outcome!];
 }
 
-test("a search finds what cells show and what they give for editing, row by row", async () => {
+test("a search finds the displayed text and the text for editing, row by row", async () => {
   const model = edit(
     await openSheet(),
     put({ C1: "Чай", A2: "чай зелёный", B2: 1234.567, A3: 46_090, B3: { formula: '="ч"&"ай"' }, C3: true, A4: 5 }),
@@ -46,7 +46,7 @@ test("a search finds what cells show and what they give for editing, row by row"
   expect(texts.map((text) => cells(model, text))).toEqual(["B2", "B2", "A3", "A3", "C3", "A4"]);
 });
 
-test("a search looks for the arrays of a sheet once, and not for each cell", async () => {
+test("a search only lists the arrays of a sheet once, and not for each cell", async () => {
   const model = edit(await openSheet(), put({ A1: 46_090, A2: 46_091, A3: 46_092 }), (context) =>
     setNumberFormat(context, [at("A1:A3")], "d mmm"),
   );
@@ -55,7 +55,7 @@ test("a search looks for the arrays of a sheet once, and not for each cell", asy
   expect(walk.mock.calls.length).toBeLessThan(3);
 });
 
-test("only the letters that were sought are replaced where Turkish has capitals of its own", async () => {
+test('only exact matches are replaced in Turkish, which distinguishes "ı" and "i"', async () => {
   setLocale("tr");
   const model = edit(await openSheet(), put({ A1: "SINIR sınır", A2: "SİNİR sinir" }));
   expect(contentsOf(replace(model, "sınır", "x")[0], "A1:A2")).toEqual(["x x", "SİNİR sinir"]);
@@ -64,7 +64,7 @@ test("only the letters that were sought are replaced where Turkish has capitals 
   setLocale("ru");
 });
 
-test("replacing changes the values themselves, and keeps formulas, codes and fonts", async () => {
+test("replacing text changes the values, and keeps formulas, codes and fonts", async () => {
   const bold = { rPr: { b: true }, t: { v_: "5 к" } };
   const rich = { r: [bold, { t: { v_: "г и 5 кг" } }] } as never;
   const model = edit(
@@ -92,7 +92,7 @@ test.each<[number, string, string, string, number]>([
   [1234.5, "#,##0.00", "1 234,50", "7", 7],
   [1234.567, "#,##0.00", "1 234,57", "7", 1234.567],
 ])(
-  "in %d, shown as %s, %s becomes %s only where that leaves a number: %d",
+  "in %d, shown as %s, %s is only replaced by %s if the result is a number: %d",
   async (value, format, text, next, result) => {
     const model = edit(await openSheet(), put({ A1: value }), (context) =>
       setNumberFormat(context, [at("A1")], format),
@@ -102,7 +102,7 @@ test.each<[number, string, string, string, number]>([
   },
 );
 
-test("cells of a protected sheet are left alone", async () => {
+test("cells of a protected sheet aren't changed", async () => {
   const model = edit(await openSheet("", { after: `<sheetProtection sheet="1"/>` }), put({ A1: "a", A2: "b" }));
   expect(replace(model, "a", "c")[1]).toEqual({
     countUpdate: 0,
@@ -112,7 +112,7 @@ test("cells of a protected sheet are left alone", async () => {
   });
 });
 
-/** As calculation does. */
+/** Sets the result of a formula, as calculation does. */
 function writeResult(context: InstructionContext): void {
   const cell = context.worksheet(0).sheetData.cell(4, 0)!;
   context.add({

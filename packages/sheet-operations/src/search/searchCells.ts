@@ -14,26 +14,26 @@ import { storedTextAt } from "../values/storedTextAt.ts";
 export interface SearchQuery {
   readonly text: string;
   readonly isCaseSensitive: boolean;
-  /** The ranges that are searched, one after the other. */
+  /** The ranges to search, in order. */
   readonly paths: readonly RangePath[];
-  /** The number format that a conditional format gives to a cell. */
+  /** Returns the number format that a conditional format applies to a cell. */
   readonly ruleFormatAt?: (cell: CellPath) => NumberFormat | undefined;
 }
 
-/** A cell that has what is sought. */
+/** A cell that contains the search text. */
 export interface SearchMatch {
-  /** The cell, or the merged range that it is the first of. */
+  /** The cell, or its whole merged range. */
   readonly path: RangePath;
-  /** Its text is what a formula gave, and can't be replaced. */
+  /** Whether the text is the result of a formula, which can't be replaced. */
   readonly isFormula: boolean;
 }
 
-/** So many rows are searched between two pauses. */
+/** Number of rows that are searched between two pauses. */
 const SLICE = 500;
 
 /**
- * Finds a text in what cells show and in what they give for editing, row by row. Rows that a filter hides are left out,
- * as all changes leave them.
+ * Finds text in the displayed text and in the text for editing of cells, row by row. Filtered-out rows are skipped,
+ * because changes don't apply to them.
  */
 export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale: string): Task<SearchMatch[]> {
   const matches: SearchMatch[] = [];
@@ -49,7 +49,7 @@ export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale
     const matchAt = (row: number, col: number): SearchMatch | undefined => {
       if (!hasText(sheet, row, col)) return undefined;
       const range: Range = merges.at(row, col)?.range ?? [row, col, row, col];
-      // What a merged range covers isn't seen.
+      // Cells that a merged range covers aren't visible.
       if (range[0] !== row || range[1] !== col) return undefined;
       const isFormula =
         !!worksheet.sheetData.formulaAt(row, col) || arraysIn(model, [sheet, row, col, row, col]).length > 0;
@@ -74,23 +74,26 @@ export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale
 type Finder = (sheet: number, row: number, col: number) => boolean;
 type NumberFinder = (value: number) => boolean | undefined;
 
-/** Texts are shared by cells, and each is looked at once. */
+/** Returns a function that tests a cell. Shared strings are only compared once. */
 function cellTest(
   model: SpreadsheetModel,
   { text, isCaseSensitive, ruleFormatAt }: SearchQuery,
   locale: string,
 ): Finder {
-  // Digits are written in one way only.
+  // Digits and separators need no case folding.
   const isPlain = /^[\d.,]+$/.test(text);
   const find = textFinder(text, !isCaseSensitive);
   const has = (shown: string) => (isPlain ? shown.includes(text) : find(shown) >= 0);
-  // Of each shared text: nothing yet, or 1 or 2 for whether it is found.
+  // The result for each shared string: 0 if unknown, 1 if it doesn't match, 2 if it does.
   const shared = new Uint8Array(model.sst.si.length);
   const numbers = new Map<number, NumberFinder>();
   const { decimal } = separatorsOf(locale);
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;
 
-  /** Nothing comes of dates and times, which are edited in another form. */
+  /**
+   * Returns a function that tests a number with this style. Its result is `undefined` for dates and times, which have
+   * another form for editing.
+   */
   const finderOf = (style: number): NumberFinder => {
     const format = cellFormatOf(model.styleSheet, style);
     const kind = formatKindOf(format.formatCode);
@@ -100,7 +103,7 @@ function cellTest(
     return (value) => {
       const stored = `${value}`;
       if (has(stored.replace(".", decimal))) return true;
-      // The general format shows short numbers as they are.
+      // The general format shows short numbers unchanged.
       const isShown = format.numFmtId === 0 && stored.length <= 11 && !stored.includes("e");
       return !isShown && has(formatter(value).value);
     };
@@ -130,7 +133,10 @@ function cellTest(
   };
 }
 
-/** Most searches are for words, which a number shows only if its format does. One for dates can show any. */
+/**
+ * Quickly excludes numbers from searches for words, unless their format contains the same characters. Date formats can
+ * show any.
+ */
 function canShowLetters(formatCode: string, text: string): boolean {
   const code = foldText(formatCode, true);
   const letters = foldText(text, true).match(/\p{L}/gu) ?? [];

@@ -2,7 +2,10 @@ import { limitRangeToGrid, MAX_COLUMNS, MAX_ROWS, type Range, type RangePath, ra
 import { clamp } from "@zorvy/utils";
 import { CellKind, columnRecordAt, type SpreadsheetModel } from "@zorvy/workbook";
 
-/** The block of data around a range, which "select all" takes first. Cells that touch at a corner belong to it. */
+/**
+ * Returns the data region around a range, which "select all" selects first. Cells that only touch at a corner belong to
+ * it.
+ */
 export function getRangeBounds(
   model: SpreadsheetModel,
   path: RangePath,
@@ -13,14 +16,17 @@ export function getRangeBounds(
   const bounds = [...limitRangeToGrid(rangeOf(path))];
   const isHidden = (side: number, line: number) =>
     excludeHiddenCells && (side % 2 ? columnRecordAt(worksheet, line) : cells.rowProperties(line))?.hidden;
-  /** The next line outside a side: the top, left, bottom or right one. At the sheet's edge it is the side itself. */
+  /**
+   * Returns the next row or column outside a side, in the order top, left, bottom, right. Returns the side itself at
+   * the edge of the sheet.
+   */
   const beyond = (side: number) => {
     const step = side < 2 ? -1 : 1;
     let line = bounds[side]! + step;
     while (isHidden(side, line)) line += step;
     return line >= 0 && line < (side % 2 ? MAX_COLUMNS : MAX_ROWS) ? line : bounds[side]!;
   };
-  /** Where there was content last. What is beside that is mostly filled too. */
+  /** The last cell with content. Its neighbours are usually filled, too, so they are tested first. */
   let [foundRow, foundCol] = [bounds[0]!, bounds[1]!];
   const isFilled = (row: number, col: number) => cells.kindAt(row, col) > CellKind.Blank || !!cells.formulaAt(row, col);
   const hasContent = (range: Range) => {
@@ -43,7 +49,7 @@ export function getRangeBounds(
     return true;
   };
 
-  // Each side goes as far as it can at once, so that a long table isn't looked at from the side for every row.
+  // Extends each side as far as possible at once, so that the columns next to a long table aren't tested for every row.
   for (let side = 0, settled = 0; settled < 4; side = (side + 1) % 4, settled++) while (grow(side)) settled = 0;
   const [top, left, bottom, right] = bounds.map((line, side) => (path[side + 1]! < 0 ? -1 : line));
   return [path[0], top!, left!, bottom!, right!];

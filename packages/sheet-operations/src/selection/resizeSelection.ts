@@ -4,8 +4,8 @@ import { clamp } from "@zorvy/utils";
 export type Direction = "right" | "left" | "up" | "down";
 
 /**
- * A selection after Shift and an arrow: the side away from the active cell moves by one line that isn't hidden. `limit`
- * is the last row or column.
+ * Returns the selection after Shift and an arrow key: the side opposite the active cell moves by one visible row or
+ * column. `limit` is the last row or column.
  */
 export function extendRangeInDirection(
   activeCell: readonly [row: number, col: number],
@@ -27,7 +27,8 @@ export function extendRangeInDirection(
 }
 
 /**
- * Moves the sides of a range outwards, or with negative offsets inwards, within the grid. Sides that would cross stay.
+ * Moves the sides of a range outwards, or inwards for negative offsets, within the grid. Sides that would cross don't
+ * move.
  */
 export function growRangeByOffsets<Path extends Range | RangePath>(
   path: Path,

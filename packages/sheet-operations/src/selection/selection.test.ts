@@ -9,7 +9,7 @@ test.each([
   ["C3", true, "A1:D6"],
   ["B:B", false, "A:D"],
   ["F4", false, "F4"],
-])("the data around %s, past hidden lines: %s", async (range, excludeHiddenCells, bounds) => {
+])("the data region around %s (ignoring hidden rows: %s) is %s", async (range, excludeHiddenCells, bounds) => {
   const cell = (r: string) => `<row><c r="${r}"><v>1</v></c></row>`;
   const rows = `${["A1", "B2", "C3", "D4"].map(cell).join("")}<row hidden="1"><c r="E5" s="0"/></row>${cell("B6")}`;
   expect(toA1Text(rangeOf(getRangeBounds(await openSheet(rows), at(range), { excludeHiddenCells })))).toBe(bounds);
@@ -23,11 +23,11 @@ test.each([
   ["B2:B6", "down", "B2:B6"],
   ["B:C", "down", "B:C"],
   ["2:2", "up", "1:2"],
-] as const)("%s around B2 goes %s", (selection, direction, result) => {
+] as const)("the selection %s with the active cell B2 is extended %s to %s", (selection, direction, result) => {
   expect(toA1Text(extendRangeInDirection([1, 1], fromA1Text(selection)!, direction, 5, new Set([3])))).toBe(result);
 });
 
-test("a range grows within the grid, and keeps sides that would cross", () => {
+test("a range grows within the grid, and sides that would cross don't move", () => {
   const grid = { maxRows: 10, maxColumns: 5 };
   expect(growRangeByOffsets([2, 2, 3, 3], [5, 0, 0, 9], grid)).toEqual([0, 2, 3, 4]);
   expect(growRangeByOffsets([7, -1, 1, -1, 2], [1, -1, 1, -1], grid)).toEqual([7, -1, 1, -1, 2]);

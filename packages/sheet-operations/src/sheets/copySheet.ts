@@ -16,8 +16,8 @@ import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
 import { newSheetId } from "./newSheetId.ts";
 
 /**
- * Puts a copy behind a worksheet, and returns its index. It has tables, drawings and the sheet's own names, which read
- * from the copy, but no pivot tables. Names of the workbook go on leading to the original.
+ * Copies a worksheet and returns the index of the copy, which follows the original. Tables, drawings and the sheet's
+ * own names are copied and refer to the copy. Pivot tables aren't. Names of the workbook still refer to the original.
  */
 export function copySheet(context: InstructionContext, sheet: number) {
   if (!context.model.worksheet[sheet]) return refuse("no-worksheet");
@@ -58,9 +58,9 @@ export function copySheet(context: InstructionContext, sheet: number) {
   return ok(index);
 }
 
-/** A frame that holds no chart is a slicer, a diagram or the like, of which a workbook can't have two. */
+/** A frame without a chart is a slicer, a diagram or the like, which can't occur twice in a workbook. */
 function isCopyableDrawing({ graphicFrame, sp }: AnchorNode): boolean {
-  // A shape may only stand in for such a frame.
+  // A shape can be the fallback for such a frame.
   const alternatives = sp?.source_?.c_?.flatMap((branch) => branch.c_ ?? []);
   if (alternatives?.some(({ t_ }) => t_ === "xdr:graphicFrame")) return false;
   return !graphicFrame || !!graphicFrame.graphic?.graphicData?.chartSpace;

@@ -5,7 +5,10 @@ import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 
 const withoutRestrictedSymbols = (name: string) => name.replace(/[\\/?*[\]:\x00-\x1f]/g, "").replace(/^'+|'+$/g, "");
 
-/** Why a sheet can't have a name, if it can't. Other programs refuse a file with such a one. */
+/**
+ * Returns the reason why a sheet can't have a name, or `undefined` if it can. Other programs don't open a file with
+ * such names.
+ */
 export function sheetNameRefusal(model: SpreadsheetModel, name: string, sheet?: number) {
   if (!name.trim()) return "no-name";
   if (withoutRestrictedSymbols(name) !== name) return "restricted-symbols";
@@ -14,13 +17,13 @@ export function sheetNameRefusal(model: SpreadsheetModel, name: string, sheet?: 
   return [undefined, sheet].includes(sheetIndexByName(model, name)) ? undefined : "same-name";
 }
 
-/** What a sheet can be called when its user has typed a name. */
+/** The name that a sheet gets for typed text. */
 export interface UsableSheetName {
-  /** Empty if nothing is left of what was typed. */
+  /** Empty if the typed text contains no valid characters. */
   readonly name: string;
-  /** Some of its signs can't stand in a name, and are left out. */
+  /** Whether invalid characters were removed. */
   readonly hasRestrictedSymbols: boolean;
-  /** The name that was meant is taken, and this one has a number. */
+  /** The typed name if another sheet has it. Then `name` has a number. */
   readonly taken?: string;
 }
 

@@ -32,7 +32,7 @@ test.each<[Operation, string]>([
   [(context) => renameSheet(context, 1, "jan"), "jan!B1+SUM(jan:Sheet3!B1)+[1]Jan!B1"],
   [(context) => deleteSheet(context, 1), "#REF!+SUM(Sheet4:Sheet3!B1)+[1]Jan!B1"],
   [(context) => deleteSheet(context, 3).ok && deleteSheet(context, 2), "'JAN'!B1+SUM(Jan!B1)+[1]Jan!B1"],
-])("formulas follow a sheet, and stay shared (%#)", async (operate, formula) => {
+])("formulas follow renamed and deleted sheets, and stay shared (%#)", async (operate, formula) => {
   const { sheetData } = runOperation(await workbook(), operate)!.model.worksheet[0]!;
   expect([formulaTextAt(sheetData, 0, 1), sheetData.formulaAt(0, 1)!.t]).toEqual([formula, "shared"]);
 });
@@ -57,7 +57,7 @@ test("sheets are added, copied, moved, coloured and hidden", async () => {
   expect(worksheet[1]!.sheetViews.sheetView[0]!.tabSelected).toBeUndefined();
 });
 
-test("a copy has tables of its own and the names of the sheet, and calculates from them", async () => {
+test("a copied sheet has its own tables and names, and its formulas refer to them", async () => {
   const content = `<table id="3" name="Costs7" displayName="Costs7" ref="A1:A3" xr:uid="{1}" tableType="queryTable"><autoFilter ref="A1:A3"/><tableColumns>
     <tableColumn id="1" name="Sum"><calculatedColumnFormula>Costs7[[#This Row],[Sum]]</calculatedColumnFormula></tableColumn></tableColumns></table>`;
   const names = { Total: "SUM(Costs7[Sum])", Half: "Total/2", First: "Plan!$A$2", Rate: "Rates!$A$1" };
@@ -97,7 +97,7 @@ test("a copy has tables of its own and the names of the sheet, and calculates fr
 });
 
 test.each(["a", "no"])(
-  "a workbook with %s view opens on the sheet that it is told, and selects no other",
+  "a workbook with %s view opens on the active sheet, and only this one is selected",
   async (view) => {
     const { model } = runOperation(await workbook(), (context) => {
       if (view === "no") context.update(["workbook"], "bookViews");
@@ -115,7 +115,7 @@ test.each(["a", "no"])(
   },
 );
 
-test("a copy has no second slicer or mapped cell", async () => {
+test("a copied sheet has no slicers or mapped cells", async () => {
   const from = "xl/worksheets/sheet1.xml";
   const slicers = '<x14:slicerList><x14:slicer r:id="rId2"/></x14:slicerList>';
   const shapes = '<mc:Choice Requires="a14"><xdr:graphicFrame/></mc:Choice><mc:Fallback><xdr:sp/></mc:Fallback>';
@@ -136,7 +136,7 @@ test("a copy has no second slicer or mapped cell", async () => {
   ]);
 });
 
-test("what would spoil the file is refused", async () => {
+test("changes that would make the file invalid are refused", async () => {
   const context = new InstructionContext(await workbook(), testHost);
   const reasons = [" ", "a/b", "'a", "a".repeat(32), "history", "SHEET3"].map((name) => renameSheet(context, 0, name));
   for (const sheet of [1, 2, 3]) setSheetHidden(context, sheet, true);

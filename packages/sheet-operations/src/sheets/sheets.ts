@@ -12,7 +12,7 @@ import { tableRemoval } from "../tables/tableChanges.ts";
 import { newSheetId } from "./newSheetId.ts";
 import { sheetNameRefusal } from "./sheetNames.ts";
 
-/** Adds a blank sheet with the first free name, at the end unless it is given a place. Returns its index. */
+/** Adds an empty sheet with the first free name, at `place` or at the end. Returns its index. */
 export function addSheet(context: InstructionContext, place = Infinity): number {
   const names = context.model.workbook.sheets.sheet.map(({ name }) => name);
   const index = Math.min(place, names.length);
@@ -25,7 +25,10 @@ export function addSheet(context: InstructionContext, place = Infinity): number 
   return index;
 }
 
-/** Deletes a sheet with its own names, and the caches that only its pivot tables used. References to it are lost. */
+/**
+ * Deletes a sheet with its own names, and the caches that only its pivot tables used. References to the sheet become
+ * errors.
+ */
 export function deleteSheet(context: InstructionContext, sheet: number) {
   if (!otherShownSheets(context.model, sheet).length) return refuse("last-visible-sheet");
   const worksheet = context.model.worksheet[sheet];
@@ -45,12 +48,12 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
   return ok();
 }
 
-/** Moves a sheet to where it has the other index. */
+/** Moves a sheet to another index. */
 export function moveSheet(context: InstructionContext, sheet: number, index: number): void {
   if (index !== sheet) context.add({ t: SheetOp.MoveWorksheet, path: [sheet], newId: index });
 }
 
-/** Gives a sheet another name, in all references too. */
+/** Renames a sheet, also in all references. */
 export function renameSheet(context: InstructionContext, sheet: number, name: string) {
   const edited = entryOf(context, sheet).at<string>("name");
   if (name === edited.value) return ok();
@@ -61,7 +64,7 @@ export function renameSheet(context: InstructionContext, sheet: number, name: st
   return ok();
 }
 
-/** Colours a sheet's tab, or without a colour makes it plain again. */
+/** Sets the colour of a sheet's tab, or removes it if `color` is `undefined`. */
 export function setSheetColor(
   context: InstructionContext,
   sheet: number,
@@ -73,7 +76,7 @@ export function setSheetColor(
   else if (content.value && color) properties.set({ tabColor: color });
 }
 
-/** Hides or shows a sheet. Where it was the active one, the next visible sheet takes its place. */
+/** Hides or shows a sheet. If the active sheet is hidden, the next visible one becomes active. */
 export function setSheetHidden(context: InstructionContext, sheet: number, isHidden: boolean) {
   const state = entryOf(context, sheet).at<string>("state");
   if (isHidden === ((state.value ?? "visible") !== "visible")) return ok();
@@ -81,7 +84,7 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
   if (isHidden && !others.length) return refuse("last-visible-sheet");
   state.set(isHidden ? "hidden" : undefined);
   if (!isHidden) return ok();
-  // Other programs would go on typing into a sheet that is hidden but selected.
+  // Other programs would apply input to a hidden sheet that is still selected.
   for (const selected of contentOf(context, sheet).each("sheetViews.sheetView.*.tabSelected")) selected.set(undefined);
   for (const view of new EditedField(context).each("workbook.bookViews.workbookView.*")) {
     if ((view.value.activeTab ?? 0) === sheet)
@@ -90,11 +93,14 @@ export function setSheetHidden(context: InstructionContext, sheet: number, isHid
   return ok();
 }
 
-/** Lets the workbook open on a sheet. Only that one is selected then: other programs type into all that are. */
+/**
+ * Sets the sheet that is active when the workbook is opened. Deselects all others, because other programs apply input
+ * to all selected sheets.
+ */
 export function setActiveSheet(context: InstructionContext, sheet: number): void {
   const { sheets, bookViews } = context.model.workbook;
   if ((bookViews?.workbookView[0]?.activeTab ?? 0) === sheet) return;
-  // A recovery copy that an earlier version has kept may have no view.
+  // A recovery copy of an earlier version may have no view.
   if (!bookViews?.workbookView.length) context.update(["workbook"], "bookViews", { workbookView: [{}] });
   context.update(["workbook", "bookViews", "workbookView", 0], "activeTab", sheet);
   for (const index of sheets.sheet.keys()) {
@@ -108,7 +114,7 @@ const PROTECTED =
   `deleteColumns deleteRows formatCells formatColumns formatRows insertColumns insertHyperlinks insertRows
   objects pivotTables scenarios sort`.split(/\s+/);
 
-/** Protects a sheet against all but selecting, if the record says `sheet`, or against nothing. */
+/** Protects a sheet against everything except selecting, or removes the protection if `protection.sheet` isn't set. */
 export function setSheetProtection(
   context: InstructionContext,
   sheet: number,
@@ -123,7 +129,7 @@ function entryOf(context: InstructionContext, sheet: number): EditedField {
   return new EditedField(context, ["workbook", "sheets", "sheet", sheet]);
 }
 
-/** The worksheet, or the sheet that is a chart. */
+/** Returns the worksheet or chart sheet. */
 function contentOf(context: InstructionContext, sheet: number): EditedField {
   return context.model.worksheet[sheet]
     ? new EditedField(context, ["worksheet", sheet])

@@ -15,8 +15,8 @@ import { writeCells } from "../context/writeCells.ts";
 import { columnRuns } from "../lines/columns.ts";
 
 /**
- * Lets the missing cells that a shift moves go on looking as their row or column does, where they come to one with
- * another style. Rows and columns that are formatted as a whole would become patchy otherwise.
+ * Creates formatted cells where a shift moves cells without an entry to a row or column with another style. They had
+ * the style of their original row or column, which would otherwise change.
  */
 export function keepLooks(context: InstructionContext, shift: CellShift): void {
   const { t, path, md } = shift;
@@ -28,7 +28,7 @@ export function keepLooks(context: InstructionContext, shift: CellShift): void {
     t === SheetOp.InsertCells ? [length, first, lastLine(md) - length] : [-length, last + 1, lastLine(md)];
   const crossing = md === ShiftAxis.X ? ShiftAxis.Y : ShiftAxis.X;
   const [from, end] = spanOf(path, crossing);
-  // Nobody means a million cells by a selection down to the end of the sheet.
+  // A selection down to the end of the sheet doesn't need a million cells.
   const to =
     end < lastLine(crossing) ? end : (worksheet.sheetData.usedArea?.[crossing === ShiftAxis.Y ? 2 : 3] ?? from);
   const looks = new CellStore();
@@ -45,7 +45,7 @@ export function keepLooks(context: InstructionContext, shift: CellShift): void {
   writeCells(context, path[0], looks);
 }
 
-/** The rows or columns whose style isn't that of the one so many lines further. */
+/** Returns the rows or columns whose style differs from that of the row or column `step` further. */
 function linesOfOtherStyle(worksheet: WorksheetNode, axis: ShiftAxis, step: number): Iterable<number> {
   const lines = new Set<number>();
   const styleOf = (line: number) =>
@@ -60,7 +60,7 @@ function linesOfOtherStyle(worksheet: WorksheetNode, axis: ShiftAxis, step: numb
     });
     return lines;
   }
-  // Only at the ends of columns that are alike do they come to others.
+  // Consecutive columns with the same style only reach another style at their end.
   for (const { first, last } of columnRuns(worksheet, [0, lastLine(axis)])) {
     const [from, to] = step > 0 ? [Math.max(first, last - step + 1), last] : [first, Math.min(last, first - step - 1)];
     for (let column = from; column <= to; column++) look(column);

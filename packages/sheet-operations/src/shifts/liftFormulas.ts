@@ -5,9 +5,9 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 
 /**
- * Takes the formulas out of their cells before many shifts, each of which would read and rewrite them all. What is
- * returned puts them back afterwards, moved once by what the shifts come to. These stay ordinary shifts, so that arrays
- * follow them as always.
+ * Removes all formulas from their cells before many shifts, which would otherwise rewrite them each time. Returns a
+ * function that writes them back afterwards, adjusted once for all shifts. The shifts themselves are ordinary ones, so
+ * that arrays are adjusted as usual.
  */
 export function liftFormulas(context: InstructionContext, changedSheet: number, transform: RangeTransform): () => void {
   const formulas = findMovedFormulas(context.model, changedSheet, transform);

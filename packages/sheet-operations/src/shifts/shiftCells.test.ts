@@ -61,7 +61,7 @@ describe("a table", () => {
       "SUM(sales[A],Sales[[a]:[Column1]],Sales,Other[a])",
     ],
     [(context) => deleteRows(context, 0, 1, 5), undefined, "SUM(#REF!,#REF!,#REF!,Other[a])"],
-  ])("follows its cells (%#)", async (operate, expected, formula) => {
+  ])("is adjusted with its cells (%#)", async (operate, expected, formula) => {
     const model = after(await workbook(), operate);
     const table = model.worksheet[0]!.tableParts.tablePart[0]?.table;
     const names = table?.tableColumns?.tableColumn.map(({ name }) => name);
@@ -78,12 +78,12 @@ describe("a table", () => {
     [(context) => deleteRows(context, 0, 2), "B3+F3"],
     [(context) => insertColumns(context, 0, 3, 3, "after"), "B3+G3"],
     [(context) => followCut(context, { srcPath: inTable(1, 5), dstPath: [1, 2, 1, 6, 3] }), "B4+Data!F3"],
-  ])("keeps the formula of a column as it reads in the first row (%#)", async (operate, formula) => {
+  ])("keeps the formula of a column relative to its first row (%#)", async (operate, formula) => {
     const [part] = after(await workbook(), operate).worksheet.flatMap((sheet) => sheet!.tableParts.tablePart);
     expect(part!.table!.tableColumns!.tableColumn.at(-1)!.calculatedColumnFormula!.v_).toBe(formula);
   });
 
-  test("gives new rows the formulas of its columns", async () => {
+  test("adds the formulas of its columns to new rows", async () => {
     const { sheetData } = after(await workbook(), (context) => insertCells(context, inTable(5, 6), ShiftAxis.Y))
       .worksheet[0]!;
     expect([4, 5, 6, 7].map((row) => sheetData.formulaAt(row, 3)?.v_)).toEqual([
@@ -94,7 +94,7 @@ describe("a table", () => {
     ]);
   });
 
-  test("has its columns renamed in formulas, also where two trade names", async () => {
+  test("updates formulas when its columns are renamed, even if two exchange their names", async () => {
     const model = after(await workbook(), (context) => renameTableColumns(context, 0, 0, ["c", "#1", "a"]));
     expect(formulaTextAt(model.worksheet[1]!.sheetData, 0, 0)).toBe("SUM(sales[c],Sales[[c]:[a]],Sales,Other[a])");
   });
@@ -109,7 +109,7 @@ describe("a table", () => {
     ["splits-array", (context) => insertColumns(context, 0, 11)],
     ["pushes-cells-off", (context) => insertRows(context, 0, 30)],
     ["tables-overlap", (context) => followCut(context, { srcPath: inTable(1, 5), dstPath: [0, 12, 7, 16, 9] })],
-  ])("or what lies beside it makes a shift fail with %s", async (error, operate) => {
+  ])("or something next to it refuses a shift with %s", async (error, operate) => {
     expect(operate(new InstructionContext(await workbook(), testHost))).toEqual({ ok: false, error });
   });
 });
@@ -121,7 +121,7 @@ test.each<[Operation, string | undefined, number[]]>([
   [(context) => deleteRows(context, 0, 3, 6), "B2:F7 1,3", [3, 4]],
   [(context) => deleteRows(context, 0, 1), undefined, []],
 ])(
-  "a filter keeps its conditions with their columns, and its hidden rows from being deleted (%#)",
+  "the conditions of a filter stay with their columns, and filtered-out rows aren't deleted (%#)",
   async (operate, filter, hidden) => {
     const condition = (colId: number) => `<filterColumn colId="${colId}"><filters blank="1"/></filterColumn>`;
     const Data = `<sheetData><row r="5" hidden="1"/><row r="6" hidden="1"/></sheetData>
@@ -149,7 +149,7 @@ test.each<[Operation, object | undefined, string]>([
   expect(`${view.selection.map(({ pane, sqref }) => `${pane} ${sqref}`)}`).toBe(selections);
 });
 
-test("a column's record that a deletion makes as wide as the sheet is its old self after undo", async () => {
+test("undo restores the properties of columns that a deletion extended to the whole sheet", async () => {
   const model = await openWorkbook({
     sheets: { Data: '<cols><col min="2" max="16384" width="20"/></cols><sheetData/>' },
   });
@@ -159,11 +159,11 @@ test("a column's record that a deletion makes as wide as the sheet is its old se
 
 test.each<[string, Operation, rows: string, columns: string]>([
   ["a row inside", (context) => insertRows(context, 0, 2, 3), "0 1 1 1 2 0", "0 1 1 2 0 0"],
-  ["a row behind the last one", (context) => insertRows(context, 0, 3), "0 1 2 2 0 0", "0 1 1 2 0 0"],
+  ["a row after the last one", (context) => insertRows(context, 0, 3), "0 1 2 2 0 0", "0 1 1 2 0 0"],
   ["a row before the first one", (context) => insertRows(context, 0, 1), "0 0 1 2 0 0", "0 1 1 2 0 0"],
   ["a column between two levels", (context) => insertColumns(context, 0, 3), "0 1 2 0 0 0", "0 1 1 1 2 0"],
   ["a column inside a record", (context) => insertColumns(context, 0, 2), "0 1 2 0 0 0", "0 1 1 1 2 0"],
-])("%s of a group joins it", async (_, operate, rows, columns) => {
+])("%s of a group becomes part of it", async (_, operate, rows, columns) => {
   const Data = `<cols><col min="2" max="3" width="9" outlineLevel="1"/><col min="4" max="4" width="9" outlineLevel="2"/></cols>
     <sheetData><row r="2" outlineLevel="1"/><row r="3" outlineLevel="2"/></sheetData>`;
   const worksheet = after(await openWorkbook({ sheets: { Data } }), operate).worksheet[0]!;
@@ -173,14 +173,14 @@ test.each<[string, Operation, rows: string, columns: string]>([
   expect(levels((col) => columnRecordAt(worksheet, col)?.outlineLevel)).toBe(columns);
 });
 
-describe("in lines that are formatted as a whole, missing cells keep their looks", () => {
+describe("in formatted rows and columns, cells without an entry keep their style", () => {
   const LOOKS = `<cols><col min="2" max="3" width="9" style="1"/></cols><sheetData><row r="1" s="2" customFormat="1"/><row r="4"><c r="C4" s="3"/></row></sheetData>`;
   test.each<[string, Operation, string]>([
     ["to the right", (context) => insertCells(context, [0, 1, 0, 1, 0], ShiftAxis.X), "2222 0011 0110 0130"],
     ["to the left", (context) => deleteCells(context, [0, 3, 1, 3, 1], ShiftAxis.X), "2222 0110 0110 0300"],
     ["down", (context) => insertCells(context, [0, 0, 1, 0, 1], ShiftAxis.Y, "after"), "2222 0210 0110 0130"],
     ["up", (context) => deleteCells(context, [0, 0, 1, 0, 2], ShiftAxis.Y), "2112 0110 0130 0110"],
-  ])("when they go %s", async (_, operate, expected) => {
+  ])("when they move %s", async (_, operate, expected) => {
     const styles = `<cellXfs><xf/><xf/><xf/><xf/></cellXfs>`;
     const model = after(await openWorkbook({ sheets: { A: LOOKS }, styles }), operate);
     const looks = [0, 1, 2, 3].map((row) => [0, 1, 2, 3].map((col) => styleAt(model.worksheet[0]!, row, col)).join(""));
@@ -191,10 +191,14 @@ describe("in lines that are formatted as a whole, missing cells keep their looks
 test.each<[string, Operation, string]>([
   ["rows", (context) => deleteRows(context, 0, 0, 1), "A1:B2 D7+7 7 A1"],
   ["columns", (context) => deleteColumns(context, 0, 0), "A1:A4 C9+7 7 A1"],
-  ["all rows but one of a column", (context) => deleteCells(context, [0, 0, 0, 2, 1], ShiftAxis.Y), "A1:B1 D9+7 7 A1"],
+  [
+    "all rows except one in a column",
+    (context) => deleteCells(context, [0, 0, 0, 2, 1], ShiftAxis.Y),
+    "A1:B1 D9+7 7 A1",
+  ],
   ["the last rows", (context) => deleteRows(context, 0, 1, 2), "A1:B2 D7+7 7 A1"],
   ["all rows", (context) => deleteRows(context, 0, 0, 3), "   #REF!"],
-])("a merged cell keeps its value when it loses %s", async (_, operate, expected) => {
+])("a merged cell keeps its value after deleting %s", async (_, operate, expected) => {
   const merged = `<sheetData><row r="1"><c r="A1"><f>D9+7</f><v>7</v></c></row></sheetData><mergeCells><mergeCell ref="A1:B4"/></mergeCells>`;
   const reader = `<sheetData><row r="1"><c r="A1"><f>Data!A1</f></c></row></sheetData>`;
   const { worksheet } = after(await openWorkbook({ sheets: { Data: merged, Reader: reader } }), operate);

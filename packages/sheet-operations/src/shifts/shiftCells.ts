@@ -46,20 +46,20 @@ import { keepLooks } from "./keepLooks.ts";
 import { liftFormulas } from "./liftFormulas.ts";
 import { takeIntoTotals } from "./takeIntoTotals.ts";
 
-/** From so many runs of rows on, it is quicker to write all formulas anew than to have each deletion rewrite them. */
+/** From this number of spans on, rewriting all formulas once is faster than adjusting them for each deletion. */
 const MANY_RUNS = 8;
 
 export type ShiftResult = Result<undefined, "pushes-cells-off" | "splits-array" | "tears-filter" | TableRefusal>;
 
-/** The neighbour from which inserted cells take their formats, sizes, conditional formats and validations. */
+/** The neighbour whose formats, sizes, conditional formats and validations apply to inserted cells. */
 export type Neighbour = "before" | "after";
 
-/** Inserts blank rows, which become those from the first to the last. */
+/** Inserts empty rows at the indexes `first` to `last`. */
 export function insertRows(context: InstructionContext, sheet: number, first: number, last = first, like?: Neighbour) {
   return insertCells(context, [sheet, first, -1, last, -1], ShiftAxis.Y, like);
 }
 
-/** Inserts blank columns, which become those from the first to the last. */
+/** Inserts empty columns at the indexes `first` to `last`. */
 export function insertColumns(
   context: InstructionContext,
   sheet: number,
@@ -70,12 +70,12 @@ export function insertColumns(
   return insertCells(context, [sheet, -1, first, -1, last], ShiftAxis.X, like);
 }
 
-/** Deletes rows, but not those among them that a filter hides. */
+/** Deletes rows, except for filtered-out ones among them. */
 export function deleteRows(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
   const runs = unfilteredRows(context.worksheet(sheet), [first, last]);
   const shifts = runs.map(([top, bottom]) => shiftOf(SheetOp.DeleteCells, [sheet, top, -1, bottom, -1], ShiftAxis.Y));
   keepMergedValues(context, shifts);
-  // A table that goes, or is given a blank row, does more to formulas than the runs tell.
+  // Deleting a table, or inserting an empty row into it, has additional effects on formulas.
   const isPlain = (shift: CellShift) => !emptiedTables(context, shift).length && !removesTable(context, shift);
   const putBack =
     runs.length >= MANY_RUNS && shifts.every(isPlain)
@@ -95,9 +95,7 @@ export function deleteColumns(context: InstructionContext, sheet: number, first:
   return deleteBand(context, shift);
 }
 
-/**
- * Makes room in a range, by moving its cells down or to the right. Whole rows and columns move the only way they can.
- */
+/** Inserts cells, and moves existing ones down or to the right. For whole rows and columns, `axis` has no effect. */
 export function insertCells(
   context: InstructionContext,
   path: RangePath,
@@ -124,7 +122,7 @@ export function insertCells(
   return ok();
 }
 
-/** New rows and columns belong to the group of the line that they take after, so none of them splits one. */
+/** Adds new rows or columns to the group of the neighbour that they are formatted like, so that they don't split it. */
 function joinGroup(context: InstructionContext, pattern: RangePath, { path, md }: CellShift): void {
   const [sheet] = path;
   const worksheet = context.worksheet(sheet);
@@ -135,14 +133,14 @@ function joinGroup(context: InstructionContext, pattern: RangePath, { path, md }
   const levelOf = (line: number) => recordOf(line)?.outlineLevel || 0;
   const [first, last] = spanOf(path, md);
   const [model] = spanOf(pattern, md);
-  // Beside a group that is folded away it stays in sight.
+  // Next to a collapsed group, new rows or columns stay visible.
   const level = recordOf(model)?.hidden ? Math.min(levelOf(first - 1), levelOf(last + 1)) : levelOf(model);
   updateLines(context, isOfRows ? SheetOp.UpdateRows : SheetOp.UpdateColumns, sheet, [first, last], (line) =>
     levelOf(line) === level ? undefined : [["outlineLevel", level || null]],
   );
 }
 
-/** Whether rows are inserted between a list and its total. They are for entries, whatever the total looks like. */
+/** Whether rows are inserted directly above a total. They are for data, so they aren't formatted like the total. */
 function isAboveTotal(model: SpreadsheetModel, { path, md }: CellShift): boolean {
   if (md !== ShiftAxis.Y) return false;
   const [sheet] = path;
@@ -155,7 +153,7 @@ function isAboveTotal(model: SpreadsheetModel, { path, md }: CellShift): boolean
   return isAbove;
 }
 
-/** Deletes a range, and moves the cells below it up or those beside it to the left. */
+/** Deletes cells, and moves the cells below up, or those to the right to the left. */
 export function deleteCells(context: InstructionContext, path: RangePath, axis: ShiftAxis): ShiftResult {
   const shift = shiftOf(SheetOp.DeleteCells, path, axis);
   if (isWholeRows(rangeOf(shift.path))) return deleteRows(context, path[0], ...spanOf(shift.path, ShiftAxis.Y));
@@ -169,7 +167,7 @@ function deleteBand(context: InstructionContext, shift: CellShift): ShiftResult 
   let { path } = shift;
   const emptied = emptiedTables(context, shift);
   if (emptied.length) {
-    // A table needs one row of data, so it is given a blank one.
+    // A table needs at least one data row, so it gets an empty one.
     const [first, last] = spanOf(path, ShiftAxis.Y);
     const inserted = insertCells(context, withSpan(path, ShiftAxis.Y, [first, first]), ShiftAxis.Y, "after");
     if (!inserted.ok) return inserted;
@@ -180,7 +178,7 @@ function deleteBand(context: InstructionContext, shift: CellShift): ShiftResult 
   return ok();
 }
 
-/** Lets all that reads nothing but data of a table, which is about to go, read the row that takes its place. */
+/** Makes references to the data of a table, which is about to be deleted, refer to the row that replaces it. */
 function readBlankRow(context: InstructionContext, data: RangePath, row: number): void {
   const [top, bottom] = spanOf(data, ShiftAxis.Y);
   const leaving = withSpan(data, ShiftAxis.Y, [top + 1, bottom + 1]);
@@ -214,7 +212,7 @@ function shiftOf(t: CellShift["t"], path: RangePath, axis: ShiftAxis): CellShift
   return { t, path: [path[0], ...range], md: isWholeColumns(range) ? ShiftAxis.X : axis };
 }
 
-/** The merged ranges that the insertion or deletion of cells takes apart, since it only moves some of their cells. */
+/** Returns the merged ranges that inserting or deleting cells would split, because only some of their cells move. */
 export function mergesTornBy(
   worksheet: WorksheetNode,
   operation: "insert" | "delete",
@@ -226,9 +224,7 @@ export function mergesTornBy(
   return merges.filter(({ range }) => tearsRange([path[0], ...range], shift));
 }
 
-/**
- * Hidden rows stay where they are when only some of their cells move, and a filter's columns stay below their buttons.
- */
+/** Whether a shift would separate cells from their filtered-out rows, or columns from their filter buttons. */
 function tearsFilteredRows(worksheet: WorksheetNode, shift: CellShift): boolean {
   if (isWholeRows(rangeOf(shift.path)) || isWholeColumns(rangeOf(shift.path))) return false;
   const moving = movingArea(shift);

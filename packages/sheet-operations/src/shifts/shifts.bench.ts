@@ -20,7 +20,7 @@ function withUndo(name: string, limit: number, operate: Operation, prepare = lar
   ];
 }
 
-/** 5,000 rows with a formula each, of which a filter shows every fifth. */
+/** A workbook with 5,000 rows with a formula each. A filter shows every fifth row. */
 function filteredList() {
   const rows = Array.from({ length: 5000 }, (_, at) => {
     const r = at + 2;

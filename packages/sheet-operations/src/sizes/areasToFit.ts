@@ -17,10 +17,7 @@ import {
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 
-/**
- * The cells whose rows may need another height after these steps. Those that the steps go on to move are where they
- * end.
- */
+/** Returns the cells whose rows may need another height after these steps, at their final position. */
 export function areasToFit(steps: readonly EditInstruction[]): RangePath[] {
   let areas: RangePath[] = [];
   for (const step of steps) {
@@ -30,7 +27,10 @@ export function areasToFit(steps: readonly EditInstruction[]): RangePath[] {
   return areas;
 }
 
-/** The sheets on which these steps gave rows or columns other sizes. Steps that move cells move their drawings, too. */
+/**
+ * Returns the sheets whose row heights or column widths these steps have changed. Empty if steps move cells, because
+ * these also move drawings.
+ */
 export function resizedSheets(steps: readonly EditInstruction[]): readonly number[] {
   if (steps.some(movesCells)) return [];
   const sheets = steps.flatMap((step) => {
@@ -51,7 +51,7 @@ function areasOf(step: EditInstruction): RangePath[] {
     case SheetOp.DeleteCells: {
       const range = openRange(rangeOf(step.path));
       if (!isWholeRows(range) && !isWholeColumns(range)) return [movingArea(step)];
-      // Rows that move with all their cells need what they did. Deleted columns may have made any row higher.
+      // Rows that move completely keep their needed height. Deleted columns can have determined the height of any row.
       if (step.t === SheetOp.InsertCells) return step.rows ? [step.path] : [];
       return isWholeRows(range) ? [] : [[step.path[0], -1, range[1], -1, range[1]]];
     }
@@ -79,7 +79,7 @@ function areaOf(sheet: number, ref = ""): RangePath[] {
   return range ? [[sheet, ...range]] : [];
 }
 
-/** In as few ranges as there are runs of them in the columns. */
+/** Returns the cells as few ranges, each within a column. */
 function listedCells(sheet: number, cells: ReturnType<typeof cellsOf>): RangePath[] {
   const areas: RangePath[] = [];
   const add = (row: number, col: number) => {

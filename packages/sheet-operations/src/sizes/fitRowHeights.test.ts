@@ -22,7 +22,10 @@ import { storedTextAt } from "../values/storedTextAt.ts";
 import { fitRowHeights } from "./fitRowHeights.ts";
 import { resetRowHeight, setColumnWidth, setRowHeight } from "./setSizes.ts";
 
-/** A word takes ten digits of a column's width, and a line is 15 points high, or twice that in large letters. */
+/**
+ * A simplified measurement: a word takes ten digits of a column's width, and a line is 15 points high, or 30 in a large
+ * font.
+ */
 const neededHeight = vi.fn((model: SpreadsheetModel, sheet: number, row: number) => {
   const worksheet = model.worksheet[sheet]!;
   let height = 0;
@@ -58,7 +61,7 @@ longResult.setCell(3, 1, { s: 1, t: "str", v: { v_: "one two three" } });
 const open = (rows = ROWS, after = "") =>
   openSheet(rows, { styles: STYLES, before: `<sheetFormatPr defaultRowHeight="15"/>`, after });
 
-/** The heights of the first rows after a change, with "!" for the user's own and "-" for hidden rows. */
+/** Returns the heights of the first rows after a change, with "!" for custom heights and "-" for hidden rows. */
 function heightsAfter(model: SpreadsheetModel, operate: (context: InstructionContext) => unknown): string {
   const change = (context: InstructionContext) => {
     operate(context);
@@ -72,17 +75,17 @@ function heightsAfter(model: SpreadsheetModel, operate: (context: InstructionCon
 }
 
 test.each<[string, (context: InstructionContext) => unknown, string]>([
-  ["nothing", () => {}, "45 60! 45- . 40 ."],
+  ["no change", () => {}, "45 60! 45- . 40 ."],
   ["emptying tall cells", (context) => clearContents(context, [at("B1:B5")]), "15 60! 15- . 40 ."],
   ["a shorter text", (context) => writeCellText(context, cellAt("B1"), "one two"), "30 60! 45- . 40 ."],
   ["a longer text", (context) => writeCellText(context, cellAt("B1"), "one two three four"), "60 60! 45- . 40 ."],
-  ["a text that needs no more", (context) => writeCellText(context, cellAt("A5"), "e"), "45 60! 45- . 40 ."],
+  ["a text that needs the same height", (context) => writeCellText(context, cellAt("A5"), "e"), "45 60! 45- . 40 ."],
   ["another colour", (context) => setFill(context, [at("A1:B5")], { rgb: "FFFF0000" }), "45 60! 45- . 40 ."],
   ["large letters", (context) => setFont(context, [at("A4:A5")], { sz: 22 }), "45 60! 45- 30 40 ."],
   ["wrapping", (context) => setAlignment(context, [at("A4")], { wrapText: true }), "45 60! 45- 30 40 ."],
-  ["no more wrapping", (context) => setAlignment(context, [at("B:B")], { wrapText: false }), "15 60! 15- . 40 ."],
+  ["disabling wrapping", (context) => setAlignment(context, [at("B:B")], { wrapText: false }), "15 60! 15- . 40 ."],
   ["a wider column", (context) => setColumnWidth(context, 0, [1, 1], 15), "30 60! 30- . 40 ."],
-  ["deleting their column", (context) => deleteColumns(context, 0, 1), "15 60! 15- . 40 ."],
+  ["deleting the column with the tallest cells", (context) => deleteColumns(context, 0, 1), "15 60! 15- . 40 ."],
   ["deleting a row", (context) => deleteRows(context, 0, 3), "45 60! 45- 40 . ."],
   ["inserting rows", (context) => insertRows(context, 0, 0), ". 45 60! 45- . 40"],
   ["moving cells down", (context) => insertCells(context, at("B1:B3"), ShiftAxis.Y), "15 60! 15- 45 45 45"],
@@ -92,20 +95,20 @@ test.each<[string, (context: InstructionContext) => unknown, string]>([
   ["filling", (context) => fillRange(context, at("B3"), at("B3:B6")), "45 60! 45- 45 45 45"],
   ["a formula for a number", (context) => writeCellText(context, cellAt("B1"), "=1+1"), "15 60! 45- . 40 ."],
   ["a formula for a shorter text", (context) => writeCellText(context, cellAt("B1"), "=A1"), "30 60! 45- . 40 ."],
-  ["a formula that nobody can tell", (context) => writeCellText(context, cellAt("B1"), "=C1"), "45 60! 45- . 40 ."],
-  ["a result that is written back", (context) => writeCells(context, 0, longResult, true), "45 60! 45- . 40 ."],
-  ["a height of the user's own", (context) => setRowHeight(context, 0, [0, 0], 20), "20! 60! 45- . 40 ."],
-  ["asking for it", (context) => resetRowHeight(context, 0, [0, MAX_ROWS - 1]), "45 45 45- . . ."],
-])("rows get the height that they need after %s", async (_, operate, heights) => {
+  ["a formula whose result isn't known", (context) => writeCellText(context, cellAt("B1"), "=C1"), "45 60! 45- . 40 ."],
+  ["writing a calculated result", (context) => writeCells(context, 0, longResult, true), "45 60! 45- . 40 ."],
+  ["setting a custom height", (context) => setRowHeight(context, 0, [0, 0], 20), "20! 60! 45- . 40 ."],
+  ["resetting the heights", (context) => resetRowHeight(context, 0, [0, MAX_ROWS - 1]), "45 45 45- . . ."],
+])("rows have the height that they need after %s", async (_, operate, heights) => {
   expect(heightsAfter(await open(), operate)).toBe(heights);
 });
 
-test("merged cells need one line, and more when they are taken apart", async () => {
+test("merged cells need the height of one line, and more after they are unmerged", async () => {
   const merged = await open(`<row>${WRAPPED}</row>`, `<mergeCells><mergeCell ref="A1:B1"/></mergeCells>`);
   expect(heightsAfter(merged, (context) => unmergeCells(context, [at("A1")]))).toBe("45 . . . . .");
 });
 
-test("only some of many rows are measured, and none that just move", async () => {
+test("only a limited number of rows is measured, and none that only move", async () => {
   const rows = await open(`<row ht="45">${WRAPPED}</row>`.repeat(1000));
   neededHeight.mockClear();
   expect(heightsAfter(rows, (context) => insertRows(context, 0, 0, 0, "after"))).toBe("45 45 45 45 45 45");

@@ -16,33 +16,34 @@ import { updateLines } from "../lines/updateLines.ts";
 import { type CellEntry, type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { areasToFit } from "./areasToFit.ts";
 
-/**
- * So many rows of a sheet are measured with the change itself. For the others, the page has `fitRowHeightsDeferred`.
- */
+/** Rows per sheet that are measured within the change itself; `fitRowHeightsDeferred` measures the others later. */
 const MOST_ROWS = 400;
-/** So many rows are searched between two pauses. */
+/** Number of rows that are searched between two pauses. */
 const SLICE = 500;
-/** So many formulas of a change are worked out for this. Their results come into their cells only later. */
+/** Number of formulas that are calculated in advance, because their results are written into the cells later. */
 const MOST_FORMULAS = 20;
-/** A pixel more or less makes no other height, in points. */
+/** In points: about one pixel. Smaller differences don't change the height of a row. */
 const TOLERANCE = 0.76;
 
-/** What may have made rows need another height. */
+/** The edit that may have changed the needed heights. */
 interface Cause {
   readonly before: SpreadsheetModel;
   readonly steps: readonly EditInstruction[];
 }
 
 /**
- * Ends a change of the user's: rows whose contents need more or less than before it get the height for that, so no
- * operation has to think of it. Rows with a height of the user's own keep it. Where texts can't be measured, nothing
- * changes. Without another cause it is what the change itself has done so far.
+ * Adjusts the height of rows whose contents need more or less space after an edit. Runs after every edit, so operations
+ * don't have to. Custom heights stay, and so do all heights if text can't be measured. By default, `cause` is the edit
+ * so far.
  */
 export function fitRowHeights(context: InstructionContext, cause: Cause = causeIn(context)): void {
   runToEnd(fitRowHeightsDeferred(context, cause, MOST_ROWS));
 }
 
-/** The same for any number of rows. It writes only at its end, for a workbook that hasn't changed meanwhile. */
+/**
+ * Like `fitRowHeights`, for any number of rows. Writes the heights at the end, and requires that the workbook hasn't
+ * changed since then.
+ */
 export function* fitRowHeightsDeferred(
   context: InstructionContext,
   cause: Cause,
@@ -50,7 +51,7 @@ export function* fitRowHeightsDeferred(
 ): Task<void> {
   const { host } = context;
   const { before, steps } = cause;
-  // Sheets come and go with their rows as they are.
+  // Inserted and deleted sheets keep their row heights.
   if (!host.measureRows || steps.some(isSheetChange)) return;
   const forecast = new Forecast(context);
   const shifts = steps.filter((step) => step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells).reverse();
@@ -66,7 +67,7 @@ export function* fitRowHeightsDeferred(
       let needed = neededHeight(measure, row);
       if (needed < height) {
         const results = forecast.resultsIn(sheet, row);
-        // Nobody knows yet how much room they take.
+        // The space that the missing results need isn't known yet.
         if (!results) continue;
         if (results.length) needed = neededHeight(measureWith(context, sheet, results), row);
       }
@@ -75,7 +76,8 @@ export function* fitRowHeightsDeferred(
       const isAsBefore =
         rowBefore !== undefined && before.worksheet[sheet]!.sheetData.rowProperties(rowBefore)?.ht === ht;
       const neededBefore = isAsBefore ? neededHeight(measureBefore, rowBefore) : 0;
-      // Many files give rows heights for other reasons than their contents.
+      // In many files, rows have other heights than their contents need, so a height only changes if the needed height
+      // has changed.
       if (Math.sign(needed - neededBefore) === Math.sign(needed - height)) heights.set(row, needed);
     }
   }
@@ -88,12 +90,12 @@ export function* fitRowHeightsDeferred(
   }
 }
 
-/** Results come from the workbook's formulas, and not from the user. */
+/** Ignores results of formulas, which the user hasn't edited. */
 function causeIn({ before, steps }: InstructionContext): Cause {
   return { before, steps: steps.filter(({ sideEffect }) => !sideEffect) };
 }
 
-/** Those that may need more than others, and those that have another height than most. */
+/** Returns the rows that may need more than the usual height, and those that have another height now. */
 function* rowsToMeasure(
   context: InstructionContext,
   sheet: number,
@@ -105,7 +107,7 @@ function* rowsToMeasure(
   const rows = new Set<number>();
   const add = (row: number) => {
     const { ht, customHeight } = sheetData.rowProperties(row) ?? {};
-    // Files also hide a row by giving it no height.
+    // Files can also hide a row with the height 0.
     if (rows.size < most && !customHeight && ht !== 0) rows.add(row);
   };
   const visit = (row: number, col: number) => {
@@ -130,13 +132,16 @@ function neededHeight(measure: RowMeasure, row: number): number {
   return Math.max(measure.neededHeight(row), measure.usualHeight);
 }
 
-/** Works out new formulas before the workbook is calculated. */
+/** Calculates new formulas before the workbook is calculated. */
 class Forecast {
   #formulaCount = 0;
 
   constructor(private readonly context: InstructionContext) {}
 
-  /** What the formulas of a row will give that have no results yet. Nothing if one of them can't be told. */
+  /**
+   * Returns the results of a row's formulas that haven't been calculated yet, or `undefined` if one of them can't be
+   * calculated.
+   */
   resultsIn(sheet: number, row: number): CellEntry[] | undefined {
     const { sheetData } = this.context.worksheet(sheet);
     const results: CellEntry[] = [];
@@ -159,12 +164,12 @@ class Forecast {
     const found = host.evaluate?.(model, `+${formula}`, path);
     // An array also fills other rows.
     if (!found || !("values" in found) || found.values.length !== 1) return undefined;
-    // An error takes one line, as a number does.
+    // An error takes a single line, like a number.
     return found.values[0] ?? 0;
   }
 }
 
-/** Measures a sheet as it will be with some results, of which the change itself has nothing. */
+/** Measures a sheet with the results of new formulas, without changing it. */
 function measureWith({ model, host }: InstructionContext, sheet: number, results: readonly CellEntry[]): RowMeasure {
   const trial = new InstructionContext(model, host);
   setCellValues(trial, results);
@@ -172,7 +177,8 @@ function measureWith({ model, host }: InstructionContext, sheet: number, results
 }
 
 /**
- * The index that a row had before some shifts, of which the last comes first. Nothing for one that they have inserted.
+ * Returns the previous index of a row before some shifts, which are given in reverse order. Returns `undefined` for an
+ * inserted row.
  */
 function placeBefore(sheet: number, row: number, shifts: readonly CellShift[]): number | undefined {
   let path: RangePath | null = [sheet, row, -1, row, -1];

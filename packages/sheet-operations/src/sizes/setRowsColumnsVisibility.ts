@@ -13,7 +13,7 @@ import { hasLockedLines } from "../protection/requireUnlocked.ts";
 
 export type Lines = "rows" | "columns";
 
-/** The hidden rows or columns of a sheet. Files also hide one by giving it no size. */
+/** Returns the hidden rows or columns of a sheet. Files can also hide them with the size 0. */
 export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   const runs: Run[] = [];
   if (lines === "rows") {
@@ -30,14 +30,14 @@ export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   return runs;
 }
 
-/** Whether nobody sees a cell, since its row or its column is hidden. */
+/** Whether a cell is invisible because its row or column is hidden. */
 export function isHiddenCell(worksheet: WorksheetNode, row: number, col: number): boolean {
   const { hidden, ht } = worksheet.sheetData.rowProperties(row) ?? {};
   const column = columnRecordAt(worksheet, col);
   return !!hidden || ht === 0 || !!column?.hidden || column?.width === 0;
 }
 
-/** The hidden rows or columns that the user can show again: not the rows that a filter hides. */
+/** Returns the hidden rows or columns that the user can show again, which excludes filtered-out rows. */
 export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
   const hidden = hiddenRuns(worksheet, lines);
   const filtered = lines === "rows" ? filteredRows(worksheet, [0, MAX_ROWS - 1]) : [];
@@ -45,8 +45,9 @@ export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
 }
 
 /**
- * Hides or shows rows or columns, and returns them with the hidden ones that they touch. Showing where nothing is
- * hidden reaches those on either side, since the first ones of a sheet can't be selected from both.
+ * Hides or shows rows or columns. Returns them together with adjacent hidden ones. If none in the span is hidden,
+ * showing applies to those on either side, because hidden rows at the start of a sheet can't be enclosed in a
+ * selection.
  */
 export function setRowsColumnsVisibility(
   context: InstructionContext,
@@ -70,7 +71,7 @@ export function setRowsColumnsVisibility(
       isHiddenByUser: null,
       ...(worksheet.sheetData.rowProperties(row)?.ht === 0 && { ht: null, customHeight: null }),
     });
-  // Under a filter, the file has to tell these rows from those that the filter hides.
+  // The file has to distinguish these rows from filtered-out ones.
   const underFilters = hide && lines === "rows" ? rowsUnderFilters(worksheet) : [];
   const hiddenRow = (row: number): Properties => {
     const isUnderFilter = underFilters.some(([first, last]) => first <= row && row <= last);

@@ -6,13 +6,13 @@ import { unfilteredRows } from "../lines/filteredRows.ts";
 import { openGroups } from "../lines/openGroups.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
 
-/** What other programs take at most: digits of the default font, and points. */
+/** The limits of other programs: in digits of the default font, and in points. */
 export const WIDEST_COLUMN = 255;
 export const HIGHEST_ROW = 409.5;
 
 /**
- * Sets the width of columns, in digits of the default font, and shows the hidden ones among them. A fitted width comes
- * from the contents, and grows with them.
+ * Sets the width of columns in digits of the default font, and shows hidden ones among them. With `isFitted`, the width
+ * is based on the contents and can grow with them.
  */
 export function setColumnWidth(
   context: InstructionContext,
@@ -32,8 +32,8 @@ export function setColumnWidth(
 }
 
 /**
- * Sets the height of rows in points, and shows the hidden ones among them. Rows that a filter hides stay as they are.
- * The height no longer follows the contents.
+ * Sets a custom height of rows in points, which no longer depends on their contents. Shows rows that the user has
+ * hidden. Filtered-out rows don't change.
  */
 export function setRowHeight(context: InstructionContext, sheet: number, rows: Run, height: number): void {
   const props = Object.entries({
@@ -56,17 +56,18 @@ export function setRowHeight(context: InstructionContext, sheet: number, rows: R
     for (const [top, bottom] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props });
   }
   openGroups(context, sheet, "rows", unfiltered);
-  // The height of all rows is the sheet's default, which spares the file a million of them.
+  // The height of all rows becomes the default of the sheet, which saves a million entries in the file.
   if (!isAll) return;
   const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, HIGHEST_ROW), customHeight: true };
   context.update(["worksheet", sheet], "sheetFormatPr", format);
 }
 
-/** Lets rows follow their contents again, but not those that a filter hides. */
+/** Makes the height of rows depend on their contents again, except for filtered-out rows. */
 export function resetRowHeight(context: InstructionContext, sheet: number, [first, last]: Run): void {
   const worksheet = context.worksheet(sheet);
   const { customHeight, defaultRowHeight } = worksheet.sheetFormatPr ?? {};
-  // Where the user has given all rows a height, one that says nothing has that for good.
+  // With a custom default height, a row without `ht` is never fitted to its contents, so it gets an explicit height
+  // that isn't custom.
   const props = Object.entries({ ht: (customHeight && defaultRowHeight) || null, customHeight: null });
   const end = Math.min(last, worksheet.sheetData.usedArea?.[2] ?? -1);
   for (const [top, bottom] of unfilteredRows(worksheet, [first, end]))

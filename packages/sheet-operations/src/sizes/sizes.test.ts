@@ -8,7 +8,7 @@ import { edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
 import { hiddenRuns, setRowsColumnsVisibility } from "./setRowsColumnsVisibility.ts";
 import { setColumnWidth, setRowHeight } from "./setSizes.ts";
 
-test("hidden columns come back with their widths, or with the default", async () => {
+test("showing hidden columns restores their widths, or the default", async () => {
   const hidden = edit(
     await openSheet(),
     (context) => setColumnWidth(context, 0, [3, 4], 20),
@@ -20,7 +20,7 @@ test("hidden columns come back with their widths, or with the default", async ()
   expect([widths(shown), hiddenRuns(shown.worksheet[0]!, "columns")]).toEqual([[9.140625, 9.140625, 20, 20], []]);
 });
 
-test("a size set by the user shows hidden columns and rows", async () => {
+test("setting a size shows hidden columns and rows", async () => {
   const model = await openSheet(`<row r="3" hidden="1"/>`, {
     before: `<cols><col min="2" max="3" hidden="1"/></cols>`,
   });
@@ -62,14 +62,14 @@ test.each<[Run, boolean, Run, Run[]]>([
       [3, 6],
     ],
   ],
-])("rows %j, hidden: %s, reach %j and leave %j hidden", async (rows, hide, reached, left) => {
+])("rows %j (hidden: %s) result in the span %j, and %j stay hidden", async (rows, hide, reached, left) => {
   const model = await openSheet(`<row hidden="1"/><row hidden="1"/><row r="4" hidden="1"/><row r="7" ht="0"/>`);
   const context = new InstructionContext(model, testHost);
   expect(setRowsColumnsVisibility(context, 0, "rows", rows, hide)).toEqual({ ok: true, payload: reached });
   expect(hiddenRuns(context.worksheet(0), "rows")).toEqual(left);
 });
 
-test("rows that a filter hides aren't shown", async () => {
+test("showing hidden rows leaves filtered-out rows hidden", async () => {
   const model = await openSheet(`<row r="3" hidden="1"/><row r="9" hidden="1"/>`, { after: FILTER });
   const shown = edit(model, (context) => setRowsColumnsVisibility(context, 0, "rows", [0, 20], false));
   expect(hiddenRuns(shown.worksheet[0]!, "rows")).toEqual([[2, 2]]);
@@ -85,14 +85,14 @@ test.each<[string, string, Run, number[]]>([
   ["a part of it", fold(levels("0110110"), 3, 6), [5, 5], [3]],
   ["an inner group with the one around it", fold(levels("0122100"), 4, 5), [2, 3], []],
   ["an outer group without the one in it", fold(levels("0122100"), 4, 5), [1, 1], [4]],
-])("showing rows opens %s, which other programs would hide again", async (_, rows, shown, folded) => {
+])("showing rows expands %s, which other programs would hide again", async (_, rows, shown, folded) => {
   const model = edit(await openSheet(rows), (context) => setRowHeight(context, 0, shown, 20));
   const left: number[] = [];
   model.worksheet[0]!.sheetData.walkRows(0, MAX_ROWS - 1, (row, { collapsed }) => void (collapsed && left.push(row)));
   expect(left).toEqual(folded);
 });
 
-test("showing columns opens their group, also with its total on the left", async () => {
+test("showing columns expands their group, also with the summary column on the left", async () => {
   const before = `<sheetPr><outlinePr summaryRight="0"/></sheetPr><cols><col min="2" max="2" width="9" collapsed="1"/>
     <col min="3" max="4" width="9" outlineLevel="1" hidden="1"/><col min="5" max="5" width="9" collapsed="1"/></cols>`;
   const model = edit(await openSheet("", { before }), (context) =>
@@ -101,7 +101,7 @@ test("showing columns opens their group, also with its total on the left", async
   expect([1, 4].map((col) => !!columnRecordAt(model.worksheet[0]!, col)?.collapsed)).toEqual([false, true]);
 });
 
-test("the last column can't be hidden", async () => {
+test("the last visible column can't be hidden", async () => {
   const context = new InstructionContext(
     await openSheet("", { before: `<cols><col min="3" max="16384" hidden="1"/></cols>` }),
     testHost,
@@ -113,7 +113,7 @@ test("the last column can't be hidden", async () => {
   });
 });
 
-test("a height passes over filtered rows, and that of all rows becomes the sheet's default", async () => {
+test("setting a height skips filtered-out rows, and the height of all rows becomes the default of the sheet", async () => {
   const before = await openSheet(`<row r="3" hidden="1" ht="12"/>`, { after: FILTER });
   const { sheetData, sheetFormatPr } = edit(
     before,

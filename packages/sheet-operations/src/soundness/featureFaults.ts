@@ -6,7 +6,7 @@ import { validationIndexOf, validationsOf } from "../validations/validationIndex
 
 const repeats = (keys: readonly unknown[]) => new Set(keys).size < keys.length;
 
-/** What no edit may do to comments, validations and names. */
+/** Rules for comments, validations and names that must hold after every edit. */
 export const featureFaults: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string | false)[] = [
   ({ comments }) => repeats(comments.commentList.comment.map(({ ref }) => ref)) && "a cell has two notes",
   (sheet) => {

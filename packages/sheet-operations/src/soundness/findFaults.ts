@@ -4,7 +4,10 @@ import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { featureFaults } from "./featureFaults.ts";
 import { structureFaults } from "./structureFaults.ts";
 
-/** Each returns what is wrong with a sheet. A fault that the file came with doesn't count, so they name no places. */
+/**
+ * Each rule returns what is wrong with a sheet. The messages contain no positions, so that faults that were already in
+ * the file can be ignored.
+ */
 const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string | false | undefined)[] = [
   (sheet) => {
     const merges = mergeIndexOf(sheet);
@@ -32,7 +35,7 @@ const rules: readonly ((sheet: WorksheetNode, model: SpreadsheetModel) => string
   },
 ];
 
-/** What is wrong with a workbook: no edit may bring any of that about. */
+/** Returns what is wrong with a workbook. No edit may add a fault. */
 export function findFaults(model: SpreadsheetModel): Set<string> {
   const faults = model.worksheet.flatMap((sheet) => (sheet ? rules.map((rule) => rule(sheet, model)) : []));
   return new Set(faults.filter((fault) => typeof fault === "string"));

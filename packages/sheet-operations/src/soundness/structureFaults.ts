@@ -6,7 +6,7 @@ import { storedTextAt } from "../values/storedTextAt.ts";
 
 type Rule = (sheet: WorksheetNode, model: SpreadsheetModel) => string | false | undefined;
 
-/** What must hold of tables, pivot tables and the list of sheets. */
+/** Rules for tables, pivot tables and the list of sheets. */
 export const structureFaults: readonly Rule[] = [
   (sheet, model) => {
     const index = model.worksheet.indexOf(sheet);

@@ -5,8 +5,8 @@ export interface IndexedItems<Item> {
 }
 
 /**
- * Finds the items of a list by their keys, through all the states that edits and undo give the list. States part at
- * their ends, so a long list is worked through once.
+ * Finds items of a list by key, in all states that edits and undo produce. States usually differ only at their end, so
+ * that a long list is indexed once.
  */
 export class ListIndex<Item> {
   readonly #places = new Map<string, number>();
@@ -14,7 +14,7 @@ export class ListIndex<Item> {
 
   constructor(private readonly keyOf: (item: Item) => string) {}
 
-  /** An item with this key, if possible the first. */
+  /** Returns the index of an item with this key, usually the first one. */
   find(list: IndexedItems<Item>, key: string): number | undefined {
     const items = this.#items;
     while (items.length && items.at(-1) !== list.at(items.length - 1)) this.#forgetLast();
@@ -26,7 +26,7 @@ export class ListIndex<Item> {
     }
     const found = this.#places.get(key);
     if (found === undefined || list.at(found) === items[found]) return found;
-    // The states have the same end, and differ before it.
+    // The states differ before their end, although the end is the same.
     while (items.length > found) this.#forgetLast();
     return this.find(list, key);
   }

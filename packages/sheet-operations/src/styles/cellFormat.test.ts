@@ -6,7 +6,7 @@ import { cellFormatOf, completeCellXf, defaultCellFont, styleAt } from "./cellFo
 
 const fonts = `<fonts><font><name val="First"/></font><font><name val="Default"/></font></fonts>`;
 
-test("a place without a cell has the style of its row, else of its column", async () => {
+test("a cell without an entry has the style of its row, or else of its column", async () => {
   const rows = `<row r="1"><c r="B1"/><c r="C1" s="3"/></row><row r="2" s="2" customFormat="1"/><row r="3" s="2"/>`;
   const { worksheet } = await openSheet(rows, {
     before: `<cols><col min="2" max="4" style="1"/></cols>`,
@@ -16,7 +16,7 @@ test("a place without a cell has the style of its row, else of its column", asyn
   expect(styles).toEqual([". . 3 1 .", "2 2 2 2 2", ". 1 1 1 ."]);
 });
 
-test("a part of a format applies unless its flag says no, which no number format heeds", async () => {
+test("a part of a format applies unless its flag is false, which is ignored for number formats", async () => {
   const ids = `numFmtId="14" fontId="1" fillId="1" borderId="1"`;
   const styles = `${fonts}<fills><fill/><fill/></fills><borders><border/><border/></borders><cellXfs><xf/><xf ${ids}/><xf ${ids} applyNumberFormat="0" applyFont="0" applyFill="0" applyBorder="0"/></cellXfs>`;
   const model = await openSheet("", { styles });
@@ -35,7 +35,7 @@ test.each([
   [`<cellStyle name="Normal" xfId="0"/><cellStyle name="Обычный" xfId="1" builtinId="0"/>`, "Default"],
   [`<cellStyle name="Normal" xfId="1"/>`, "Default"],
   [`<cellStyle name="Other" xfId="1"/>`, "First"],
-])("with %s the default font is %s", async (named, name) => {
+])("with %s, the default font is %s", async (named, name) => {
   const styles = `${fonts}<cellStyleXfs><xf fontId="0"/><xf fontId="1"/></cellStyleXfs><cellStyles>${named}</cellStyles>`;
   expect(defaultCellFont((await openSheet("", { styles })).styleSheet)).toEqual({ name, sz: 10 });
 });

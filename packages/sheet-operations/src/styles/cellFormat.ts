@@ -19,7 +19,7 @@ export type ColorNode = PartNode<"s:CT_Color">;
 export type AlignmentNode = PartNode<"s:CT_CellAlignment">;
 export type BorderNode = PartNode<"s:CT_Border">;
 
-/** All that a style, which is an index into the cell formats, says of a cell. */
+/** The format of a cell. A style is an index in the list of cell formats. */
 export interface CellFormat {
   readonly fontId: number;
   readonly font: FontNode;
@@ -32,25 +32,25 @@ export interface CellFormat {
   readonly alignment: AlignmentNode;
 }
 
-/** What a conditional format, or the list of values that a cell takes one of, changes of how the cell looks. */
+/** The changes that a conditional format or a drop-down list applies to the format of a cell. */
 export type FormatChange = PartNode<"s:CT_Dxf">;
 
-/** The parts of a cell format to exchange. */
+/** The parts of a cell format to replace. */
 export interface StyleChange {
   readonly font?: number;
   readonly fill?: number;
   readonly border?: number;
   readonly numFmt?: number;
   readonly alignment?: NodeRecord<AlignmentNode>;
-  /** Whether the cell can be changed, and its formula be seen, on a protected sheet. */
+  /** Whether the cell is locked, and its formula hidden, on a protected sheet. */
   readonly protection?: NodeRecord<PartNode<"s:CT_CellProtection">>;
-  /** Whether an apostrophe has made the value a text. */
+  /** Whether an apostrophe marks the value as text. */
   readonly quotePrefix?: boolean;
 }
 
 /**
- * The style of a cell. One that doesn't exist has its row's, else its column's; one that does has 0 unless it names
- * another.
+ * Returns the style of a cell. A cell without an entry has the style of its row, or else of its column. An entry
+ * without a style has 0.
  */
 export function styleAt(worksheet: WorksheetNode, row: number, col: number): number {
   const { sheetData } = worksheet;
@@ -58,15 +58,15 @@ export function styleAt(worksheet: WorksheetNode, row: number, col: number): num
   return sheetData.styleAt(row, col) ?? 0;
 }
 
-/** The format of a place, whether it has a cell or not. */
+/** Returns the format of a cell, which doesn't need an entry in the file. */
 export function cellFormatAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): CellFormat {
   return cellFormatOf(model.styleSheet, styleAt(model.worksheet[sheet]!, row, col));
 }
 
 /**
- * Many files leave out the flags that say which parts of a format apply, so only a flag that is false counts: such a
- * part comes from the named style. A number format counts wherever a cell names it, as in other programs: some write
- * that flag as false in all formats. An index past its list reads as the default.
+ * Resolves a style. Many files omit the flags that say which parts of a format apply, so only `false` matters: this
+ * part comes from the named style. Number formats always apply, as in other programs, because some programs always
+ * write `false`. Invalid indexes result in the default.
  */
 export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFormat {
   const xf = xfOf(styleSheet, style);
@@ -88,14 +88,14 @@ export function cellFormatOf(styleSheet: StyleSheetNode, style: number): CellFor
   };
 }
 
-/** The font of the default style, whose name depends on the language of the program that made the file. */
+/** The font of the default style, whose name depends on the language of the program that created the file. */
 export const defaultCellFont = memoizeByObject(({ cellStyles, cellStyleXfs, fonts }: StyleSheetNode): FontNode => {
   const { cellStyle } = cellStyles;
   const style = cellStyle.find(({ builtinId }) => builtinId === 0) ?? cellStyle.find(({ name }) => name === "Normal");
   return { ...FALLBACK_FONT, ...(fonts.font[cellStyleXfs.xf[style?.xfId ?? -1]?.fontId ?? 0] ?? fonts.font[0]) };
 });
 
-/** The style that differs from another one in these parts. */
+/** Returns the style with some parts replaced. */
 export function findOrAddCellXf(context: InstructionContext, style: number, change: StyleChange): number {
   const { styleSheet } = context.model;
   const was = cellFormatOf(styleSheet, style);
@@ -115,7 +115,7 @@ export function findOrAddCellXf(context: InstructionContext, style: number, chan
   return findOrAdd(context, "xf", xf, style);
 }
 
-/** The style that looks the same and names each part by itself, so that nothing comes from a named style any more. */
+/** Returns an equal style that defines each part itself and no longer depends on a named style. */
 export function completeCellXf(context: InstructionContext, style: number): number {
   const { styleSheet } = context.model;
   const { fontId, fillId, borderId, numFmtId, alignment } = cellFormatOf(styleSheet, style);

@@ -2,7 +2,7 @@ import { changeLightness } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ColorNode } from "./cellFormat.ts";
 
-/** In the order in which cells count them, which isn't that of the theme. */
+/** In the order of the indexes that cells use, which differs from that of the theme. */
 const THEME_COLORS = [
   "lt1",
   "dk1",
@@ -26,7 +26,7 @@ const PALETTE = `${PLAIN_COLORS} ${PLAIN_COLORS}
   /\s+/,
 );
 
-/** A colour of a workbook as six hex digits in capitals. Nothing for one that is left to the program. */
+/** Returns a colour of a workbook as six uppercase hexadecimal digits, or `undefined` for an automatic colour. */
 export function hexOfColor(
   { theme, styleSheet }: Pick<SpreadsheetModel, "theme" | "styleSheet">,
   color: ColorNode | undefined,
@@ -39,7 +39,7 @@ export function hexOfColor(
   return changeLightness(hex, tint < 0 ? { shade: 1 + tint } : { tint: 1 - tint }).toUpperCase();
 }
 
-/** Whether a text has the colour that the system gives to texts. */
+/** Whether text has the system's default text colour. */
 export function isAutomaticColor(model: Pick<SpreadsheetModel, "theme" | "styleSheet">, color: ColorNode | undefined) {
   return !hexOfColor(model, color) || (!color?.tint && !!themeColorOf(model.theme, color)?.sysClr);
 }

@@ -19,8 +19,8 @@ import { styleAt } from "./cellFormat.ts";
 import { styleWholeLines } from "./styleWholeLines.ts";
 
 /**
- * Gives a range the styles of another one, which is repeated to fill it, but not in rows that a filter hides. Whole
- * rows give their heights too, and whole columns their widths: that is how inserted lines come to look like their
+ * Applies the styles of a range to another one, repeated until it is filled, except for filtered-out rows. Also copies
+ * the heights of whole rows and the widths of whole columns. Used to format inserted rows and columns like their
  * neighbours.
  */
 export function copyStyles(context: InstructionContext, srcPath: RangePath, dstPath: RangePath): void {
@@ -54,8 +54,8 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
   };
   const copy = (row: number, col: number) => give(row, col, wanted(row, col));
   for (const [first, last] of rows) {
-    // Whole lines mostly have what their missing cells need. Otherwise every cell is looked at, for whole lines as far
-    // as there are any.
+    // The styles of whole rows and columns usually apply to cells without an entry. Otherwise every cell is compared,
+    // for whole rows and columns up to the used range.
     if ((isTall || isWide) && !areStyled) {
       target.sheetData.walk([first, to[1], last, to[3]], copy);
       for (let top = to[0] + Math.floor((first - to[0]) / height) * height; top <= last; top += height) {
@@ -84,16 +84,16 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
   if (isChanged) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...dst], rows: cells });
 }
 
-/** A sheet as it is now, whatever the bundle goes on to do to it. */
+/** Returns a copy of a sheet that later instructions don't change. */
 export function snapshotOf(worksheet: WorksheetNode): WorksheetNode {
   const col = worksheet.cols.col.map((column) => ({ ...column }));
   return { ...worksheet, cols: { col }, sheetData: worksheet.sheetData.slice(WHOLE_SHEET) };
 }
 
-/** The attributes that a line has to get, or nothing if it looks right already. */
+/** The properties that a row or column has to get, or `undefined` if they are the same already. */
 type Look = Properties | undefined;
 
-/** What a column needs to look like another one. */
+/** Returns the properties that make a column look like another one. */
 export function columnLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
   const look = (worksheet: WorksheetNode, col: number) => {
     const { style, width, customWidth } = columnRecordAt(worksheet, col) ?? {};
@@ -102,7 +102,7 @@ export function columnLook(source: WorksheetNode, from: number, target: Workshee
   return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));
 }
 
-/** What a row needs to look like another one. */
+/** Returns the properties that make a row look like another one. */
 export function rowLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
   const look = ({ sheetData }: WorksheetNode, at: number) => {
     const row = sheetData.rowProperties(at);

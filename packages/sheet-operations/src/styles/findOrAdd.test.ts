@@ -4,7 +4,7 @@ import { InstructionContext } from "../context/InstructionContext.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { findOrAdd } from "./findOrAdd.ts";
 
-test("a string is found in each state of a workbook that has it, and in no other", async () => {
+test("a string is found in every state of a workbook that contains it, and in no other", async () => {
   const opened = await openWorkbook({ strings: ["a", "b", "a", "<si><r><rPr><b/></rPr><t>a</t></r></si>"] });
   const indexes = (context: InstructionContext, ...texts: string[]) =>
     texts.map((text) => findOrAdd(context, "si", text));
@@ -15,7 +15,7 @@ test("a string is found in each state of a workbook that has it, and in no other
   const edited = first.finish()!;
   expect(edited.cmd.bundle).toHaveLength(2);
 
-  // After undo, the same places get other strings.
+  // After undo, other strings get the same indexes.
   expect(indexes(new InstructionContext(opened, testHost), "y", "z")).toEqual([4, 5]);
   const later = new InstructionContext(edited.model, testHost);
   expect(indexes(later, "y", "z")).toEqual([5, 6]);
@@ -23,7 +23,7 @@ test("a string is found in each state of a workbook that has it, and in no other
   expect(indexes(later, "b", "c")).toEqual([7, 1]);
 });
 
-test("formats that mean the same are one, however they are spelt", async () => {
+test("equivalent formats are found even if they are written differently", async () => {
   const styles = `<fonts><font><sz val="10"/><b val="1"/></font><font><b/><sz val="10"/></font></fonts>
     <borders><border><left/><right/></border></borders><cellXfs><xf/><xf fontId="1" fillId="0"/></cellXfs>`;
   const context = new InstructionContext(await openWorkbook({ styles }), testHost);
@@ -34,6 +34,6 @@ test("formats that mean the same are one, however they are spelt", async () => {
   expect(findOrAdd(context, "xf", { fontId: 1, applyFont: true, alignment: {} })).toBe(1);
   expect(findOrAdd(context, "xf", { fontId: 1, protection: { locked: false } })).toBe(2);
   expect(findOrAdd(context, "dxf", { font: { b: false } })).not.toBe(findOrAdd(context, "dxf", { font: {} }));
-  // Other programs ignore what stands at the first two fills.
+  // Other programs ignore the first two fills.
   expect(findOrAdd(context, "fill", { patternFill: { patternType: "solid" } })).toBe(2);
 });

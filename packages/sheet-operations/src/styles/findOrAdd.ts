@@ -3,12 +3,12 @@ import { cloneFrom, createFromObject, type NodeRecord, type PartNode, valueAt } 
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type IndexedItems, ListIndex } from "./ListIndex.ts";
 
-/** The font of a workbook that names none. */
+/** The font of a workbook without fonts. */
 export const FALLBACK_FONT = { name: "Arimo", sz: 10 };
 
 /**
- * The lists whose items are shared, and named by their indexes. `first` is what other programs count on at the head of
- * one.
+ * Lists whose items are shared and referred to by index. `first` contains the items that other programs expect at the
+ * start.
  */
 const lists = {
   si: { type: "s:CT_Rst", path: ["sst", "si"], first: [] },
@@ -31,8 +31,8 @@ type Item<Name extends ListName> =
 const indexes = new WeakMap<object, { [Name in ListName]?: ListIndex<unknown> }>();
 
 /**
- * The index of a shared string, font, fill, border, cell format or differential format, which is appended unless one
- * that means the same is there. A list may hold several such, of which `current` is preferred.
+ * Returns the index of a shared string, font, fill, border, cell format or differential format. Appends it unless the
+ * list contains an equivalent one. If there are several, `current` is preferred.
  */
 export function findOrAdd<Name extends ListName>(
   context: InstructionContext,
@@ -50,7 +50,7 @@ export function findOrAdd<Name extends ListName>(
   return indexOf(context, name).find(list, key) ?? context.append(path, toNewItem(node));
 }
 
-/** Whether two strings or parts of a format mean the same, however their files have spelt them. */
+/** Whether two strings or parts of a format are equivalent, even if their files write them differently. */
 export function isSameItem(first: unknown, second: unknown): boolean {
   return keyOf(first) === keyOf(second);
 }
@@ -63,17 +63,17 @@ function indexOf({ model: { info } }: InstructionContext, name: ListName): ListI
 function toNewItem(node: string | object): unknown {
   if (typeof node === "string") return node;
   const { order_, source_, unsupported_, ...item } = cloneFrom(node) as PartNode<"s:CT_Xf">;
-  // An element that a font has twice would come to light when the first is removed.
+  // Removes a duplicate element of a font, which would apply when the first one is removed.
   const children = unsupported_?.children_?.filter(({ __prefix }) => __prefix !== "s");
   return children?.length ? { ...item, unsupported_: { children_: children } } : item;
 }
 
-/** A plain string is its own key. Those of nodes begin with a code that is no character. */
+/** Returns the key of an item: a string itself, or text that begins with a noncharacter for a node. */
 function keyOf(item: unknown): string {
   return typeof item === "string" ? item : `\uffff${spell(item)}`;
 }
 
-/** Nothing for what is empty. */
+/** Returns an empty string for an empty value. */
 function spell(value: unknown): string {
   if (Array.isArray(value)) return value.map((item) => `[${spell(item)}]`).join("");
   if (!isPlainObject(value)) return JSON.stringify(value) ?? "";
@@ -85,7 +85,7 @@ function spell(value: unknown): string {
   return text;
 }
 
-/** Whether a field only tells how the element was written, or what a cell format means without it too. */
+/** Whether a field only describes how the element was written, or contains the default value. */
 function saysNothing(name: string, value: unknown): boolean {
   if (/^(_id|order_|spelledOut_|source_|Ignorable|xml:space)$/.test(name)) return true;
   return value === true ? name.startsWith("apply") : value === 0 && /^(numFmt|font|fill|border|xf)Id$/.test(name);

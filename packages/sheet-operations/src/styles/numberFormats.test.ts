@@ -13,13 +13,13 @@ async function withFormats(ids: number[]): Promise<(code: string) => unknown> {
   };
 }
 
-test("a code gets its built-in id, the workbook's own or the lowest free one", async () => {
+test("a code gets its built-in id, an existing id of the workbook, or the lowest free one", async () => {
   const idOf = await withFormats([164, 165, 167, 9]);
   const codes = ["general", "0.00", "0 x167", "0.000", "0.000", "0%", builtInNumberFormats[44]!];
   expect(codes.map(idOf)).toEqual([0, 2, 167, 166, 166, 168, 169]);
 });
 
-test("a workbook takes 206 formats of its own", async () => {
+test("a workbook can have 206 custom formats", async () => {
   const idOf = await withFormats(Array.from({ length: 205 }, (_, at) => 164 + at));
   expect(["0.000", "0.0000", "0.000"].map(idOf)).toEqual([369, "too-many-number-formats", 369]);
 });

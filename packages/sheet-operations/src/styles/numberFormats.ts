@@ -8,7 +8,7 @@ export const GENERAL = "General";
 const FIRST_CUSTOM_ID = 164;
 const MOST_CUSTOM_FORMATS = 206;
 
-/** The formats that a file names by their ids alone. */
+/** The formats that files refer to by id only. */
 export const builtInNumberFormats: Readonly<Record<number, string>> = {
   0: GENERAL,
   1: "0",
@@ -50,7 +50,7 @@ export const builtInNumberFormats: Readonly<Record<number, string>> = {
 
 const formatsOf = memoizeByObject((custom: StyleSheetNode["numFmts"]["numFmt"]) => {
   const codes = new Map(Object.entries(builtInNumberFormats).map(([id, code]) => [Number(id), code]));
-  // Other programs show a built-in currency format in their user's currency, so a code with dollars is never stored as
+  // Other programs show a built-in currency format in the user's currency, so a code with dollars is never stored as
   // one.
   const isLocal = new Set([5, 6, 7, 8, 42, 44]);
   for (const { numFmtId = -1, formatCode = GENERAL } of custom) {
@@ -62,12 +62,15 @@ const formatsOf = memoizeByObject((custom: StyleSheetNode["numFmts"]["numFmt"]) 
   return { codes, ids };
 });
 
-/** The code of a number format. A workbook's own goes before the built-in one with the same id. */
+/**
+ * Returns the code of a number format. A format of the workbook takes precedence over the built-in one with the same
+ * id.
+ */
 export function formatCodeOf({ numFmts }: StyleSheetNode, numFmtId: number): string {
   return formatsOf(numFmts.numFmt).codes.get(numFmtId) ?? GENERAL;
 }
 
-/** The id of the number format with a code, which gets the lowest free one if it is new. */
+/** Returns the id of a number format. A new one gets the lowest free id. */
 export function findOrAddNumberFormat(
   context: InstructionContext,
   formatCode: string,
@@ -85,14 +88,10 @@ export function findOrAddNumberFormat(
   return ok(numFmtId);
 }
 
-/**
- * What stands for itself in a code: quoted texts, brackets, and a character that is escaped, repeated or left room for.
- */
+/** Matches literal parts of a format code: quoted text, brackets, and escaped, repeated or skipped characters. */
 const LITERAL = /"[^"]*"|\[[^\]]*\]|[\\_*]./g;
 
-/**
- * A code with so many decimal places in each of its sections. Sections for dates, fractions and texts stay as they are.
- */
+/** Sets the number of decimal places in all sections of a code. Sections for dates, fractions and text don't change. */
 export function setNumberFormatDecimals(formatCode: string, decimals: number): string {
   const code = formatCode.toLowerCase() === "general" ? "0" : formatCode;
   const places = decimals > 0 ? `.${"0".repeat(decimals)}` : "";

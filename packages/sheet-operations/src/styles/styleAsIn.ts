@@ -4,7 +4,8 @@ import { findOrAdd } from "./findOrAdd.ts";
 import { findOrAddNumberFormat, formatCodeOf, GENERAL } from "./numberFormats.ts";
 
 /**
- * The style that looks as another one did in a former state of the workbook. Its number may mean something else by now.
+ * Returns a style that is equal to one in an earlier state of the workbook, where its index may have had another
+ * meaning.
  */
 export function styleAsIn(
   context: InstructionContext,
@@ -16,7 +17,7 @@ export function styleAsIn(
   const { fontId = 0, fillId = 0, borderId = 0, numFmtId = 0 } = xf;
   const [font, fill, border] = [former.fonts.font[fontId], former.fills.fill[fillId], former.borders.border[borderId]];
   const code = formatCodeOf(former, numFmtId);
-  // An id that means nothing here has the general format, too.
+  // An undefined id also results in the general format.
   const isSameCode = code !== GENERAL && formatCodeOf(context.model.styleSheet, numFmtId) === code;
   const format = isSameCode ? undefined : findOrAddNumberFormat(context, code);
   const parts = {

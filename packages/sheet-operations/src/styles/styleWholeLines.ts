@@ -5,9 +5,9 @@ import { extendRuns, type Run } from "../lines/runs.ts";
 import { isMostOfLines, restyleRange } from "./updateStyles.ts";
 
 /**
- * Comes before cells with new styles are made in some rows of a range. Whole columns, or else whole rows, get the style
- * that their cells are to have if the middle one and the last agree: a line has up to a million, nearly all blank and
- * alike. Returns whether some have got one, so that the cells that are to look otherwise need a style of their own.
+ * Applies a new style to whole columns, or else to whole rows, before cells with new styles are created. This saves up
+ * to a million equal cells in each. The style must be the same in the middle and in the last cell. Returns whether any
+ * were changed, so that cells with another style need their own.
  */
 export function styleWholeLines(
   context: InstructionContext,

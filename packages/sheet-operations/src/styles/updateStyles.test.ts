@@ -8,7 +8,10 @@ import { updateStyles } from "./updateStyles.ts";
 
 const styles = `<cellXfs>${"<xf/>".repeat(20)}</cellXfs>`;
 
-/** Cells, rows and columns with styles and without, some of them filtered out, and row 8 hidden by hand. */
+/**
+ * Opens a sheet of cells, rows and columns with and without styles. Some rows are filtered out, and row 8 is hidden by
+ * the user.
+ */
 const openMixed = (after = FILTER) =>
   openSheet(
     `<row r="1"><c r="A1" s="5"><v>1</v></c><c r="B1"><v>2</v></c></row><row r="2" s="2" customFormat="1" ht="30"><c r="C2" s="6"/></row>
@@ -17,7 +20,7 @@ const openMixed = (after = FILTER) =>
   );
 
 test.each(["B2:D9", "C:E", "1:5", "1:1048576", "C2:D1048576", "C1:XFD5", "C2:XFD1048570"])(
-  "a change of %s reaches just its places outside the filter, and makes few cells",
+  "changing the styles of %s only affects these cells outside the filter, and creates few cells",
   async (text) => {
     const before = await openMixed();
     const path = text === "1:1048576" ? ([0, ...WHOLE_SHEET] as const) : at(text);
@@ -39,7 +42,7 @@ test.each(["B2:D9", "C:E", "1:5", "1:1048576", "C2:D1048576", "C1:XFD5", "C2:XFD
   },
 );
 
-test("a change that is taken back by another leaves no cells, rows or columns behind", async () => {
+test("a style change that is reverted leaves no cells, rows or columns behind", async () => {
   const paths = [at("B2:C3"), at("E:F"), at("7:8")];
   const { cols, sheetData } = edit(
     await openSheet("", { styles }),
@@ -49,7 +52,7 @@ test("a change that is taken back by another leaves no cells, rows or columns be
   expect([cols.col, sheetData.toJSON().row]).toEqual([[], []]);
 });
 
-test("a merged range is changed as a whole with its root", async () => {
+test("changing the first cell of a merged range changes the whole range", async () => {
   const before = await openSheet("", { styles, after: `<mergeCells><mergeCell ref="B1:C2"/></mergeCells>` });
   const model = edit(before, (context) => updateStyles(context, [at("B:B")], () => 1));
   expect(stylesOf(model, "A1:D3")).toEqual([". 1 1 .", ". 1 1 .", ". 1 . ."]);
@@ -59,12 +62,12 @@ test.each([
   ["A1:B2", "D1:F5", "D1:F5", ["5 . 5", "2 2 2", ". . .", "3 3 3", "5 . 5"]],
   ["1:2", "10:12", "A10:D12", ["5 . 1 .", "2 2 6 2", "5 . 1 ."]],
   ["B:C", "E:G", "E1:H5", [". 1 . .", "2 6 2 2", ". . . .", "3 3 3 3", "1 1 1 ."]],
-])("the styles of %s are repeated over %s, outside the filter", async (source, target, shown, wanted) => {
+])("the styles of %s are repeated over %s, except for filtered-out rows", async (source, target, shown, wanted) => {
   const model = edit(await openMixed(), (context) => copyStyles(context, at(source), at(target)));
   expect(stylesOf(model, shown)).toEqual(wanted);
 });
 
-test("whole lines give their sizes with their styles", async () => {
+test("the styles of whole rows and columns are copied with their sizes", async () => {
   const sheet = edit(
     await openMixed(""),
     (context) => copyStyles(context, at("2:2"), at("10:11")),
@@ -73,7 +76,7 @@ test("whole lines give their sizes with their styles", async () => {
   expect([sheet.sheetData.rowProperties(10)?.ht, columnRecordAt(sheet, 7)?.width]).toEqual([30, 20]);
 });
 
-test("a block of more cells than memory holds isn't formatted", async () => {
+test("formatting more cells than fit into memory is refused", async () => {
   const model = await openMixed();
   expect(() => edit(model, (context) => updateStyles(context, [at("A1:KKK9000")], () => 10))).toThrow("Too many cells");
 });

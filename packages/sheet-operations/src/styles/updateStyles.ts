@@ -18,23 +18,26 @@ import { type ColumnRun, columnRuns, defaultColumnWidth } from "../lines/columns
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 
-/** Returns the style that takes the place of another one, and adds the formats that this needs. */
+/** Returns the style that replaces another one. Can add formats to the workbook. */
 export type StyleTransform = (style: number) => number;
 
-/** Columns of one row whose missing cells have to be made, since neither row nor column gives them their style. */
+/**
+ * Columns of a row whose missing cells have to be created, because their style differs from that of the row and the
+ * column.
+ */
 type Gap = readonly [row: number, first: number, last: number, style: number];
 
 const keep: StyleTransform = (style) => style;
 
-/** With more, the page would run out of memory, and take the user's unsaved work along. */
+/** More cells would exceed the memory of the renderer, and the user would lose unsaved work. */
 const MOST_NEW_CELLS = 10_000_000;
 
 const ALL_ROWS: Run = [0, MAX_ROWS - 1];
 const ALL_COLUMNS: Run = [0, MAX_COLUMNS - 1];
 
 /**
- * Changes the styles of cells, of whole rows and columns or of a sheet, but not in rows that a filter hides. A merged
- * range goes with its root. The transform is asked once for each style.
+ * Changes the styles of cells, whole rows and columns, or a whole sheet, except for filtered-out rows. Merged ranges
+ * change with their first cell. `transform` is called once for each style.
  */
 export function updateStyles(
   context: InstructionContext,
@@ -46,12 +49,15 @@ export function updateStyles(
     restyleRange(context, path, restyle);
 }
 
-/** Most of a column counts as the column: it takes fewer cells to keep the rest as it is than to change so many. */
+/**
+ * Whether a range covers most of its columns or rows. Then it is cheaper to change the whole columns or rows, and keep
+ * the other cells as they are.
+ */
 export function isMostOfLines([top, left, bottom, right]: Range): { isTall: boolean; isWide: boolean } {
   return { isTall: bottom - top >= MAX_ROWS / 2, isWide: right - left >= MAX_COLUMNS / 2 };
 }
 
-/** Exchanges the styles of exactly one range, or of the given ones of its rows. */
+/** Changes the styles of exactly one range, or of the given `rows` in it. */
 export function restyleRange(
   context: InstructionContext,
   path: RangePath,
@@ -73,7 +79,8 @@ export function restyleRange(
   const worksheet = context.worksheet(sheet);
   const before = worksheet.sheetData.slice(limitRangeToGrid(area));
   const cells = CellStore.fork(before);
-  // Cells that another user writes into these lines at the same time get the style, too.
+  // Always adds the instruction if rows or columns have changed, so that cells that another user adds to them at the
+  // same time get the style, too.
   let isChanged = areChanged;
   const give = (row: number, col: number, style: number) => {
     isChanged = true;
@@ -86,13 +93,13 @@ export function restyleRange(
     const style = restyle(was);
     if (style !== was) give(row, col, style);
   };
-  // Some programs show a cell that names no style in that of its row or column, so one that stays as it is has to name
-  // its own.
+  // Some programs show a cell without a style in that of its row or column, so a cell that doesn't change needs an
+  // explicit style.
   const keepCell = (row: number, col: number) => {
     if (before.styleAt(row, col) === undefined && inheritedStyleAt(worksheet, row, col)) give(row, col, 0);
   };
 
-  // Cells are removed far more quickly from the end of a block than from its head.
+  // Removing cells is much faster from the end of a block.
   for (const [first, last] of runs)
     before.walk([first, left, last, right], restyleCell, { byColumns: true, backwards: true });
   for (const [first, last] of isTall ? runsWithout(ALL_ROWS, runs) : []) before.walk([first, -1, last, -1], keepCell);
@@ -104,7 +111,7 @@ export function restyleRange(
   if (isChanged) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: cells });
 }
 
-/** Gives columns a style. Their record gets a width too, since one without hides its columns in other programs. */
+/** Sets the style of columns. Also sets their width, because other programs hide columns without a width. */
 function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnRun, style: number): void {
   const usual = defaultColumnWidth(context.worksheet(sheet));
   const { min, max, style: was, width = usual, ...others } = run.column ?? {};
@@ -121,8 +128,8 @@ interface Selection {
 }
 
 /**
- * Changes what cells that don't exist get from their columns and rows, and returns the `gaps` where that isn't what
- * they should have.
+ * Changes the styles of rows and columns, which cells without an entry inherit. Returns the `gaps` where the inherited
+ * style isn't the right one.
  */
 function restyleLines(
   context: InstructionContext,

@@ -6,12 +6,12 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Change } from "../following/Change.ts";
 
 /**
- * What a table or its columns have of the query or the XML map that fills them. Of the rest, no two tables have the
- * same.
+ * The fields of a table or its columns that belong to the query or the XML map that fills them, and the fields that
+ * must be unique to each table.
  */
 const OF_ORIGINAL = /^(part_|tableType|connectionId|queryTableFieldId|uniqueName|xmlColumnPr|mc:Ignorable|.+:uid)$/;
 
-/** Makes a table of cells that are a copy of another table's, and returns its name. */
+/** Adds a table for cells that were copied from another table, and returns its name. */
 export function addCopyOfTable(context: InstructionContext, table: TableNode, path: RangePath): string {
   const [sheet, ...range] = path;
   const tables = context.model.worksheet.flatMap((worksheet) => worksheet?.tableParts.tablePart ?? []);
@@ -28,7 +28,7 @@ export function addCopyOfTable(context: InstructionContext, table: TableNode, pa
   return name;
 }
 
-/** What becomes of references when they are to lead to other tables: from each name, in lower case, to another one. */
+/** The change that makes references lead to other tables. The keys of `newNames` are the old names in lower case. */
 export function tableRenaming(newNames: ReadonlyMap<string, string>): Change {
   const renamed = (name: string | undefined) => newNames.get(name?.toLowerCase() ?? "");
   return {
@@ -47,6 +47,6 @@ function freeTableName({ worksheet, workbook }: SpreadsheetModel, name: string):
   ];
   const stem = name.replace(/\d+$/, "");
   const next = nextFreeNumberedName(stem, taken);
-  // "Tab1" would be a cell.
+  // A name like "Tab1" could also be the address of a cell.
   return fromA1Text(next) || !stem || /^[rc]$/i.test(stem) ? nextFreeNumberedName(`${stem}_`, taken) : next;
 }

@@ -6,7 +6,7 @@ import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 
-/** Gives the blank cells among those that have come into a table the formulas of their columns. */
+/** Writes the formulas of the table columns into the empty cells of a range that was added to a table. */
 export function fillTableColumns(context: InstructionContext, added: RangePath): void {
   const [sheet] = added;
   const cells = new CellStore();

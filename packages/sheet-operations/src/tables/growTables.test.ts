@@ -31,8 +31,8 @@ const cut =
     buildClipboardRange(context, at(from), at(to), { cut: true });
 
 /**
- * A table in A1:C3, in a column that has another format below it, with a share, a doubled and a running sum, and what
- * reads it: whole, in part, and by a name.
+ * A table in A1:C3 with a percentage column, whose cells below the table have another format, and a column that doubles
+ * it. Formulas read the whole table, a part of it, and a defined name.
  */
 function openList(): Promise<SpreadsheetModel> {
   const names = ["Item", "Part", "Double"];
@@ -59,53 +59,75 @@ function openList(): Promise<SpreadsheetModel> {
 }
 
 test.each<[string, string, ...Operation[]]>([
-  ["an entry", "A1:C4", type("A4", "Rent")],
-  ["one after another", "A1:C5", type("B4", "5"), type("A5", "Food")],
-  ["a formula of single cells", "A1:C4", type("B4", "=B2*Rate")],
-  ["pasted rows", "A1:C7", paste("A4", ["", ""], ["Rent", 1], ["", ""], ["", 2], ["", ""])],
-  ["copied rows", "A1:C5", (context) => buildClipboardRange(context, at("A2:C3"), at("A4"))],
-  ["filled rows", "A1:C6", (context) => fillRange(context, at("A2:A3"), at("A2:A6"))],
-  ["a total", "A1:C3", type("B4", "=СУММ(B2:B3)"), type("A4", "1")],
-  ["a total of the whole table", "A1:C3", type("B4", "=СУММ(Costs)")],
-  ["a total of a whole column", "A1:C3", type("B4", "=СУММ(E:E)")],
-  ["the name of a total", "A1:C3", type("A4", "Итого за год")],
-  ["a label, and then a total", "A1:C3", type("A4", "Расходы"), type("B4", "=ПРОМЕЖУТОЧНЫЕ.ИТОГИ(9;Costs[Part])")],
-  ["a label, and then a total of cells", "A1:C3", type("A4", "Расходы"), type("B4", "=СУММ(B2:B3)")],
-  ["a label, and then a total by a name", "A1:C3", type("A4", "Расходы"), type("B4", "=СУММ(Parts)")],
+  ["typing an entry below it", "A1:C4", type("A4", "Rent")],
+  ["typing two entries, one below the other", "A1:C5", type("B4", "5"), type("A5", "Food")],
+  ["typing a formula that reads single cells", "A1:C4", type("B4", "=B2*Rate")],
+  ["pasting rows below it", "A1:C7", paste("A4", ["", ""], ["Rent", 1], ["", ""], ["", 2], ["", ""])],
+  ["copying its rows below it", "A1:C5", (context) => buildClipboardRange(context, at("A2:C3"), at("A4"))],
+  ["filling cells downwards", "A1:C6", (context) => fillRange(context, at("A2:A3"), at("A2:A6"))],
+  ["typing a total of its cells", "A1:C3", type("B4", "=СУММ(B2:B3)"), type("A4", "1")],
+  ["typing a total of the whole table", "A1:C3", type("B4", "=СУММ(Costs)")],
+  ["typing a total of a whole column of the sheet", "A1:C3", type("B4", "=СУММ(E:E)")],
+  ["typing the label of a total", "A1:C3", type("A4", "Итого за год")],
   [
-    "several labels, and then a total",
+    "typing a label and then a subtotal",
+    "A1:C3",
+    type("A4", "Расходы"),
+    type("B4", "=ПРОМЕЖУТОЧНЫЕ.ИТОГИ(9;Costs[Part])"),
+  ],
+  ["typing a label and then a total of cells", "A1:C3", type("A4", "Расходы"), type("B4", "=СУММ(B2:B3)")],
+  ["typing a label and then a total of a defined name", "A1:C3", type("A4", "Расходы"), type("B4", "=СУММ(Parts)")],
+  [
+    "typing several labels and then a total",
     "A1:C3",
     type("A4", "Расходы"),
     type("A5", "Доля"),
     type("C4", "=СУММ([Double])"),
   ],
-  ["a label, and then a share", "A1:C4", type("A4", "Rent"), type("C4", "=B4/СУММ(Costs[Part])")],
-  ["a label, and then the share of a former one", "A1:C4", type("A4", "Rent"), type("B4", "=ВПР(A4;A$2:B3;2)")],
-  ["pasted rows with a total", "A1:C4", paste("A4", ["Rent", 1], ["Итого", 2])],
-  ["what is pasted beyond it", "A1:C3", paste("A4", ["a", 1, 2, 3])],
-  ["a text further down", "A1:C3", type("A5", "Rent")],
-  ["a text beside it", "A1:C3", type("D4", "Rent")],
-  ["what takes the place of a note", "A1:C3", type("D4", "x"), type("B5", "y"), paste("A4", [""]), type("A5", "Note")],
-  ["a merged cell", "A1:C3", (context) => mergeSelections(context, 0, [rangeOf(at("A4:B4"))]), type("A4", "Rent")],
-  ["a protected sheet", "A1:C3", (context) => setSheetProtection(context, 0, { sheet: true }), type("A4", "Rent")],
-])("after %s, a table lies on %s", async (_, ref, ...operations) => {
+  ["typing a label and then a share of the total", "A1:C4", type("A4", "Rent"), type("C4", "=B4/СУММ(Costs[Part])")],
+  ["typing a label and then a formula that looks it up", "A1:C4", type("A4", "Rent"), type("B4", "=ВПР(A4;A$2:B3;2)")],
+  ["pasting a row and a total", "A1:C4", paste("A4", ["Rent", 1], ["Итого", 2])],
+  ["pasting a row that is wider than the table", "A1:C3", paste("A4", ["a", 1, 2, 3])],
+  ["typing a text two rows below it", "A1:C3", type("A5", "Rent")],
+  ["typing a text to the right of it", "A1:C3", type("D4", "Rent")],
+  [
+    "typing texts that aren't right below it",
+    "A1:C3",
+    type("D4", "x"),
+    type("B5", "y"),
+    paste("A4", [""]),
+    type("A5", "Note"),
+  ],
+  [
+    "typing into a merged cell below it",
+    "A1:C3",
+    (context) => mergeSelections(context, 0, [rangeOf(at("A4:B4"))]),
+    type("A4", "Rent"),
+  ],
+  [
+    "typing below it on a protected sheet",
+    "A1:C3",
+    (context) => setSheetProtection(context, 0, { sheet: true }),
+    type("A4", "Rent"),
+  ],
+])("after %s, the table covers %s", async (_, ref, ...operations) => {
   const { table } = edit(await openList(), ...operations).worksheet[0]!.tableParts.tablePart[0]!;
   expect([table!.ref, table!.autoFilter!.ref]).toEqual([ref, ref]);
 });
 
 test.each<[string, string, Operation]>([
-  ["its last row goes to the top", "B2*2", (context) => moveLines(context, at("3:3"), 1)],
-  ["its first row goes to the end", "B2*2", (context) => moveLines(context, at("2:2"), 3)],
-  ["its rows go elsewhere", "B2*2", (context) => moveLines(context, at("2:3"), 6)],
+  ["the last row is moved to the top", "B2*2", (context) => moveLines(context, at("3:3"), 1)],
+  ["the first row is moved to the end", "B2*2", (context) => moveLines(context, at("2:2"), 3)],
+  ["all rows are moved out of the table", "B2*2", (context) => moveLines(context, at("2:3"), 6)],
   ["a row is cut and pasted over another", "B2*2", cut("A3:C3", "A2")],
-  ["one of the cells that it reads is cut", "B2*2", cut("B2", "H2")],
-  ["all cells that it reads are cut", "H7*2", cut("B2:B3", "H7")],
-])("when %s, the formula of a table's column is %s", async (_, formula, operation) => {
+  ["one of the cells that it reads is moved", "B2*2", cut("B2", "H2")],
+  ["all cells that it reads are moved", "H7*2", cut("B2:B3", "H7")],
+])("when %s, the formula of the table column becomes %s", async (_, formula, operation) => {
   const { table } = edit(await openList(), operation).worksheet[0]!.tableParts.tablePart[0]!;
   expect(table!.tableColumns!.tableColumn[2]!.calculatedColumnFormula!.v_).toBe(formula);
 });
 
-test("a typed row has what the last one had, and all that reads the whole table reads it", async () => {
+test("a typed row gets the formatting, rules and formulas of the last row, and formulas that read the whole table include it", async () => {
   const model = edit(await openList(), type("B4", "5"));
   expect(contentsOf(model, "A4:C4")).toEqual([". 0.05 =B4*2"]);
   expect(cellFormatAt(model, cellAt("B4")).formatCode).toBe("0%");
@@ -121,7 +143,7 @@ test("a typed row has what the last one had, and all that reads the whole table 
   expect(formulaTextAt(edit(model, type("B5", "6000000")).worksheet[0]!.sheetData, 0, 4)).toBe("SUM(B2:B4)");
 });
 
-test("a total below a table has nothing of the row that the table had taken in with its label", async () => {
+test("when a total is typed next to its label, the table gives up the row that it had added for the label", async () => {
   const [before, after] = [
     await openList(),
     edit(await openList(), type("A4", "Расходы"), type("B4", "=СУММ([Part])")),
@@ -133,7 +155,7 @@ test("a total below a table has nothing of the row that the table had taken in w
 });
 
 test.each([2, 3])(
-  "what is typed into row %i of a table that was cut has the looks, rules and formulas of the others",
+  "typing into row %i of a table after it was cut restores the formatting, rules and formulas of the other rows",
   async (row) => {
     const model = edit(await openList(), cut(`A${row}:C${row}`, "H9"), type(`B${row}`, "5"));
     expect(contentsOf(model, `A${row}:C${row}`)).toEqual([`. 0.05 =B${row}*2`]);
@@ -142,7 +164,7 @@ test.each([2, 3])(
   },
 );
 
-test("pasted rows have the looks of the last one where nothing was pasted", async () => {
+test("pasted rows get the formatting of the last row in the cells where nothing was pasted", async () => {
   const model = edit(await openList(), paste("A4", ["Rent"], ["Food", 7]));
   expect(["B4", "B5"].map((cell) => cellFormatAt(model, cellAt(cell)).formatCode)).toEqual(["0%", "0.00%"]);
 });

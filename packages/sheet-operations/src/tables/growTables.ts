@@ -36,18 +36,18 @@ import { styleAt } from "../styles/cellFormat.ts";
 import { fillTableColumns } from "./fillTableColumns.ts";
 import { isTotal } from "./isTotal.ts";
 
-/** A table, or without one what the sheet's own filter covers, with blank rows right below it. */
+/** A table, or the range of the sheet's filter, with empty rows right below it. */
 interface OpenList {
   readonly path: RangePath;
   readonly table?: TableNode;
-  /** How many of the rows below it are blank in its columns, up to the end of the range that was asked for. */
+  /** The number of rows below the list whose cells are empty in its columns, up to the end of the requested range. */
   readonly room: number;
 }
 
 /**
- * Comes before a text is written into a cell. A table takes in the blank row below it when an entry is typed there. The
- * row gets the looks, rules and formulas of the last one, so the text is read as it would be there. A total below a
- * table stays outside. A sheet's own filter takes the row in, too.
+ * Extends a table by the empty row below it when an entry is about to be typed there. To be called before the text is
+ * written, because the new row gets the formatting, rules and formulas of the last row, and the text is read in that
+ * format. A total below a table isn't added to it. The sheet's filter is extended in the same way.
  */
 export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): void {
   if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return;
@@ -66,17 +66,17 @@ export function growTableForText(context: InstructionContext, [sheet, row, col]:
 }
 
 /**
- * Comes before values are written into a range. What it returns comes after that: then tables, and the sheet's own
- * filter, take in the rows below them that were blank and have data now.
+ * To be called before values are written into a range. The returned function must be called afterwards: it extends
+ * tables and the sheet's filter by the rows below them that were empty and now have data.
  */
 export function watchTables(context: InstructionContext, path: RangePath): () => void {
   const watched = openLists(context, path).filter(({ path: own, table }) => {
-    // What is wider than the table is no row of it, unless it is a whole row of the sheet.
+    // A pasted range that is wider than the table isn't a row of it, unless it covers whole rows of the sheet.
     return !table || isWholeRows(rangeOf(path)) || containsSpan(spanOf(own, ShiftAxis.X), spanOf(path, ShiftAxis.X));
   });
   return () => {
     for (const { path: old, table, room } of watched) {
-      // A cut may have taken the table elsewhere, or brought merged cells.
+      // Cutting may have moved the table or added merged cells.
       const now = openLists(context, path, true).find((open) => open.table?.id === table?.id);
       if (now?.path.join() !== old.join()) continue;
       const count = countEntries(context, old, Math.min(room, now.room), true);
@@ -92,7 +92,7 @@ export function watchTables(context: InstructionContext, path: RangePath): () =>
   };
 }
 
-/** Lets a list take in what has been written right below it, up to the end of a range. */
+/** Extends a list by the rows of a range right below it that have data. */
 function takeInEntries(context: InstructionContext, below: RangePath): void {
   const [open] = openLists(context, below, true);
   const count = open ? countEntries(context, open.path, open.room) : 0;
@@ -100,8 +100,8 @@ function takeInEntries(context: InstructionContext, below: RangePath): void {
 }
 
 /**
- * Comes after a list has taken in some rows. What stands right below them belongs to it, too, if it has been written
- * since the workbook was opened, when there was still a gap above.
+ * To be called after a list was extended. Also adds the rows right below it that were written since the workbook was
+ * opened, while there was still a gap between them and the list.
  */
 function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, right]: RangePath): void {
   const { newEntries = [] } = context.host;
@@ -124,8 +124,8 @@ function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, r
 }
 
 /**
- * Gives a list so many of the rows below it, which have data already. These get all that they would have got if typed
- * there.
+ * Extends a list by the given number of rows below it, which already have data. They get the same formatting, rules and
+ * formulas as rows that are typed there.
  */
 function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "table">, count: number): void {
   growList(context, list, count);
@@ -135,7 +135,7 @@ function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "
   fillEntries(context, added);
 }
 
-/** Gives new rows of a table the formulas of its columns, but for blank ones, which get them with their first entry. */
+/** Writes the formulas of the table columns into new rows of a table. Empty rows get them with their first entry. */
 function fillEntries(context: InstructionContext, [sheet, first, left, last, right]: RangePath): void {
   const isEntry = (row: number) => hasData(context.worksheet(sheet).sheetData, [row, left, row, right]);
   for (let row = first; row <= last; row++) {
@@ -146,8 +146,8 @@ function fillEntries(context: InstructionContext, [sheet, first, left, last, rig
 }
 
 /**
- * How many rows below a list it takes in, of those that it could. With `hasGaps` blank ones come along with the entries
- * below them.
+ * Returns by how many of the possible rows below a list it is extended. With `hasGaps`, empty rows between entries are
+ * included.
  */
 function countEntries(
   { model }: InstructionContext,
@@ -178,8 +178,8 @@ function hasTotal(model: SpreadsheetModel, [sheet, ...range]: RangePath): boolea
 }
 
 /**
- * A row of a table may be blank since its cells have been cut. It gets the formulas of its columns again, and what the
- * nearest entry has.
+ * Restores an empty row of a table, whose cells may have been cut: it gets the formulas of the table columns, and the
+ * formatting and rules of the nearest row with data.
  */
 function fillBlankRow(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const { sheetData } = context.worksheet(sheet);
@@ -201,7 +201,7 @@ function fillBlankRow(context: InstructionContext, [sheet, row, col]: CellPath):
   }
 }
 
-/** The lists of a sheet that take in rows: tables without totals, and what its own filter covers. */
+/** The lists of a sheet that can be extended: tables without a total row, and the range of the sheet's filter. */
 export function growingListsIn(model: SpreadsheetModel, sheet: number): Pick<OpenList, "path" | "table">[] {
   if (model.worksheet[sheet]!.sheetProtection?.sheet) return [];
   const tables = tablesAndPivotTablesOf(model, sheet).filter(({ table }) => table && !table.totalsRowCount);
@@ -209,7 +209,7 @@ export function growingListsIn(model: SpreadsheetModel, sheet: number): Pick<Ope
   return filter ? [...tables, { path: [sheet, ...limitRangeToGrid(filter)] }] : tables;
 }
 
-/** The lists that could take in rows of a range. With `isWritten` these may have data already. */
+/** The lists that could be extended by rows of a range. With `isWritten`, these rows may already have data. */
 function openLists({ model }: InstructionContext, path: RangePath, isWritten = false): OpenList[] {
   const [sheet] = path;
   const worksheet = model.worksheet[sheet]!;
@@ -245,8 +245,8 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
 }
 
 /**
- * Gives a list so many of the rows below it, also where formulas read all that it has. With less than none it loses its
- * last ones.
+ * Extends a list by `count` rows, and with it the references that read the whole list. A negative `count` removes its
+ * last rows.
  */
 export function growList(
   context: InstructionContext,
@@ -257,7 +257,7 @@ export function growList(
   const next = withSpan(path, ShiftAxis.Y, [top, bottom + count]);
   if (!table) {
     new EditedField(context, ["worksheet", sheet, "autoFilter", "ref"]).setRange(next);
-    // Two users who grow it at once would both add the name.
+    // If two users extend the filter at the same time, both would add the defined name.
     if (filterNameOf(context, sheet)) nameFilterRange(context, sheet);
     return;
   }
@@ -268,7 +268,7 @@ export function growList(
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
-/** The rows of the tables that begin or end with inserted cells, without these and with them. */
+/** The tables that begin or end with inserted cells: their rows without and with the inserted ones. */
 export function tablesWith(model: SpreadsheetModel, inserted: RangePath): ResizedList[] {
   const [first, last] = spanOf(inserted, ShiftAxis.Y);
   return tablesAndPivotTablesOf(model, inserted[0]).flatMap(({ path, table }): ResizedList[] => {
@@ -285,12 +285,12 @@ export function tablesWith(model: SpreadsheetModel, inserted: RangePath): Resize
   });
 }
 
-/** Lets all that reads a table from end to end read so many more rows. */
+/** Extends the references that read the whole table by `count` rows. */
 function readNewRows(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
   resizeLists(context, path, ShiftAxis.Y, linesOf(path, table, count));
 }
 
-/** The rows of a table, with its header and without, and those that it has with so many more. */
+/** The rows of a table before and after it is extended by `count` rows, with and without its header row. */
 export function linesOf([, top, , bottom]: RangePath, { headerRowCount = 1 }: TableNode, count: number): ResizedList[] {
   return [top, top + headerRowCount].map((first) => [
     [first, bottom],
@@ -299,8 +299,8 @@ export function linesOf([, top, , bottom]: RangePath, { headerRowCount = 1 }: Ta
 }
 
 /**
- * Gives the blank cells of some rows, or all, the looks that those of a table's row have. Cells that have looks of
- * their own keep them, but not those of their column or row, which say nothing of the table.
+ * Copies the formatting of a table row to the empty cells of the given rows, or with `areFilled` to all cells. Cells
+ * with formatting of their own keep it. Formatting that they only inherit from their column or row is replaced.
  */
 function takeLooks(
   context: InstructionContext,
@@ -327,7 +327,7 @@ function takeLooks(
   if (area) context.add({ t: SheetOp.UpdateCells, path: [sheet, ...area], rows: cells, sparse: true });
 }
 
-/** Gives some rows of a table what another one has, but for its values. */
+/** Copies the formatting and the rules of one table row to other rows, but not its values. */
 function takeFromRow(context: InstructionContext, from: RangePath, to: RangePath, areFilled = false): void {
   takeLooks(context, from, to, areFilled);
 
@@ -337,7 +337,7 @@ function takeFromRow(context: InstructionContext, from: RangePath, to: RangePath
     [format, extendedFormat],
     [validation, extendedValidation],
   ]) {
-    // A cell has only one validation.
+    // A cell can have only one validation.
     const taken = forms.flatMap((form) => fields.each(form.pattern).flatMap((rule) => rangesOfRule(rule, form)));
     for (const form of forms) {
       for (const rule of fields.each(form.pattern)) {
@@ -353,7 +353,7 @@ function takeFromRow(context: InstructionContext, from: RangePath, to: RangePath
   }
 }
 
-/** Whether any cell of a range has another style than its column and its row, and not the plain one. */
+/** Whether any cell of a range has formatting of its own, which it doesn't inherit from its column or row. */
 function hasLooks(worksheet: WorksheetNode, range: Range): boolean {
   let has = false;
   worksheet.sheetData.walk(range, (row, col) => {
@@ -371,7 +371,7 @@ function rowsBelow([sheet, , left, bottom, right]: RangePath, count: number): Ra
   return [sheet, bottom + 1, left, bottom + count, right];
 }
 
-/** Whether a formula reads more than single cells, as a total does. */
+/** Whether a formula reads a range of cells, like a total does, and not only single cells. */
 function readsRanges({ model, host }: InstructionContext, sheet: number, text: string): boolean {
   return extractFormulaPaths(translateFormula(text.slice(1), host.locale, "en")).some((reference) => {
     if (reference.kind === "name") return !isNameOfOneCell(model, sheet, reference.name);

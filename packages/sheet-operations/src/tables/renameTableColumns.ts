@@ -2,7 +2,10 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { followChange } from "../following/followChange.ts";
 import { columnsChange } from "./tableChanges.ts";
 
-/** Gives columns of a table other names, in all formulas too. They are all named at once, since two may trade names. */
+/**
+ * Renames the columns of a table, also in all formulas. The columns are renamed at once because two of them may swap
+ * their names.
+ */
 export function renameTableColumns(
   context: InstructionContext,
   sheet: number,

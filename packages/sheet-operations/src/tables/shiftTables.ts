@@ -20,7 +20,10 @@ import { columnsChange, tableRemoval } from "./tableChanges.ts";
 
 export type TableRefusal = "tears-table" | "deletes-table-header" | "changes-query-table" | "tears-pivot-table";
 
-/** Why a shift can't be made for the sake of a table or a pivot table. Either may be moved or deleted as a whole. */
+/**
+ * Why cells can't be inserted or deleted because of a table or a pivot table, or `undefined` if they can. Moving or
+ * deleting a whole table is allowed.
+ */
 export function tableRefusal(context: InstructionContext, shift: CellShift): TableRefusal | undefined {
   const band = spanOf(shift.path, shift.md);
   for (const { path, table } of tablesAndPivotTablesOf(context.model, shift.path[0])) {
@@ -28,7 +31,7 @@ export function tableRefusal(context: InstructionContext, shift: CellShift): Tab
     const next = transformRangeForCellShift(path, shift);
     if (!next || lengthOf(spanOf(next, shift.md)) === lengthOf(spanOf(path, shift.md))) continue;
     if (!table) return "tears-pivot-table";
-    // The columns of such a table are those of its query, which the model doesn't hold.
+    // The columns of this table come from its query, which the model doesn't contain.
     if (shift.md === ShiftAxis.X && table.tableType === "queryTable") return "changes-query-table";
     if (shift.md === ShiftAxis.X || shift.t === SheetOp.InsertCells || band[0] > path[1]) continue;
     if (table.headerRowCount !== 0) return "deletes-table-header";
@@ -37,7 +40,7 @@ export function tableRefusal(context: InstructionContext, shift: CellShift): Tab
   return undefined;
 }
 
-/** The data of the tables of which a deletion takes all, and leaves the header. */
+/** The data rows of the tables that lose all their data rows by a deletion, but keep their header row. */
 export function emptiedTables(context: InstructionContext, shift: CellShift): RangePath[] {
   return tablesAndPivotTablesOf(context.model, shift.path[0]).flatMap(({ path, table }) => {
     const next = transformRangeForCellShift(path, shift);
@@ -48,14 +51,14 @@ export function emptiedTables(context: InstructionContext, shift: CellShift): Ra
   });
 }
 
-/** Whether a deletion takes a whole table. */
+/** Whether a deletion removes a whole table. */
 export function removesTable(context: InstructionContext, shift: CellShift): boolean {
   return tablesAndPivotTablesOf(context.model, shift.path[0]).some(
     ({ path, table }) => table && !transformRangeForCellShift(path, shift),
   );
 }
 
-/** Before a deletion: formulas lose the tables and the columns of tables that it takes. */
+/** Replaces references to deleted tables and table columns by errors. To be called before the deletion. */
 export function breakTableReferences(context: InstructionContext, shift: CellShift): void {
   const [sheet] = shift.path;
   for (const { path, table } of shift.t === SheetOp.DeleteCells ? tablesAndPivotTablesOf(context.model, sheet) : []) {

@@ -3,15 +3,15 @@ import { containsCell, fromA1Text } from "@zorvy/ranges";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import type { Change, Home } from "../following/Change.ts";
 
-/** What becomes of references when a table goes. */
+/** The change that breaks the references to a table when it is removed. */
 export function tableRemoval(sheet: number, table: TableNode): Change {
   const leadsThere = leadingInto(sheet, table);
   return { reference: (reference, home) => (leadsThere(reference, home) ? null : reference) };
 }
 
 /**
- * What becomes of references when the columns of a table get other names, in their order. One that gets none is
- * deleted.
+ * The change of references when the columns of a table are renamed. `newNames` has the names in the order of the
+ * columns, and `undefined` for a deleted column.
  */
 export function columnsChange(sheet: number, table: TableNode, newNames: readonly (string | undefined)[]): Change {
   const leadsThere = leadingInto(sheet, table);

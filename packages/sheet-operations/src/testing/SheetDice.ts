@@ -2,14 +2,17 @@ import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
 import { Dice } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
-/** Chance that also chooses places in a workbook. */
+/** Random numbers that can also choose sheets, cells and ranges of a workbook. */
 export class SheetDice extends Dice {
-  /** The index of a worksheet. */
+  /** The index of a random worksheet. */
   sheet({ worksheet }: SpreadsheetModel): number {
     return this.pick(worksheet.flatMap((sheet, index) => (sheet ? [index] : [])));
   }
 
-  /** A cell among those that a sheet uses or just beside them, mostly near their beginning so that operations meet. */
+  /**
+   * A random cell in or just beside the used area of a sheet. Most are near its beginning, so that operations affect
+   * the same cells.
+   */
   cell(model: SpreadsheetModel, sheet = this.sheet(model)): CellPath {
     const [top, left, bottom, right] = model.worksheet[sheet]!.sheetData.usedArea ?? [0, 0, 0, 0];
     const line = (first: number, last: number, far: number) =>
@@ -17,13 +20,13 @@ export class SheetDice extends Dice {
     return [sheet, line(top, bottom, 2000), line(left, right, 200)];
   }
 
-  /** A few rows and columns of cells. */
+  /** A random range of a few rows and columns. */
   block(model: SpreadsheetModel, sheet = this.sheet(model)): RangePath {
     const [row, col] = rangeOf(this.cell(model, sheet));
     return [sheet, row, col, row + this.below(5), col + this.below(4)];
   }
 
-  /** A block, or now and then whole rows or columns. */
+  /** A random range of cells, or sometimes of whole rows or columns. */
   range(model: SpreadsheetModel, sheet = this.sheet(model)): RangePath {
     const [, top, left, bottom, right] = this.block(model, sheet);
     if (this.oneIn(8)) return [sheet, top, -1, bottom, -1];

@@ -4,15 +4,18 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { readWorkbook } from "@zorvy/workbook/testing";
 import { assertSame } from "./runOperation.ts";
 
-/** What a save works out, and what only says how something stood in a file. */
+/** Fields that are calculated when a workbook is saved, or that only describe how the file was written. */
 const OF_THE_FILE =
   /^(__\w+|part_|order_|source_|spelledOut_|count|uniqueCount|dimension|spans|(mc:)?Ignorable|xml:space|validation_|takenFormat_|external_|hasUnsupported)$/;
 
-/** What has the id of a relationship in its `id`, which a save may change. All others know something by theirs. */
+/**
+ * The elements whose `id` is the id of a relationship, which may change when the workbook is saved. The `id` of other
+ * elements must stay the same.
+ */
 const RELATED =
   /^(sheet|hyperlink|hlink\w+|drawing|legacyDrawing\w*|picture|tablePart|pivotCache|definition|control|oleObject|pageSetup|externalReference)$/;
 
-/** Throws unless the bytes that a workbook was saved as open as the same workbook. */
+/** Throws an error unless the saved file opens as the same workbook. */
 export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8Array): Promise<void> {
   const [reopened, expected] = [unwrap(await readWorkbook(saved)), model].map((state) =>
     asSaved(withoutLeftovers(state)),
@@ -21,12 +24,12 @@ export async function assertSurvivesSaving(model: SpreadsheetModel, saved: Uint8
 }
 
 /**
- * Pictures become their bytes' hashes. Attributes and elements that the schema doesn't allow don't outlive a new
- * writing.
+ * Returns a value as it is after saving and opening: pictures are replaced by the hashes of their bytes, and attributes
+ * and elements that the schema doesn't allow are removed.
  */
 function asSaved(value: unknown, holder = ""): unknown {
   if (Array.isArray(value)) return value.map((item) => asSaved(item, holder));
-  // Lengths and shares of colours are written in whole units.
+  // Files store lengths and colour shares in whole units.
   if (typeof value === "number") return Number(value.toFixed(6));
   if (!isPlainObject(value)) return value;
   if (value.t_ === "asset") return value.hash;
@@ -42,7 +45,7 @@ function asSaved(value: unknown, holder = ""): unknown {
   return Object.fromEntries(saved.filter(([, held]) => !saysNothing(held)));
 }
 
-/** A file doesn't keep what has only served the comments or the protected ranges that a sheet no longer has. */
+/** Removes the data of deleted comments and protected ranges, which isn't saved. */
 function withoutLeftovers(model: SpreadsheetModel): unknown {
   const worksheet = model.worksheet.map((sheet) => {
     if (!sheet) return undefined;

@@ -4,8 +4,8 @@ import { cellFormatAt } from "../styles/cellFormat.ts";
 import { mapCells } from "./sheetFixtures.ts";
 
 /**
- * The lines of each cell by the first letters of their sides, in capitals unless they are thin. Diagonals are "u" and
- * "d".
+ * Describes the borders of each cell by the first letters of their sides, in lower case for thin lines and in upper
+ * case for others. Diagonal lines are "u" and "d".
  */
 export function describeBorders(model: SpreadsheetModel, range: string): string[] {
   return mapCells(range, (cell) =>

@@ -1,6 +1,9 @@
 import { CellStore, StringList } from "@zorvy/workbook";
 
-/** Where two workbooks, or two of their nodes, first say different things. Fields with the given names don't count. */
+/**
+ * Describes the first difference between two workbooks or nodes, or returns `undefined`. Fields whose names match
+ * `ignored` aren't compared.
+ */
 export function differenceOf(actual: any, expected: any, ignored?: RegExp, place = ""): string | undefined {
   if (actual === expected) return undefined;
   if (actual instanceof CellStore && expected instanceof CellStore) {

@@ -14,15 +14,15 @@ export interface RandomEdits {
 
 interface Outcome {
   readonly edited: SpreadsheetModel;
-  /** The workbook after all has been undone again. */
+  /** The workbook after all operations were undone. */
   readonly undone: SpreadsheetModel;
   readonly commands: readonly InstructionCommand[];
 }
 
 /**
- * Runs operations at random places of a workbook, and returns what comes of it. Throws, with the seed and the steps,
- * when one of them fails or leaves a fault, or when undo, redo or another copy of the workbook don't agree with it
- * afterwards.
+ * Runs random operations on a workbook and returns the result. Throws an error with the seed and the steps if an
+ * operation fails or damages the workbook, or if undoing, redoing or applying the commands to a copy gives another
+ * result.
  */
 export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): Outcome {
   const steps: string[] = [];
@@ -53,7 +53,7 @@ function editAndCheck(original: SpreadsheetModel, edits: RandomEdits, steps: str
   }
   assertSame(copy, model, "In another copy");
 
-  // As in the history, what redoes a step is what its undoing has returned.
+  // As in the history, a step is redone with the command that undoing it has returned.
   const keepWayBack = ({ rollback, model }: AppliedBundle) =>
     KeptCommand.parse(JSON.stringify(KeptCommand.of(rollback, model)));
   const redos: KeptCommand[] = [];

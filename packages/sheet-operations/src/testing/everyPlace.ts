@@ -4,11 +4,11 @@ import type { WorkbookFixture } from "@zorvy/workbook/testing";
 
 export interface Layout {
   readonly name?: string;
-  /** How far the cells have gone down and to the right. */
+  /** The number of rows and columns by which the cells were moved. */
   readonly by?: readonly [number, number];
-  /** They have been cut, and pasted into the third sheet. */
+  /** Whether the cells were cut and pasted into the third sheet. */
   readonly isCut?: boolean;
-  /** Not all rows or columns have moved. */
+  /** Whether only some rows or columns were moved. */
   readonly isPartial?: boolean;
 }
 
@@ -18,7 +18,10 @@ const FIRST = "xl/worksheets/sheet1.xml";
 const choice = (requires: string, xml: string) =>
   `<mc:AlternateContent><mc:Choice Requires="${requires}">${xml}</mc:Choice><mc:Fallback/></mc:AlternateContent>`;
 
-/** A workbook with a reference in every place that can hold one, all to cells within D5:J30 of its first sheet. */
+/**
+ * A workbook that has a reference in each kind of element that can contain one. All references lead to cells within
+ * D5:J30 of its first sheet.
+ */
 export function everyPlace({
   name = "Data",
   by = [0, 0],
@@ -29,7 +32,7 @@ export function everyPlace({
   const at = (ref: string) => shiftFormulaRelative(ref, [0, 0], by);
   const far = (ref: string) => absoluteReferenceText(home, fromA1Text(at(ref))!);
   const near = (ref: string) => far(ref).replace(/.*!/, "");
-  // A cut leaves these on their sheet, or to the paste.
+  // When cells are cut, these references stay on their sheet, or other code moves them.
   const [down, right] = isCut ? [0, 0] : by;
   const left = (ref: string) => (isCut ? ref : at(ref));
   const fromLeft = isCut ? far : near;

@@ -10,7 +10,9 @@ const FIRST = "xl/worksheets/sheet1.xml";
 const picture = Buffer.from((DOT.content as { contents: string }).contents, "base64");
 const icon = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path d="M0 0h9v9z"/></svg>';
 
-/** Cells of a sheet, row by row: numbers, texts, and formulas with their "=". Undefined leaves one out. */
+/**
+ * Returns the XML of a sheet's cells, row by row. Formulas begin with "=", and `undefined` stands for an empty cell.
+ */
 function sheetData(rows: readonly (readonly Cell[])[], hidden: readonly number[] = []): string {
   const toXml = (value: Cell) => {
     if (value === undefined) return "<c/>";
@@ -23,7 +25,9 @@ function sheetData(rows: readonly (readonly Cell[])[], hidden: readonly number[]
   return `<sheetData>${xml.join("")}</sheetData>`;
 }
 
-/** A budget: a table with a row of totals, a filtered list with its total below, and names that other sheets read. */
+/**
+ * A budget: a table with a total row, a filtered list with a total below it, and defined names that other sheets read.
+ */
 const budget: WorkbookFixture = {
   sheets: {
     Расходы: `${sheetData([
@@ -66,8 +70,8 @@ const budget: WorkbookFixture = {
 const WORKS = ["Окраска", "Полы", "Потолок", "Двери", "Окна", "Уборка"];
 
 /**
- * An estimate with prices and amounts, in which nobody has given a discount yet. The sums are copies of one formula, as
- * other programs store them.
+ * An estimate with prices and amounts and an empty column for discounts. The sums are one shared formula, as other
+ * programs store them.
  */
 const estimate: WorkbookFixture = {
   sheets: {
@@ -80,7 +84,7 @@ const estimate: WorkbookFixture = {
   },
 };
 
-/** An icon with its original and a link, and a note whose box shows a picture. */
+/** An SVG icon with its PNG copy and a link, and a note whose box shows a picture. */
 const pictures: WorkbookFixture = {
   sheets: {
     Icons: `${sheetData([["Логотип"], [1], [2]])}<drawing r:id="drawing"/><legacyDrawing r:id="boxes"/>`,
@@ -126,7 +130,7 @@ const merges = (): WorkbookFixture => ({
   },
 });
 
-/** Workbooks with what everyday ones have and few test files do, by names for their files. */
+/** Workbooks with features that are common in practice but rare in the test files, by file name. */
 export const generatedWorkbooks: Readonly<Record<string, () => WorkbookFixture>> = {
   "generated-budget.xlsx": () => budget,
   "generated-estimate.xlsx": () => estimate,

@@ -9,12 +9,12 @@ export const [LARGE_ROWS, LARGE_COLUMNS] = [50_000, 20];
 
 let large: Promise<SpreadsheetModel> | undefined;
 
-/** For benchmarks: a million cells in several formats, with 100,000 formulas and 50,000 strings. */
+/** Returns a workbook for benchmarks with a million cells in several formats, 100,000 formulas and 50,000 strings. */
 export function largeWorkbook(): Promise<SpreadsheetModel> {
   return (large ??= buildLargeWorkbook());
 }
 
-/** Another one, which shares nothing with that. */
+/** Builds a new copy of the large workbook that shares no data with the others. */
 export async function buildLargeWorkbook(): Promise<SpreadsheetModel> {
   const formats = [0, 1, 2, 3, 4].map((id) => `<xf numFmtId="${id}"/>`).join("");
   const model = await openWorkbook({ styles: `<fonts><font/></fonts><cellXfs>${formats}</cellXfs>` });
@@ -26,7 +26,7 @@ export async function buildLargeWorkbook(): Promise<SpreadsheetModel> {
   return { ...model, sst: { ...model.sst, si }, worksheet: [{ ...model.worksheet[0]!, sheetData }] };
 }
 
-/** Runs an operation as the page does, without the checks of `runOperation`. */
+/** Runs an operation as in the app, without the checks of `runOperation`. */
 export function commit(model: SpreadsheetModel, operate: (context: InstructionContext) => unknown): AppliedBundle {
   const context = new InstructionContext(model, testHost);
   operate(context);

@@ -7,8 +7,8 @@ import { freezePanes } from "../views/freezePanes.ts";
 import { type RandomOperation, randomOperations } from "./randomOperations.ts";
 
 /**
- * Those that write no value, take none away and move none to another row of its list. So no formula gives anything else
- * for them.
+ * Operations that neither write nor delete values, nor move them to other rows of a list. The results of formulas must
+ * not change after them.
  */
 export const quietOperations: Readonly<Record<string, RandomOperation>> = {
   ...Object.fromEntries(
@@ -21,7 +21,7 @@ export const quietOperations: Readonly<Record<string, RandomOperation>> = {
       ...["createChart", "insertPicture", "removeDrawing"],
     ].map((name) => [name, randomOperations[name]!]),
   ),
-  /** Only of cells of which none but the first has a value. */
+  /** Merges only cells of which all but the first are empty. */
   mergeSelections(context, dice) {
     const [sheet, row, col] = dice.cell(context.model);
     const [top, left] = [Math.max(row - dice.below(2), 0), Math.max(col - dice.below(2), 0)];
@@ -29,7 +29,7 @@ export const quietOperations: Readonly<Record<string, RandomOperation>> = {
     const others = subtractRanges([range], [[top, left, top, left]]);
     const worksheet = context.worksheet(sheet);
     if (others.some((part) => hasContent(worksheet.sheetData, part))) return err("has-values");
-    // One that it meets would be merged with it.
+    // Merged cells that overlap the range would be merged with it.
     if (mergeIndexOf(worksheet).meets(range)) return err("meets-merge");
     return mergeSelections(context, sheet, [range], { alignCenter: dice.oneIn(2), across: dice.oneIn(3) });
   },

@@ -16,7 +16,10 @@ const cells: readonly PastedCell[] = [
   { value: "", look: { borders: { top: { style: "thin" } }, alignment: { horizontal: "center" } } },
 ];
 
-/** A range, and a place for it: mostly on its own sheet, and for whole lines other whole lines. */
+/**
+ * Returns a random range and a random target for it. The target is mostly on the same sheet, and for whole rows or
+ * columns it also has whole rows or columns.
+ */
 function sourceAndTarget({ model }: InstructionContext, dice: SheetDice): [RangePath, RangePath] {
   const source = dice.range(model);
   const target = dice.block(model, dice.oneIn(3) ? undefined : source[0]);

@@ -139,7 +139,7 @@ export const randomCommentOperations: Readonly<Record<string, RandomOperation>> 
     removeCommentsInPath(context, dice.range(context.model), { detach: dice.oneIn(2) }),
 };
 
-/** The operations on what lies on the cells and over them, and on names. */
+/** Operations on comments, links, validations, rules, names, filters, charts and pictures. */
 export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> = {
   ...randomCommentOperations,
 
@@ -271,7 +271,7 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
   copyDrawing(context, dice) {
     const { wsDr } = context.worksheet(dice.sheet(context.model)).drawing;
     const anchor = wsDr.anchors[dice.below(wsDr.anchors.length)];
-    // Shapes and the like can't be copied.
+    // Only pictures and charts can be copied.
     if (!anchor || (!anchor.pic && !anchor.graphicFrame?.graphic?.graphicData?.chartSpace)) return;
     const marker = { col: dice.below(5), colOff: 0, row: dice.below(9), rowOff: 0 };
     const cells = { from: marker, to: { ...marker, col: marker.col + 2, row: marker.row + 2 } };

@@ -5,13 +5,10 @@ import { randomStructureOperations } from "./randomStructureOperations.ts";
 import { randomStyleOperations } from "./randomStyleOperations.ts";
 import type { SheetDice } from "./SheetDice.ts";
 
-/**
- * Does one thing that a user could do, at a place and with values that the dice choose. A failure that it returns
- * undoes it.
- */
+/** Runs one operation of the editor with random cells and values. If it returns an error, its changes are discarded. */
 export type RandomOperation = (context: InstructionContext, dice: SheetDice) => unknown;
 
-/** Every operation has its row here, so that it is run on real workbooks, undone and sent to another copy. */
+/** All operations of the editor. Tests run them on real workbooks, undo them and apply them to a copy. */
 export const randomOperations: Readonly<Record<string, RandomOperation>> = {
   ...randomClipboardOperations,
   ...randomStructureOperations,

@@ -25,7 +25,7 @@ const NAMES = ["Plan", "План на год", "It's", "2026", "Q1", "a-b", "R1C
 const AXES = [ShiftAxis.X, ShiftAxis.Y];
 const NEIGHBOURS = ["before", "after"] as const;
 
-/** Those that other programs do in the same way, so that the results can be compared. */
+/** Operations that other programs do in the same way, so that the results can be compared. */
 export const randomShifts: Readonly<Record<string, RandomOperation>> = {
   insertRows(context, dice) {
     const [sheet, top, , bottom] = dice.block(context.model);
@@ -46,7 +46,7 @@ export const randomShifts: Readonly<Record<string, RandomOperation>> = {
   renameSheet: (context, dice) => renameSheet(context, anySheet(context, dice), dice.pick(NAMES)),
 };
 
-/** The operations on rows, columns and sheets. */
+/** Operations on rows, columns and sheets. */
 export const randomStructureOperations: Readonly<Record<string, RandomOperation>> = {
   ...randomShifts,
   insertCells: (context, dice) =>
@@ -55,7 +55,7 @@ export const randomStructureOperations: Readonly<Record<string, RandomOperation>
   addSheet: (context, dice) => addSheet(context, dice.below(context.model.worksheet.length + 1)),
   copySheet: (context, dice) => copySheet(context, anySheet(context, dice)),
   moveSheet: (context, dice) => moveSheet(context, anySheet(context, dice), anySheet(context, dice)),
-  // The other operations need a worksheet.
+  // The other operations need at least one worksheet.
   deleteSheet: (context, dice) =>
     context.model.worksheet.filter(Boolean).length > 1 && deleteSheet(context, anySheet(context, dice)),
   setSheetColor: (context, dice) =>
@@ -69,7 +69,7 @@ export const randomStructureOperations: Readonly<Record<string, RandomOperation>
     setSheetProtection(context, dice.sheet(context.model), { sheet: dice.oneIn(2) }),
 };
 
-/** It may be no worksheet. */
+/** The index of a random sheet, which may also be a chart sheet. */
 function anySheet({ model }: InstructionContext, dice: SheetDice): number {
   return dice.below(model.worksheet.length);
 }

@@ -53,7 +53,7 @@ function lines({ model }: InstructionContext, dice: SheetDice): [sheet: number, 
   return [sheet, [top, bottom], [left, right]];
 }
 
-/** Values, formats, borders, merged ranges and sizes. */
+/** Operations on values, formatting, borders, merged cells and sizes. */
 export const randomStyleOperations: Readonly<Record<string, RandomOperation>> = {
   writeCellText: (context, dice) => writeCellText(context, dice.cell(context.model), dice.pick(typedTexts)),
   writeListValue: (context, dice) => writeListValue(context, dice.cell(context.model), dice.cell(context.model)),

@@ -14,17 +14,17 @@ import type { RandomOperation } from "./randomOperations.ts";
 import { runOperation } from "./runOperation.ts";
 import { SheetDice } from "./SheetDice.ts";
 
-/** Larger workbooks would take minutes. */
+/** Tests of larger workbooks would take minutes. */
 const MOST_CELLS = 20_000;
 
-/** What users do with the rows of lists. */
+/** Operations that users apply to the rows of lists. */
 const operations: Readonly<Record<string, RandomOperation>> = {
   sort(context, dice) {
     const [sheet, row, col] = dice.cell(context.model);
     const found = findSortArea(context.model, [sheet, row, col, row, col], [sheet, row, col]);
     return found && sortRows(context, { ...found, column: col, order: { descending: dice.oneIn(2) } });
   },
-  /** Takes a row out of a list that a formula reads, or puts one in. */
+  /** Moves a row out of a list that a formula reads, or into it. */
   cut(context, dice) {
     const [sheet, top, left, bottom, right] = anyList(context.model, dice) ?? dice.block(context.model);
     const rowAt = (row: number): RangePath => [sheet, row, left, row, right];
@@ -44,8 +44,8 @@ function anyList(model: SpreadsheetModel, dice: SheetDice): RangePath | undefine
 }
 
 /**
- * Sorts, cuts and moves cells at random places of a workbook, again and again from its beginning. Throws where that
- * loses a number.
+ * Sorts, cuts and moves random cells of a workbook, each time starting with the original workbook. Throws an error if a
+ * number is lost, or if a formula no longer reads it.
  */
 export function rearrangeAtRandom(model: SpreadsheetModel, { seed, count }: { seed: number; count: number }): void {
   for (let step = 0; step < count; step++) {
@@ -57,8 +57,9 @@ export function rearrangeAtRandom(model: SpreadsheetModel, { seed, count }: { se
 }
 
 /**
- * Says which number is with the wrong others, or in the wrong total, once an operation has sorted, cut or moved cells.
- * Each typed number is replaced by one of its own first, by which it is known afterwards.
+ * Runs an operation that sorts, cuts or moves cells, and returns a description of the first number that ends up in
+ * another row or in the wrong total. To recognise the numbers afterwards, each one is replaced by a unique number
+ * first.
  */
 function findLostNumbers(
   model: SpreadsheetModel,
@@ -72,14 +73,16 @@ function findLostNumbers(
     const { path, movedRows = [] } = step as { path: RangePath; movedRows?: readonly (readonly [number, number])[] };
     const isTorn = ([from, to]: readonly [number, number]) =>
       rowOf(before, path, from) !== rowOf(after, path, to) && `row ${from + 1} has other numbers in row ${to + 1}`;
-    // What a sorted formula reads of the list has gone, too.
+    // After sorting, totals aren't compared because sorted formulas may read other cells of the list.
     if (movedRows.length) return movedRows.map(isTorn).find((torn) => torn !== false);
   }
   const areShifted = done.cmd.bundle.some(({ t }) => t === SheetOp.InsertCells || t === SheetOp.DeleteCells);
   return wrongTotal(before, after, areShifted);
 }
 
-/** Formulas that read ranges get a number, too, behind their text. */
+/**
+ * Replaces each number by a unique one. Formulas that read ranges also get a unique number at the end of their text.
+ */
 function numberCells(context: InstructionContext): Result<undefined, "too-many"> {
   let count = 0;
   for (const [sheet, worksheet] of context.model.worksheet.entries()) {
@@ -90,7 +93,7 @@ function numberCells(context: InstructionContext): Result<undefined, "too-many">
       const text = formulaTextAt(sheetData, row, col);
       const isList = text?.includes(":") && formula!.validation_ !== false && /^(shared)?$/.test(formula!.t ?? "");
       if (formula ? !isList : sheetData.kindAt(row, col) !== CellKind.Number) return false;
-      // In no order, so that a sorting moves them.
+      // The numbers aren't in ascending order, so that sorting moves them.
       const number = (++count * 48_271) % 2_147_483_647;
       const content = isList ? { f: { v_: `${text}+${number}` } } : { v: { v_: `${number}` } };
       rows.setCell(row, col, { s: sheetData.styleAt(row, col), ...content });
@@ -102,7 +105,10 @@ function numberCells(context: InstructionContext): Result<undefined, "too-many">
   return ok();
 }
 
-/** The numbers that stand in a row between the sides of a range, and what its formulas read on other sheets. */
+/**
+ * Lists the numbers that a row has within the columns of a range, and the ranges on other sheets that its formulas
+ * read.
+ */
 function rowOf(model: SpreadsheetModel, [sheet, ...range]: RangePath, row: number): string {
   const [, left, , right] = limitRangeToGrid(range);
   const { sheetData } = model.worksheet[sheet]!;
@@ -124,11 +130,12 @@ function wrongTotal(before: SpreadsheetModel, after: SpreadsheetModel, areShifte
     const [ownSheet, now] = totals.get(id) ?? [];
     if (now === undefined || now === old) continue;
     const [lists, changed] = [rangesOf(before, sheet, old), rangesOf(after, ownSheet!, now)];
-    // Lost references are none of these.
+    // Formulas that lost a reference aren't compared.
     if (lists.length !== changed.length) continue;
     for (const [at, list] of lists.entries()) {
       const [read, reads] = [numbersIn(before, list), numbersIn(after, changed[at]!)];
-      // Where lines have moved, the list isn't where it was, and what stands right beside it shows whether it is whole.
+      // After rows or columns were moved, the list may be at another place. The numbers right beside it then show
+      // whether it is complete.
       const standing = areShifted
         ? [...numbersIn(after, withLinesAround(changed[at]!)).keys()].filter((number) => read.has(number))
         : [...numbersIn(after, list).keys()];
@@ -146,7 +153,7 @@ function withLinesAround([sheet, ...range]: RangePath): RangePath {
   return [sheet, Math.max(top - 1, 0), Math.max(left - 1, 0), bottom + 1, right + 1];
 }
 
-/** The formulas that read ranges, by their numbers. */
+/** The formulas that read ranges, by their unique numbers. */
 function totalsOf({ worksheet }: SpreadsheetModel): Map<string, [sheet: number, text: string]> {
   const totals = new Map<string, [number, string]>();
   for (const [sheet, own] of worksheet.entries()) {
@@ -159,7 +166,7 @@ function totalsOf({ worksheet }: SpreadsheetModel): Map<string, [sheet: number, 
   return totals;
 }
 
-/** The numbers that were typed into a range, with their places. */
+/** The numbers in a range that aren't results of formulas, with their positions. */
 function numbersIn(
   { worksheet }: Pick<SpreadsheetModel, "worksheet">,
   [sheet, ...range]: RangePath,

@@ -8,7 +8,7 @@ import { differenceOf } from "./differenceOf.ts";
 
 let lastId = 0;
 
-/** A user with a clock that stands still. Cells show their values without formats. */
+/** A user whose clock never advances. Cells show their values without number formats. */
 export const testHost: SheetContext = {
   author: { name: "Анна", userId: "anna" },
   isOwner: true,
@@ -20,8 +20,9 @@ export const testHost: SheetContext = {
 };
 
 /**
- * Runs an operation as one bundle. Nothing where it has refused, or has found nothing to do. Throws unless the bundle
- * does the same to another copy after JSON, and its rollback gives back the workbook that it began with.
+ * Runs an operation as one bundle. Returns `undefined` if the operation was refused or changed nothing. Throws an error
+ * unless the bundle, sent as JSON, changes another copy in the same way, and its rollback restores the original
+ * workbook.
  */
 export function runOperation(
   model: SpreadsheetModel,

@@ -6,7 +6,7 @@ import { InstructionContext } from "../context/InstructionContext.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { runOperation, testHost } from "./runOperation.ts";
 
-/** A range of the first sheet. */
+/** Returns the path of a range on the first sheet. */
 export function at(text: string): RangePath {
   return [0, ...fromA1Text(text)!];
 }
@@ -15,7 +15,10 @@ export function cellAt(text: string): CellPath {
   return at(text).slice(0, 3) as unknown as CellPath;
 }
 
-/** A workbook of one sheet, with its rows and what stands before and behind them. */
+/**
+ * Opens a workbook with one sheet. `rows` is the XML of its rows, and `before` and `after` are the elements around
+ * them.
+ */
 export function openSheet(
   rows = "",
   around: { before?: string; after?: string } & WorkbookFixture = {},
@@ -27,7 +30,7 @@ export function openSheet(
   });
 }
 
-/** The workbook after some bundles. */
+/** Runs operations one after another and returns the resulting workbook. */
 export function edit(
   model: SpreadsheetModel,
   ...operations: ((context: InstructionContext) => unknown)[]
@@ -35,7 +38,7 @@ export function edit(
   return operations.reduce((before, operation) => runOperation(before, operation)?.model ?? before, model);
 }
 
-/** What the cells of a range of the first sheet have, row by row. */
+/** Describes each cell of a range on the first sheet, row by row. */
 export function mapCells(range: string, describe: (cell: CellPath) => unknown): string[] {
   const [top, left, bottom, right] = limitRangeToGrid(fromA1Text(range)!);
   const count = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, step) => first + step);
@@ -50,10 +53,10 @@ export function stylesOf(model: SpreadsheetModel, range: string): string[] {
   return mapCells(range, ([, row, col]) => styleAt(model.worksheet[0]!, row, col));
 }
 
-/** Rows 3 and 4 of A1:C6 are filtered out, if the sheet's rows are hidden. */
+/** A filter for A1:C6 that hides rows 3 and 4 if the rows of the sheet are marked as hidden. */
 export const FILTER = `<autoFilter ref="A1:C6"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
 
-/** The formula of each cell, or else what it shows. */
+/** Returns the formulas of the cells in a range, and the displayed text of cells without a formula. */
 export function contentsOf(model: SpreadsheetModel, range: string): string[] {
   return mapCells(range, (cell) => {
     const formula = formulaTextAt(model.worksheet[0]!.sheetData, cell[1], cell[2]);
@@ -61,12 +64,12 @@ export function contentsOf(model: SpreadsheetModel, range: string): string[] {
   });
 }
 
-/** What an operation returns, on a context that is thrown away. */
+/** Returns the result of an operation and discards its changes. */
 export function answerOf<Answer>(model: SpreadsheetModel, operate: (context: InstructionContext) => Answer): Answer {
   return operate(new InstructionContext(model, testHost));
 }
 
-/** A table in A1:C3 with the columns Name, Q1 and Q2, and a formula in A5 that reads them. */
+/** Opens a workbook that has a table in A1:C3 with the columns Name, Q1 and Q2, and a formula in A5 that reads them. */
 export function openTable(): Promise<SpreadsheetModel> {
   const names = ["Name", "Q1", "Q2"];
   const columns = names.map((name, at) => `<tableColumn id="${at + 1}" name="${name}"/>`).join("");

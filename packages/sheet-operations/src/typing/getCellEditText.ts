@@ -16,7 +16,7 @@ import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
 import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
-/** The text that a user of a language gets for editing a cell. Typed as it stands, it gives the same value again. */
+/** Returns the text for editing a cell in the user's language. Typing this text again gives the same value. */
 export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale: string): string {
   const [sheet, row, col] = path;
   const worksheet = model.worksheet[sheet]!;
@@ -36,8 +36,8 @@ export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale:
 }
 
 /**
- * An old formula says where it takes one cell of several. Typed anew without that, it would take them all, as those do
- * that are marked as arrays, and those that haven't been calculated since they were typed.
+ * Adds "@" where an old formula takes a single cell of a range. Typed again without "@", it would take the whole range.
+ * Array formulas already do, and so do formulas that haven't been calculated since they were typed.
  */
 function shownFormula(model: SpreadsheetModel, [sheet, row, col]: CellPath, formula: string): string {
   const cells = model.worksheet[sheet]!.sheetData;
@@ -46,12 +46,12 @@ function shownFormula(model: SpreadsheetModel, [sheet, row, col]: CellPath, form
   return markImplicitIntersection(formula, (name) => isNameOfOneCell(model, sheet, name)) ?? formula;
 }
 
-/** As many digits as count. */
+/** Numbers are stored with at most 15 significant digits. */
 const DIGITS = 15;
-/** No time is given more exactly. */
+/** Times are shown with at most millisecond precision. */
 const DAY_MILLISECONDS = 86_400_000;
 
-/** A number as it is typed into a cell, whose format may make it a date or a percentage. */
+/** Returns a number as it has to be typed into a cell, whose format can make it a date or a percentage. */
 export function numberText(model: SpreadsheetModel, path: CellPath, value: number, locale: string): string {
   const kind = formatKindOf(cellFormatAt(model, path).formatCode);
   if (kind === "date" || kind === "time") {
@@ -65,7 +65,9 @@ export function numberText(model: SpreadsheetModel, path: CellPath, value: numbe
   return locale === "tr" ? `%${text}` : `${text}%`;
 }
 
-/** The full date whatever the cell shows of it, and the time if there is one. */
+/**
+ * Returns a format code that shows the full date, and the time if there is one, whatever the format of the cell shows.
+ */
 function momentCode(value: number, locale: string): string {
   const { shortDate } = localCodesOf(locale);
   const time = Math.round(value * DAY_MILLISECONDS) % DAY_MILLISECONDS;

@@ -13,24 +13,30 @@ import {
 } from "@zorvy/formulas";
 import type { CellValue } from "../values/setCellValues.ts";
 
-/** What a user means by a text. */
+/** The value that a typed text stands for. */
 export interface TypedValue {
   readonly value: CellValue;
-  /** The number format that the cell gets. Without one it keeps its own. */
+  /** The number format for the cell. If it is `undefined`, the cell keeps its number format. */
   readonly formatCode?: string;
-  /** An apostrophe before it has made it a text. */
+  /** Whether the text began with an apostrophe, which marks it as text. */
   readonly isQuoted?: boolean;
 }
 
-/** The number of an account or a card. As an amount it would end in zeros, since amounts keep fifteen digits. */
+/**
+ * An account or card number. As a number it would lose its last digits, because numbers have only fifteen significant
+ * digits.
+ */
 const LONG_CODE = /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/;
 /**
- * A tax number or another code, which would lose its zeros. No amount is written so, but shorter ones are, as the hours
- * of a day.
+ * A tax number or another code with leading zeros, which would be lost in a number. Shorter texts like "08" are read as
+ * numbers.
  */
 const CODE_WITH_ZEROS = /^\s*0\d{4,}\s*$/;
 
-/** Tells what was typed into a cell with a number format: a formula, a number, a date, a boolean or a text. */
+/**
+ * Reads a text that was typed into a cell with the given number format, as a formula, a number, a date, a boolean or
+ * plain text.
+ */
 export function readTypedText(text: string, formatCode: string, options: TypedTextOptions): TypedValue {
   if (text.startsWith("'")) return { value: text.slice(1), isQuoted: true };
   const kind = formatKindOf(formatCode);
@@ -45,7 +51,10 @@ export function readTypedText(text: string, formatCode: string, options: TypedTe
   return { value: error ? { error } : (booleanNamed(text.trim(), options.locale) ?? text) };
 }
 
-/** The format that a number brings with it. Most formats of cells are there on purpose, and stay. */
+/**
+ * Returns the number format that a typed number brings with it, or `undefined` if the cell should keep its own. Most
+ * number formats of cells were chosen by the user and stay.
+ */
 function formatCodeFor(typed: TypedNumber, formatCode: string): string | undefined {
   const kind = formatKindOf(formatCode);
   if (typed.kind !== "number") return kind === typed.kind ? undefined : typed.formatCode;

@@ -72,21 +72,24 @@ test.each([
   ["[$€-2]#,##0", "5 €", 5, "[$€-2]#,##0", "5"],
   ["[$€-2]#,##0", "$5", 5, "[$$-409]#,##0", "5"],
   ["h:mm", "14:30", 14.5 / 24, "h:mm", "14:30:00"],
-])("in a cell with the format %s, %s becomes %s with the format %s", async (format, text, value, after, editText) => {
-  const before = await openSheet(`<row><c s="${formats.indexOf(format)}"><v>1</v></c></row>`, { styles });
-  const model = edit(before, type("A1", text));
-  expect(contentOf(model)).toBe(value);
-  expect(cellFormatAt(model, cellAt("A1")).formatCode).toBe(after);
-  expect(getCellEditText(model, cellAt("A1"), "ru")).toBe(editText);
-});
+])(
+  "in a cell with the format %s, typing %s gives %s with the format %s",
+  async (format, text, value, after, editText) => {
+    const before = await openSheet(`<row><c s="${formats.indexOf(format)}"><v>1</v></c></row>`, { styles });
+    const model = edit(before, type("A1", text));
+    expect(contentOf(model)).toBe(value);
+    expect(cellFormatAt(model, cellAt("A1")).formatCode).toBe(after);
+    expect(getCellEditText(model, cellAt("A1"), "ru")).toBe(editText);
+  },
+);
 
-test("a text loses its apostrophe with the next value, and a line break wraps", async () => {
+test("a text loses its apostrophe when a new value is typed, and a text with a line break is wrapped", async () => {
   const model = edit(await openSheet(), type("A1", "'1"), type("A1", "two\nlines"));
   expect(model.styleSheet.cellXfs.xf[model.worksheet[0]!.sheetData.styleAt(0, 0)!]!.quotePrefix).toBeUndefined();
   expect(cellFormatAt(model, cellAt("A1")).alignment.wrapText).toBe(true);
 });
 
-test("old formulas say where they take one cell of several", async () => {
+test('the edit text of old formulas has "@" where they take one cell of a range', async () => {
   const model = await openSheet(
     `<row><c><f>A2:A3*2</f><v>0</v></c><c><f t="array" ref="B1:B2">A2:A3*2</f><v>0</v></c></row><row><c/><c><v>1</v></c></row>`,
   );
@@ -94,12 +97,12 @@ test("old formulas say where they take one cell of several", async () => {
   expect(texts).toEqual(["=@A2:A3*2", "=A2:A3*2", ""]);
 });
 
-test("a formula in the format for texts stays one", async () => {
+test("a formula in a cell with the text format stays a formula when it is edited", async () => {
   const model = edit(await openSheet(`<row><c s="1"><f>1+1</f><v>2</v></c></row>`, { styles }), type("A1", "=1+2"));
   expect(contentOf(model)).toBe("=1+2");
 });
 
-test("a formula in a table or beside it names the table for the file, and elsewhere it makes none", async () => {
+test("a formula in or beside a table is stored with the name of the table, and elsewhere it is invalid", async () => {
   const model = edit(
     await openTable(),
     ...["C2", "E2", "E4"].map((cell) => type(cell, "=[@Q1]*2")),
@@ -113,7 +116,7 @@ test("a formula in a table or beside it names the table for the file, and elsewh
   for (const row of [2, 3]) expect(sheetData.formulaAt(row, 4)!.validation_).toBe(false);
 });
 
-test("a formula finds sheets and names in the letters of the user's language", async () => {
+test("a formula finds sheets and names whatever the case of their letters in the user's language", async () => {
   setLocale("tr");
   const workbook = `<definedNames><definedName name="İskonto">Data!$A$9</definedName></definedNames>`;
   const before = await openSheet("", { workbook, sheets: { Işık: "<sheetData/>", "İl 1": "<sheetData/>" } });
@@ -122,7 +125,7 @@ test("a formula finds sheets and names in the letters of the user's language", a
   setLocale("ru");
 });
 
-test("a value from a list of cells stays what it is there, and brings its look", async () => {
+test("a value that is chosen from a list of cells keeps its type and its formatting", async () => {
   const cells = `<row><c t="b" s="3"><v>1</v></c><c t="s"><v>0</v></c><c s="1"/></row>`;
   const before = await openSheet(cells, { styles, strings: ["007"] });
   const choose = (cell: string) => (context: InstructionContext) => writeListValue(context, cellAt("C1"), cellAt(cell));
@@ -131,7 +134,7 @@ test("a value from a list of cells stays what it is there, and brings its look",
   expect(contentOf(edit(model, choose("B1")), "C1")).toBe("007");
 });
 
-describe("validations", () => {
+describe("a validation", () => {
   const validation = (attributes: string, ...formulas: string[]) =>
     openSheet(`<row r="5"><c r="E5" t="str"><v>Да</v></c><c r="F5"><v>2.5</v></c></row>`, {
       after: `<dataValidations><dataValidation sqref="A1:A3" showErrorMessage="1" ${attributes}>${formulas.map((text, at) => `<formula${at + 1}>${text}</formula${at + 1}>`).join("")}</dataValidation></dataValidations>`,
@@ -147,14 +150,14 @@ describe("validations", () => {
     [`type="whole"`, ["1", "10"], ["10"], ["11", "1,5", "один"]],
     [`type="decimal" operator="greaterThan"`, ["0"], ["0,1"], ["0", "-1"]],
     [`type="textLength" operator="lessThan"`, ["3"], ["аб"], ["абв"]],
-  ])("%s %j", async (attributes, formulas, allowed, refused) => {
+  ])("with %s %j accepts and refuses the right values", async (attributes, formulas, allowed, refused) => {
     const model = await validation(attributes, ...formulas);
     const answer = (text: string) => answerOf(model, (context) => writeCellText(context, cellAt("A2"), text));
     for (const text of allowed) expect(answer(text), text).toMatchObject({ ok: true });
     for (const text of refused) expect(answer(text), text).toEqual({ ok: false, error: "invalid-value" });
   });
 
-  it("let a Turkish user type the items of a list in either case", async () => {
+  it("lets a Turkish user type the items of a list in upper and lower case", async () => {
     setLocale("tr");
     const model = await validation(`type="list"`, '"İzin,sınır"');
     const answers = ["izin", "SINIR", "sinir"].map(
@@ -171,7 +174,7 @@ describe("validations", () => {
     [`type="list"`, "E5", []],
     [`type="list"`, 'INDIRECT("E5")', undefined],
     [`type="whole"`, "1", undefined],
-  ])("the list of %s %s can be chosen from", async (attributes, formula, expected) => {
+  ])("with %s %s offers the right values", async (attributes, formula, expected) => {
     const model = await validation(attributes, formula);
     const source = listSourceAt(model, cellAt("A2"), testHost);
     const chosen =

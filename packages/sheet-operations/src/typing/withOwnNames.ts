@@ -3,8 +3,9 @@ import { isSameText } from "@zorvy/i18n";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
 /**
- * A formula with its sheets and names as the workbook writes them, where only the user's language knows them again:
- * `=indirim!A1` means the sheet "İndirim" in Turkish. Other languages and programs wouldn't find it.
+ * Replaces the names of sheets and defined names in a formula by their spelling in the workbook, where upper and lower
+ * case match only in the user's language: in Turkish, `=indirim!A1` means the sheet "İndirim". In other languages and
+ * programs the formula wouldn't find the sheet.
  */
 export function withOwnNames({ workbook }: SpreadsheetModel, formula: string): string {
   let own = "";
@@ -24,7 +25,9 @@ export function withOwnNames({ workbook }: SpreadsheetModel, formula: string): s
   return own + formula.slice(copied);
 }
 
-/** Nothing for a name that all languages find, or none. */
+/**
+ * Returns the spelling of a name in the workbook, or `undefined` if the name is unknown or is found in all languages.
+ */
 function ownName(known: readonly { readonly name?: string | undefined }[], typed: string): string | undefined {
   if (known.some(({ name }) => isSameName(name, typed))) return undefined;
   return known.find(({ name = "" }) => isSameText(name, typed))?.name;

@@ -21,7 +21,7 @@ import { typedTextOptions } from "./typedTextOptions.ts";
 import { withOwnNames } from "./withOwnNames.ts";
 
 export interface TypingOptions {
-  /** The range that a formula fills as an array of that fixed size. A value takes the place of such an array there. */
+  /** The range that an array formula fills. A plain value replaces the array formulas within this range. */
   readonly arrayPath?: RangePath | undefined;
 }
 
@@ -31,8 +31,8 @@ type Refusal<Operation extends (...values: never[]) => Result<unknown, string>> 
 export type TypingRefusal = "invalid-value" | Refusal<typeof setCellValueWithType> | Refusal<typeof setArrayFormula>;
 
 /**
- * Puts what a user has typed into a cell: a value with the format that it was written in, or a formula in his language.
- * The validation of the cell can refuse the value, also one that a formula gives.
+ * Writes a typed text into a cell: a value with the number format that it was typed in, or a formula in the user's
+ * language. The validation of the cell can refuse the value or the result of the formula.
  */
 export function writeCellText(
   context: InstructionContext,
@@ -46,11 +46,12 @@ export function writeCellText(
   const worksheet = context.worksheet(sheet);
   const { styleSheet } = context.model;
   let style = styleAt(worksheet, row, col);
-  // In the format for texts a formula is one, unless the cell has calculated before.
+  // In a cell with the text format, a formula is read as text, unless the cell already has a formula.
   const staysFormula = isFormulaText(plain) && worksheet.sheetData.formulaAt(row, col) !== undefined;
   const formatCode = staysFormula ? GENERAL : cellFormatOf(styleSheet, style).formatCode;
   let typed = readTypedText(plain, formatCode, typedTextOptions(context));
-  // A cell for percentages takes 7 as 7 %, however it was typed. A fraction says itself what it means.
+  // In a cell with a percentage format, 7 means 7 %. Numbers that begin with a decimal separator or contain "%" are
+  // taken as they are.
   if (formatKindOf(formatCode) === "percent" && typeof typed.value === "number" && !/^\s*[.,]|%/.test(plain)) {
     const share = readTypedText(`${plain}%`, formatCode, typedTextOptions(context));
     if (typeof share.value === "number") typed = share;

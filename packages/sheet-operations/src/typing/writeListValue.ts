@@ -10,23 +10,25 @@ import { type CellValue, setCellValueWithType, type ValueRefusal } from "../valu
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { type TypingRefusal, writeCellText } from "./writeCellText.ts";
 
-/** As files write numbers. */
+/** A number as it is written in files. */
 const NUMBER = /^-?(0|[1-9]\d*)(\.\d+)?$/;
 
-/** Puts into a cell what was chosen from its drop-down list. */
+/** Writes the value that was chosen from the drop-down list of a cell into the cell. */
 export function writeListChoice(
   context: InstructionContext,
   path: CellPath,
   { text, source }: ListChoice,
 ): Result<undefined, TypingRefusal> {
-  // A rate of "20%" is a number, as if it had been typed.
+  // An item like "20%" becomes a number, as if it had been typed.
   if (!source && !NUMBER.test(text) && amountIn(text)) return writeCellText(context, path, text);
   growTableForText(context, path, text);
   if (source) return writeListValue(context, path, source);
   return setCellValueWithType(context, path, NUMBER.test(text) ? Number(text) : text);
 }
 
-/** Puts a value into a cell that was chosen from a list of cells, with what that cell has of a look. */
+/**
+ * Writes a value that was chosen from a list of cells into a cell, with the formatting of the cell that it comes from.
+ */
 export function writeListValue(
   context: InstructionContext,
   path: CellPath,

@@ -23,20 +23,36 @@ const update = (id: string, changes: object) => (c: InstructionContext) =>
 
 test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   [
-    "a new one takes its cells from the others, whose formulas go on meaning the same",
+    "a new validation replaces the others in its cells, and their formulas keep their meaning",
     (c) => createDataValidation(c, { ...between, seqRef: ["B1:C3"] }),
     ["B4 B4>A4", "B1:C3 1 9", "ext C4:C10 Other!C4"],
   ],
   [
-    "an update keeps what it doesn't name",
+    "an update keeps the fields that it doesn't contain",
     update("0-B2:B4", { addonValue: "5" }),
     ["B2:B4 B2>A2 5", "ext C3:C10 Other!C3"],
   ],
-  ["an update takes cells too", update("0-B2:B4", { seqRef: ["B3:C10"] }), ["B3:C10 B3>A3"]],
-  ["an updated one leaves its extension", update("0-C3:C10", { viewType: "chip" }), ["B2:B4 B2>A2", "C3:C10 Other!C3"]],
-  ["an unknown id", update("0-Z1", { value: "1" }), ["B2:B4 B2>A2", "ext C3:C10 Other!C3"]],
-  ["a merge", (c) => mergeDataValidations(c, at("B2:D4")), ["B2:D4 B2>A2", "ext C5:C10 Other!C5"]],
-  ["clearing all", (c) => clearAll(c, [at("3:20")]), ["B2 B2>A2"]],
+  [
+    "an updated validation replaces the others in its new cells",
+    update("0-B2:B4", { seqRef: ["B3:C10"] }),
+    ["B3:C10 B3>A3"],
+  ],
+  [
+    "updating a validation moves it out of the extension list",
+    update("0-C3:C10", { viewType: "chip" }),
+    ["B2:B4 B2>A2", "C3:C10 Other!C3"],
+  ],
+  [
+    "an update with an unknown id changes nothing",
+    update("0-Z1", { value: "1" }),
+    ["B2:B4 B2>A2", "ext C3:C10 Other!C3"],
+  ],
+  [
+    "merged cells get the validation of their first cell",
+    (c) => mergeDataValidations(c, at("B2:D4")),
+    ["B2:D4 B2>A2", "ext C5:C10 Other!C5"],
+  ],
+  ["clearing cells removes their validations", (c) => clearAll(c, [at("3:20")]), ["B2 B2>A2"]],
 ])("%s", async (_, operate, expected) => {
   const { worksheet } = await saveAndReopen(edit(await openSheet("", { after }), operate));
   const told = validationsOf(worksheet[0]!).map(({ node, path }) =>
@@ -46,7 +62,7 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   expect(worksheet[0]!.extLst.ext.length > 0).toBe(expected.at(-1)!.startsWith("ext"));
 });
 
-test("a form becomes a list with its colours, unless other programs couldn't read it", async () => {
+test("the form saves a list with its colours, and refuses a list that is too long for other programs", async () => {
   const model = await openSheet("", { sheets: { "Q1 plan": "" } });
   const form = {
     id: "",
@@ -75,7 +91,7 @@ test("a form becomes a list with its colours, unless other programs couldn't rea
   expect(answerOf(model, (context) => createDataValidation(context, listOf(["x".repeat(256)]).fields)).ok).toBe(false);
 });
 
-test("a saved list makes a validation on each sheet, and joins one that says the same", async () => {
+test("a saved list creates a validation on each sheet, and extends an equal validation that exists", async () => {
   const model = await openSheet("", { after, sheets: { Other: "" } });
   const list = { id: "", sheetIndex: 0, type: "list", value: ["a", "b"] } as const;
   const save =
@@ -94,7 +110,7 @@ test("a saved list makes a validation on each sheet, and joins one that says the
   expect(told).toEqual([['B2:B3 "a,b"', 'A1:A2,D1 "a,b"', "C3:C10 Other!C3"], ['E5 "a,b"']]);
 });
 
-test("joins equal lists, also of extensions, and extends one over the merged cells that it cuts", async () => {
+test("equal lists are joined, also those in extensions, and a list that covers a part of merged cells is extended over all of them", async () => {
   const list = (sqref: string, formula: string) =>
     `<dataValidation type="list" allowBlank="1" sqref="${sqref}" xr:uid="{${sqref}}"><formula1>${formula}</formula1></dataValidation>`;
   const extended = (formula: string, sqref: string, type = "list") =>

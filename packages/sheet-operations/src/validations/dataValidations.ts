@@ -25,23 +25,23 @@ import {
   validationsOf,
 } from "./validationIndexOf.ts";
 
-/** Other programs take a file with a longer written list for damaged. Its quotes don't count. */
+/** Other programs report a file as damaged if a list of values is longer. The quotes around it don't count. */
 const LONGEST_LIST = 255;
 
 export interface ValidationFields {
   readonly type: string;
   readonly sheetIndex: number;
   readonly seqRef: readonly string[];
-  /** The first formula, as it reads in the top left cell of the ranges. */
+  /** The first formula, as written for the top left cell of the ranges. */
   readonly value: string;
-  /** The second. An empty one is none. */
+  /** The second formula. An empty text removes it. */
   readonly addonValue?: string;
   readonly viewType?: ListView;
-  /** By the items of the list. */
+  /** The colours of the list items. */
   readonly colors?: ReadonlyMap<string, string | undefined>;
 }
 
-/** What the user fills in: the allowed texts, or the cells that hold them. */
+/** The values of the validation form: the allowed texts, or the cells that contain them. */
 export type ValidationForm = Pick<ValidationFields, "sheetIndex" | "viewType" | "colors"> & {
   readonly id: string;
   readonly ranges: readonly Range[];
@@ -52,19 +52,20 @@ export type ValidationForm = Pick<ValidationFields, "sheetIndex" | "viewType" | 
 
 type Written = Result<undefined, "list-too-long">;
 
-/** Adds a validation. A cell has only one, so the others lose its cells. */
+/** Adds a validation. Its cells are removed from all other validations, because a cell can have only one. */
 export function createDataValidation(context: InstructionContext, fields: ValidationFields): Written {
   if (isTooLong(fields.value)) return refuse("list-too-long");
   removeDataValidations(context, fields.sheetIndex, fromSqref(fields.seqRef));
-  // Without these two, other programs let any value in, and complain of an emptied cell.
+  // Without `showErrorMessage`, other programs accept any value, and without `allowBlank` they refuse to empty the
+  // cell.
   const node = { allowBlank: true, showErrorMessage: true, viewType: "arrow", ...toFields(fields) };
   context.append(listOf(fields.sheetIndex), node);
   return ok();
 }
 
 /**
- * Changes the given fields of a validation. One that lay in an extension, which has no place for some, becomes an
- * ordinary one.
+ * Changes the given fields of a validation. A validation in an extension becomes an ordinary one, because extensions
+ * can't store all fields.
  */
 export function updateDataValidation(
   context: InstructionContext,
@@ -88,19 +89,19 @@ export function updateDataValidation(
   return ok();
 }
 
-/** Makes validations of a sheet's extensions ordinary ones, and returns these. */
+/** Converts validations in the extensions of a sheet to ordinary ones, and returns these. */
 export function takeFromExtensions(
   context: InstructionContext,
   sheet: number,
   validations: readonly Validation[],
 ): EditedField[] {
-  // From the last on, so that those before stay where they are in their list.
+  // Removes the last one first, so that the indexes of the others stay valid.
   for (const validation of validations.toReversed()) nodeOf(context, sheet, validation).remove();
   const list = listOf(sheet);
   return validations.map(({ node }) => new EditedField(context, [...list, context.append(list, node)]));
 }
 
-/** Takes their validations from cells. One that has no cells left is removed. */
+/** Removes the validations from cells. A validation without any cells left is deleted. */
 export function removeDataValidations(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = validationIndexOf(context.worksheet(sheet));
   if (!ranges.some((range) => index.meets(range))) return;
@@ -111,7 +112,10 @@ export function removeDataValidations(context: InstructionContext, sheet: number
   );
 }
 
-/** All cells of a merged range get the validation of the one whose value is kept, or none. */
+/**
+ * Applies the validation of the cell whose value is kept to all cells of a merged range. If that cell has none, the
+ * others lose theirs.
+ */
 export function mergeDataValidations(context: InstructionContext, mergePath: RangePath, root?: Range): void {
   const [sheet] = mergePath;
   const range = rangeOf(mergePath);
@@ -125,7 +129,7 @@ export function mergeDataValidations(context: InstructionContext, mergePath: Ran
   }
 }
 
-/** What a form says, and the id that the validation has once that is written. */
+/** Converts the values of the form to the fields of a validation, and returns the id that the validation will have. */
 export function dataValidationFieldsFromForm({ workbook }: SpreadsheetModel, form: ValidationForm) {
   const { id, sheetIndex, viewType = "arrow", colors = new Map() } = form;
   const seqRef = toSqref(uniteRanges(form.ranges));
@@ -145,14 +149,14 @@ function takeFromOthers(context: InstructionContext, own: EditedField<Validation
     setRuleRanges(nodeOf(context, own.sheet, other), formOf(other), subtractRanges(other.ranges, ranges));
 }
 
-/** The fields of the node for those that are given. */
+/** Converts the given fields to those of the validation node. */
 function toFields({ type, seqRef, value, addonValue, viewType, colors }: Partial<ValidationFields>) {
   return {
     ...(type && { type }),
     ...(seqRef && { sqref: toSqref(fromSqref(seqRef)) }),
     ...(value !== undefined && { formula1: { v_: value } }),
     ...(addonValue !== undefined && { formula2: addonValue ? { v_: addonValue } : undefined }),
-    // The name of the attribute says the opposite of what it does.
+    // Despite its name, this attribute hides the arrow of the drop-down list.
     ...(viewType && { viewType, showDropDown: viewType === "text" || undefined }),
     ...(colors && { colors: [...colors].map(([key, color = ""]) => ({ key, color })) }),
   };

@@ -12,7 +12,8 @@ type PlainValue = string | number | boolean;
 type Place = Pick<InstructionContext, "model" | "host">;
 
 /**
- * Whether the validation of a cell lets a value in. One that only warns, or says nothing at all, lets everything in.
+ * Whether the validation of a cell accepts a value. Validations that only show a warning or no message accept all
+ * values.
  */
 export function isAllowedValue(place: Place, path: CellPath, value: PlainValue): boolean {
   if (!canRefuse(place, path)) return true;
@@ -23,7 +24,7 @@ export function isAllowedValue(place: Place, path: CellPath, value: PlainValue):
   });
 }
 
-/** Whether a cell has one of the values that its validation asks for. */
+/** Whether the value of a cell matches its validation. */
 export function hasValidValue(place: Place, path: CellPath): boolean {
   const [sheet, row, col] = path;
   const { sheetData } = place.model.worksheet[sheet]!;
@@ -33,8 +34,9 @@ export function hasValidValue(place: Place, path: CellPath): boolean {
 }
 
 /**
- * Whether a value is one of those that the validation of its cell asks for. What can't be worked out asks for nothing.
- * Formulas of the validation may read the cell, so they need a workbook in which that has the value.
+ * Whether a value matches the validation of its cell. If the formulas of the validation can't be calculated, every
+ * value matches. These formulas may read the cell itself, so `withValue` returns a workbook in which the cell has the
+ * value.
  */
 function isValidValue(place: Place, path: CellPath, value: PlainValue, withValue: () => SpreadsheetModel): boolean {
   const validation = validationAt(place.model, path);
@@ -55,7 +57,10 @@ function isValidValue(place: Place, path: CellPath, value: PlainValue, withValue
 
 const keysOf = memoizeByObject((choices: readonly ListChoice[]) => new Set(choices.map(({ text }) => listKeyOf(text))));
 
-/** Whether a cell may hold what its formula gives. An error says itself that something is wrong. */
+/**
+ * Whether the validation of a cell accepts the result of its formula. Errors are accepted because the user can see
+ * them.
+ */
 export function hasAllowedResult(place: Place, path: CellPath): boolean {
   const { model, host } = place;
   const [sheet, row, col] = path;
@@ -72,7 +77,9 @@ function canRefuse({ model }: Place, path: CellPath): boolean {
   return showErrorMessage && errorStyle === "stop";
 }
 
-/** What a formula of the validation gives. An error is null. Nothing if nobody can say. */
+/**
+ * Returns the result of a formula of the validation: `null` for an error, and `undefined` if it can't be calculated.
+ */
 function resultFor(
   { host }: Place,
   validation: Validation,
@@ -86,7 +93,7 @@ function resultFor(
   return found && "values" in found ? found.values[0] : undefined;
 }
 
-/** A limit that is no number lets everything in. */
+/** A limit that isn't a number accepts every value. */
 function isWithin(value: number, operator: ValidationNode["operator"], first: unknown, second: unknown): boolean {
   if (typeof first !== "number") return true;
   switch (operator) {

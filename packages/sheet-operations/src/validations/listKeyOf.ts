@@ -2,8 +2,8 @@ import { parseTypedNumber, type TypedNumber } from "@zorvy/formulas";
 import { foldCase, getLocale } from "@zorvy/i18n";
 
 /**
- * A value and the item of a list that means it have the same key, whatever their letters and their way to write a
- * number.
+ * Returns a key that is the same for a value and for the list item that it matches, whatever their upper and lower case
+ * and number format.
  */
 export function listKeyOf(value: string | number | boolean): string {
   const text = `${value}`.trim();
@@ -12,14 +12,20 @@ export function listKeyOf(value: string | number | boolean): string {
   return `${amountIn(text)?.value ?? foldCase(text)}`;
 }
 
-/** A number that is written with groups of digits, "%" or a currency. Bare digits may be a code. */
+/**
+ * Reads a number that has thousands separators, "%" or a currency symbol. Returns `undefined` for plain digits, which
+ * may be a code.
+ */
 export function amountIn(text: string): (TypedNumber & { readonly kind: "number" }) | undefined {
   const typed = parseTypedNumber(text, { locale: getLocale(), date1904: false, currentYear: 2000 });
   if (typed?.kind !== "number") return undefined;
   return typed.hasGroupSeparator || typed.hasPercentSymbol || typed.currencySymbol ? typed : undefined;
 }
 
-/** An item as files write it: without the groups of its digits, whose points others read as decimal ones. */
+/**
+ * Converts a typed list item to the form that is stored in files: without thousands separators, which other programs
+ * could read as decimal points.
+ */
 export function toItem(typed: string): string {
   const text = typed.trim();
   const amount = amountIn(text);

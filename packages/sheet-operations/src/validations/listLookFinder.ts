@@ -6,23 +6,24 @@ import { storedTextAt } from "../values/storedTextAt.ts";
 import { listKeyOf } from "./listKeyOf.ts";
 import { type ValidationNode, validationIndexOf } from "./validationIndexOf.ts";
 
-/** How a list shows the value of a cell. Equal looks are the same object. */
+/** The formatting that a list gives to the value of a cell. Equal results are the same object. */
 export interface ListLook {
-  /** That of the item, as "#RRGGBB". */
+  /** The colour of the list item, as "#RRGGBB". */
   readonly color: string;
-  /** The colour of the chip that the value stands on. */
+  /** The colour of the chip behind the value. */
   readonly chip?: string;
   readonly changes: readonly FormatChange[];
 }
 
-/** The colour of a chip whose item has none. */
+/** The colour of a chip whose list item has no colour. */
 export const CHIP_COLOR = "#E9EBEC";
 
 const HEX = /^#[\da-f]{6}$/i;
 const looks = new Map<string, ListLook>();
 
 /**
- * Finds what the lists of a sheet make of its cells. Nothing for a sheet whose lists have neither colours nor chips.
+ * Returns a function that finds the formatting that the lists of a sheet give to its cells, or `undefined` if these
+ * lists have neither colours nor chips.
  */
 export function listLookFinder(
   model: SpreadsheetModel,
@@ -39,14 +40,14 @@ export function listLookFinder(
     const node = index.search([row, col, row, col])[0]?.node;
     const isChip = node?.viewType === "chip";
     if (!node || !(isChip || node.colors.length)) return undefined;
-    // Merged cells don't take the colour of their value.
+    // Merged cells don't get the colour of their value.
     const isMerged = merges.meets([row, col, row, col]);
     const color = isMerged ? undefined : colorsOf(node).get(listKeyOf(storedTextAt(model, [sheet, row, col])));
     return color || isChip ? lookOf(color ?? CHIP_COLOR, isChip) : undefined;
   };
 }
 
-/** The colours that a list gives its items, by their `listKeyOf`. */
+/** The colours of the items of a list, by the results of `listKeyOf`. */
 export const colorsOf = memoizeByObject(
   ({ colors }: ValidationNode) =>
     new Map(colors.flatMap(({ key = "", color = "" }) => (HEX.test(color) ? [[listKeyOf(key), color] as const] : []))),

@@ -5,17 +5,17 @@ import { cellsOfReference, loneReferenceOf } from "../references/cellsOfReferenc
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { type Validation, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
 
-/** What a validation allows by a list: texts that are written in it, or the values of cells. */
+/** The values that a list validation allows: texts that are written in the validation, or the values of cells. */
 export type ListSource = { readonly items: readonly string[] } | { readonly cells: RangePath };
 
-/** One row of a cell's drop-down list. */
+/** One item of a cell's drop-down list. */
 export interface ListChoice {
   readonly text: string;
-  /** The cell that it stands in. */
+  /** The cell that the item comes from. */
   readonly source?: CellPath;
 }
 
-/** Where the drop-down list of a cell comes from. Nothing for a cell without one. */
+/** Returns the source of a cell's drop-down list, or `undefined` if the cell has none. */
 export function listSourceAt(
   model: SpreadsheetModel,
   path: CellPath,
@@ -25,7 +25,7 @@ export function listSourceAt(
   return validation && listSourceOf(model, validation, path, host);
 }
 
-/** Nothing for a list that can't be found, which restricts nothing. */
+/** Returns `undefined` if the source of the list can't be found. Such a validation accepts every value. */
 export function listSourceOf(
   model: SpreadsheetModel,
   validation: Validation,
@@ -44,7 +44,7 @@ export function listSourceOf(
   return items.length ? { items } : undefined;
 }
 
-/** The rows of a list, without those that are blank or the same as one before. */
+/** The items of a list without empty and duplicate ones. */
 export function listChoices(model: SpreadsheetModel, source: ListSource): readonly ListChoice[] {
   if ("items" in source) return withoutDoubles(source.items.map((text) => ({ text })));
   const known = choicesIn(model.worksheet[source.cells[0]]!.sheetData)(model.sst);
@@ -54,7 +54,7 @@ export function listChoices(model: SpreadsheetModel, source: ListSource): readon
   return choices;
 }
 
-/** The choices that have been read from cells, by their range. Lists of many cells share them. */
+/** The list items that were read from cells, by their range. Cells with the same list share them. */
 const choicesIn = memoizeByObject((_: Cells) =>
   memoizeByObject((_: SpreadsheetModel["sst"]) => new Map<string, readonly ListChoice[]>()),
 );

@@ -1,15 +1,15 @@
 import type { ValidationNode } from "./validationIndexOf.ts";
 
-/** How a list is shown in its cells: by a coloured chip, by the arrow that opens it, or not at all. */
+/** How the cells of a list show it: with a coloured chip, with the arrow that opens the list, or only with the text. */
 export type ListView = "chip" | "arrow" | "text";
 
 /**
- * How a validation is shown in its cells, if it is a list and says so. Those of other programs don't: as there, only
- * the selected cell has an arrow then. Such lists often span whole columns.
+ * Returns how the cells of a list show it, or `undefined` if the validation isn't a list or doesn't define this. Lists
+ * of other programs don't: only the selected cell then has an arrow, because such lists often cover whole columns.
  */
 export function listViewOf(validation: ValidationNode | undefined): ListView | undefined {
   if (validation?.type !== "list") return undefined;
-  // The attribute hides the arrow, whatever its name says.
+  // Despite its name, this attribute hides the arrow.
   if (validation.showDropDown) return "text";
   return validation.viewType === "chip" || validation.viewType === "arrow" ? validation.viewType : undefined;
 }

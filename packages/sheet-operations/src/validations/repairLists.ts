@@ -8,8 +8,8 @@ import { formOf, isExtended, isTooLong, nodeOf, takeFromExtensions } from "./dat
 import { type Validation, type ValidationNode, validationsOf } from "./validationIndexOf.ts";
 
 /**
- * Brings the lists of values of a workbook from elsewhere into the form that is edited here: none lies in an extension,
- * one on a part of a merged cell is for all of that, and equal ones are one list.
+ * Converts the list validations of a file from another program to the form that the editor uses: lists are moved out of
+ * extensions, a list that covers a part of merged cells is extended to all of them, and equal lists are joined.
  */
 export function repairLists(context: InstructionContext): void {
   for (const [sheet, worksheet] of context.model.worksheet.entries()) {
@@ -21,7 +21,7 @@ export function repairLists(context: InstructionContext): void {
   }
 }
 
-/** One that doesn't say what it allows, or says it at too great a length, stays there. */
+/** A list that has no formula or is too long stays in the extension. */
 function canLeaveExtension(validation: Validation): boolean {
   const { formula1 } = validation.node;
   return isExtended(validation) && validation.ranges.length > 0 && !!formula1 && !isTooLong(formula1.v_);
@@ -39,14 +39,15 @@ function extendOverMerges(context: InstructionContext, sheet: number): void {
 function joinEqualLists(context: InstructionContext, sheet: number): void {
   const lists = listsOf(context, sheet);
   const joined = new Map<Validation, Validation[]>();
-  // A form may have thousands of lists, nearly each with other cells for its values.
+  // Comparing only lists with equal formulas is much faster: a form can have thousands of lists, most of them with
+  // different source cells.
   for (const alike of groupBy(lists, formulaOf).values())
     for (const list of alike) {
       const first = alike.find((other) => joined.has(other) && isSameList(other, list));
       if (first) joined.get(first)!.push(list);
       else joined.set(list, []);
     }
-  // From the last on, so that those before stay where they are in their list.
+  // Removes the last one first, so that the indexes of the others stay valid.
   for (const list of lists.toReversed()) {
     const others = joined.get(list);
     if (!others) nodeOf(context, sheet, list).remove();
@@ -61,15 +62,18 @@ function listsOf(context: InstructionContext, sheet: number): Validation[] {
   return validationsOf(context.worksheet(sheet)).filter(({ node, ranges }) => node.type === "list" && ranges.length);
 }
 
-/** That of each is written for its own first cell. This is how it would read in the first one of the sheet. */
+/**
+ * Each formula is written for the first cell of its list. To make them comparable, this returns the formula as it would
+ * be written for cell A1.
+ */
 function formulaOf({ node, ranges }: Validation): string {
   const [top, left] = boundingRange(ranges)!;
   return shiftRuleFormula(node.formula1?.v_ ?? "", [top, left], [0, 0]);
 }
 
-/** Whether two lists with the same formula are the same otherwise, too. */
+/** Whether the other fields of two lists with the same formula are equal, too. */
 function isSameList(first: Validation, other: Validation): boolean {
-  // What isn't known of them may be an id of each.
+  // Unknown attributes are ignored because they may be unique ids.
   const rest = ({ sqref, formula1, unsupported_, ...node }: ValidationNode) => ({
     ...node,
     ...unsupported_?.children_,

@@ -10,7 +10,7 @@ import {
 } from "./dataValidations.ts";
 import { type Validation, validationFormulaAt, validationId, validationsOf } from "./validationIndexOf.ts";
 
-/** What the user fills in, for cells of any sheets. Without an id it makes a new validation. */
+/** The values of the validation form, with cells on any sheets. An empty id creates a new validation. */
 export type SavedValidation = ValidationForm extends infer Form
   ? Form extends ValidationForm
     ? Omit<Form, "ranges"> & { readonly paths: readonly RangePath[] }
@@ -18,8 +18,8 @@ export type SavedValidation = ValidationForm extends infer Form
   : never;
 
 /**
- * Writes a list of allowed values. Each sheet gets a validation of its own, and one that says the same already takes
- * the cells. With `keepsValues` the list goes on naming them as it does, such as by a defined name.
+ * Saves a list of allowed values. Each sheet gets its own validation. If an equal validation exists there, it is
+ * extended by the cells. With `keepsValues`, the source of the list isn't changed, for example if it is a defined name.
  */
 export function saveValidation(
   context: InstructionContext,
@@ -54,7 +54,7 @@ function joinWithTwin(context: InstructionContext, sheet: number, id: string): v
   });
 }
 
-/** All that a validation says but its cells. */
+/** All fields of a validation except its cells. */
 function meaningOf(validation: Validation) {
   const { sqref, formula1, formula2, ...rest } = validation.node;
   const read = (formula = "") => validation.ranges.length > 0 && validationFormulaAt(validation, formula, [0, 0, 0]);

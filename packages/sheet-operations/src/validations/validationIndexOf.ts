@@ -11,12 +11,12 @@ import {
 
 export type ValidationNode = PartNode<"s:CT_DataValidation">;
 
-/** A validation, wherever the file has it. */
+/** A validation of a sheet, ordinary or from an extension. */
 export interface Validation {
-  /** In the ordinary form, also for one that lies in an extension. */
+  /** The node of an ordinary validation. Validations in extensions are converted to this form. */
   readonly node: ValidationNode;
   readonly ranges: readonly Range[];
-  /** From its worksheet. */
+  /** The path of the node within its worksheet. */
   readonly path: ModelPath;
 }
 
@@ -42,12 +42,14 @@ const indexValidations = memoizeByObject((own: readonly ValidationNode[]) =>
   }),
 );
 
-/** The validations of a sheet: the ordinary ones, then those of its extensions. */
+/** The validations of a sheet: first the ordinary ones, then those in extensions. */
 export function validationsOf({ dataValidations, extLst }: WorksheetNode): readonly Validation[] {
   return indexValidations(dataValidations.dataValidation)(extLst.ext).all;
 }
 
-/** The validations of a sheet by the cells that they cover. Where a file gives a cell several, the first counts. */
+/**
+ * Finds the validations of a sheet by their cells. If a file has several validations for a cell, the first one applies.
+ */
 export function validationIndexOf({ dataValidations, extLst }: WorksheetNode): RangeIndex<Validation> {
   return indexValidations(dataValidations.dataValidation)(extLst.ext).index;
 }
@@ -56,13 +58,13 @@ export function validationAt({ worksheet }: SpreadsheetModel, [sheet, row, col]:
   return validationIndexOf(worksheet[sheet]!).search([row, col, row, col])[0];
 }
 
-/** A formula of a validation as it reads from one of its cells. */
+/** Returns a formula of a validation as it applies to one of its cells. */
 export function validationFormulaAt({ ranges }: Validation, formula: string, [, row, col]: CellPath): string {
   const [top, left] = boundingRange(ranges)!;
   return shiftRuleFormula(formula, [top, left], [row, col]);
 }
 
-/** By what a validation is known: its sheet and the texts of its ranges. */
+/** Returns the id of a validation, which consists of its sheet and its ranges. */
 export function validationId(sheet: number, seqRef: readonly string[] = []): string {
   return `${sheet}-${seqRef.join(" ")}`;
 }

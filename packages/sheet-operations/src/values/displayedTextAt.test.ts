@@ -3,7 +3,7 @@ import { setNumberFormat } from "../formats/setNumberFormat.ts";
 import { at, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
 import { displayedTextAt } from "./displayedTextAt.ts";
 
-it("shows cells in their formats and the reader's language", async () => {
+it("shows cells in their number formats and in the user's language", async () => {
   const model = edit(
     await openSheet(
       `<row r="1"><c r="A1"><v>45366</v></c><c r="B1"><v>1.5</v></c><c r="C1" t="inlineStr"><is><t>a</t></is></c><c r="D1" t="e"><v>#N/A</v></c><c r="E1" t="b"><v>1</v></c><c r="F1"><v>0.15</v></c></row>`,

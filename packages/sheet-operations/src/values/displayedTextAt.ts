@@ -11,7 +11,10 @@ const TEXT_KINDS = [CellKind.SharedString, CellKind.InlineString, CellKind.Text]
 
 export type NumberFormat = Pick<CellFormat, "numFmtId" | "formatCode">;
 
-/** The code of a format for whoever reads it: built-in dates and shares are written in the way of each language. */
+/**
+ * Returns the number format for the user's language: built-in formats for dates and percentages differ between
+ * languages.
+ */
 export function localFormatCode({ numFmtId, formatCode }: NumberFormat, locale: string) {
   if (formatCode !== builtInNumberFormats[numFmtId]) return formatCode;
   if (locale === "tr" && formatCode.endsWith("%")) return `%${formatCode.slice(0, -1)}`;
@@ -20,7 +23,8 @@ export function localFormatCode({ numFmtId, formatCode }: NumberFormat, locale: 
 }
 
 /**
- * The value of a cell in its number format, or another one, and a language. Formats apply only to numbers and texts.
+ * Returns the displayed text of a cell in its number format, or in another one. Number formats apply only to numbers
+ * and texts.
  */
 export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale: string, other?: NumberFormat): string {
   const [sheet, row, col] = cell;
@@ -31,13 +35,13 @@ export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale:
   if (kind === CellKind.Error) return displayedError(`${value}`, locale);
   if (typeof value === "string" && !TEXT_KINDS.includes(kind)) return value;
   const format = other ?? cellFormatAt(model, cell);
-  // Most texts have the general format, which leaves them as they are.
+  // Most texts have the general format, which doesn't change them.
   if (typeof value === "string" && format.numFmtId === 0) return value;
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;
   return numberFormatterOf(localFormatCode(format, locale), { locale, date1904 })(value).value;
 }
 
-/** A formula that isn't valid shows what was typed. */
+/** For an invalid formula, this is the text that was typed. */
 export function displayedError(error: string, locale: string): string {
   return isFormulaText(error) ? error : localErrorName(error, locale);
 }

@@ -7,13 +7,16 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
 
-/** Leaves the cells of a range nothing but their styles. Those that would have the same without a cell are removed. */
+/**
+ * Removes the contents of cells and keeps only their styles. Cells whose style is that of their row or column are
+ * removed.
+ */
 export function emptyCells(context: InstructionContext, path: RangePath): void {
   const { left, isChanged } = emptiedCells(context, path);
   if (isChanged) context.add({ t: SheetOp.UpdateCells, path, rows: left });
 }
 
-/** What is left of the cells of a range once they are empty, and whether that changes any. */
+/** Returns the cells of a range without their contents, and whether this changes any cell. */
 export function emptiedCells(context: InstructionContext, path: RangePath) {
   const worksheet = context.worksheet(path[0]);
   const { sheetData } = worksheet;
@@ -29,9 +32,9 @@ export function emptiedCells(context: InstructionContext, path: RangePath) {
 }
 
 /**
- * Makes way for other contents in a range. An array with a fixed range can only be overwritten as a whole. One that
- * spills draws back into its root, so that calculation sees what blocks it and no value stays behind without its
- * formula.
+ * Prepares a range for new contents. An array formula with a fixed range can only be overwritten as a whole. The
+ * results of a spilled array are removed from all cells except the one with the formula, so that the next calculation
+ * can find the cells that block it.
  */
 export function releaseArrays(context: InstructionContext, path: RangePath): Result<undefined, "part-of-array"> {
   if (splitsArray(context.model, path)) return refuse("part-of-array");

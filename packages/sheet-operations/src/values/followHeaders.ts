@@ -17,7 +17,7 @@ interface Header {
   readonly range: Range;
 }
 
-/** The header rows of the tables that meet a range. */
+/** The header rows of the tables that overlap a range. */
 export function headersIn(model: SpreadsheetModel, path: RangePath): Header[] {
   return (model.worksheet[path[0]]?.tableParts.tablePart ?? []).flatMap(({ table }, index): Header[] => {
     const area = fromA1Text(table?.ref ?? "");
@@ -29,8 +29,9 @@ export function headersIn(model: SpreadsheetModel, path: RangePath): Header[] {
 }
 
 /**
- * Comes after cells have been written: renames the columns of tables whose headers are among them. Other programs
- * repair a file unless each header is a text, the name of its column and unlike the others, so the cells are made that.
+ * Renames the columns of tables whose header cells have changed. To be called after cells were written. Other programs
+ * report a file as damaged unless each header cell has a unique text that is the name of its column, so the header
+ * cells are rewritten where needed.
  */
 export function followHeaders(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;
@@ -52,7 +53,7 @@ export function followHeaders(context: InstructionContext, path: RangePath): voi
   writeHeaders(context, path);
 }
 
-/** Makes the header cells in a range say the names of their columns. */
+/** Writes the names of the table columns into the header cells within a range. */
 export function writeHeaders(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;
   for (const { table, range } of headersIn(context.model, path)) {
@@ -82,7 +83,7 @@ function headerText({ model, host }: InstructionContext, sheet: number, row: num
   return isText ? storedTextAt(model, [sheet, row, col]) : host.displayedText(model, [sheet, row, col]);
 }
 
-/** The text, with a number behind it if it is taken. */
+/** Returns the text, with a number at the end if it is already used. */
 function freeName(text: string, taken: readonly string[]): string {
   let name = text.slice(0, LONGEST_NAME);
   for (let number = 2; taken.some((other) => isSameName(other, name)); number++) {

@@ -4,8 +4,8 @@ import { followHeaders } from "./followHeaders.ts";
 import { followTotals } from "./followTotals.ts";
 
 /**
- * Comes after cells have been written. A table says itself what its headers and totals are, and other programs repair a
- * file in which the cells say something else.
+ * Updates the header and total texts that tables store in addition to their cells. To be called after cells were
+ * written. Other programs report a file as damaged if these texts differ from the cells.
  */
 export function followTableCells(context: InstructionContext, path: RangePath): void {
   followHeaders(context, path);

@@ -8,15 +8,15 @@ import { cellFormatAt, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { GENERAL, setNumberFormatDecimals } from "../styles/numberFormats.ts";
 import { resultFormatCode } from "./resultFormatCode.ts";
 
-/** One of the columns that a formula fills, of so many. */
+/** One of the columns that a formula fills. */
 interface FilledColumn {
   readonly index: number;
   readonly count: number;
 }
 
 /**
- * The style for a cell that gets a formula, or a value of one that fills several cells. Unless it has a number format,
- * it takes one that suits what is calculated.
+ * Returns the style for a cell that gets a formula or a value of an array. If the cell has no number format, it gets
+ * one that suits the result.
  */
 export function getFormulaNumberFormatStyle(
   context: InstructionContext,
@@ -29,20 +29,21 @@ export function getFormulaNumberFormatStyle(
   if (cellFormatOf(model.styleSheet, style).formatCode !== GENERAL) return style;
   const code = resultFormatCode(formula, (reference) => {
     const own = formatCodeAt(model, sheet, reference, column);
-    // In the format for texts, the formula would turn into one when it is next edited.
+    // With the text format, the formula would become a text when it is edited next time.
     return own === GENERAL || own === "@" ? undefined : own;
   });
   return code ? applyNumberFormatCode(context, style, code) : style;
 }
 
-/** Whether a format shows numbers, amounts or shares without their decimals. */
+/** Whether a number format shows numbers, currencies or percentages without decimals. */
 export function isWhole(code: string): boolean {
   return /^(number|currency|percent)$/.test(formatKindOf(code)) && setNumberFormatDecimals(code, 0) === code;
 }
 
 /**
- * The style of a cell once it shows a result. A number format without decimals that its formula has taken from other
- * cells gets some with the first result that has any. What comes from a file keeps its format.
+ * Returns the style of a cell after its formula was calculated. If the formula has taken a number format without
+ * decimals from other cells, the format gets decimals as soon as a result has any. Number formats from files don't
+ * change.
  */
 export function styleForResult(context: InstructionContext, [sheet, row, col]: CellPath, result: number): number {
   const worksheet = context.worksheet(sheet);
@@ -61,7 +62,10 @@ export function styleWithDecimals(context: InstructionContext, style: number, re
     : style;
 }
 
-/** Of the first cell that a reference means, or of the one for a column where it has as many as are filled. */
+/**
+ * Returns the number format of the first cell of a reference. If the reference has as many columns as the formula
+ * fills, this is the cell in the matching column.
+ */
 function formatCodeAt(
   model: SpreadsheetModel,
   ownSheet: number,

@@ -3,7 +3,7 @@ import { CellKind } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { emptyCells } from "./emptyCells.ts";
 
-/** Takes pictures out of the workbook, by their names, and empties the cells that show them. */
+/** Removes the pictures with the given names from the workbook, and empties the cells that show them. */
 export function removeCellPictures(context: InstructionContext, names: readonly string[]): void {
   for (const [sheet, node] of context.model.worksheet.entries()) {
     const cells = node?.sheetData;

@@ -3,22 +3,25 @@ import { type CellStore, type RichTextNode, textOfRichText } from "@zorvy/workbo
 import { refuse } from "../context/refuse.ts";
 import type { CellValue } from "./setCellValues.ts";
 
-/** Other programs don't open a file with longer ones. */
+/** Other programs don't open files with longer texts. */
 const LONGEST_TEXT = 32_767;
 const LONGEST_FORMULA = 8192;
 
-/** A value that is a text, without its formatting. */
+/** Returns the text of a value without its formatting, or `undefined` if the value isn't a text. */
 export function plainTextOf(value: CellValue): string | undefined {
   const text = typeof value === "object" && "r" in value ? textOfRichText(value as RichTextNode) : value;
   return typeof text === "string" ? text : undefined;
 }
 
-/** Whether a cell can have a value, as far as that is a text. */
+/** Returns an error if a text is too long for a cell. */
 export function requireFittingText(value: CellValue): Result<undefined, "text-too-long"> {
   return (plainTextOf(value)?.length ?? 0) > LONGEST_TEXT ? refuse("text-too-long") : ok();
 }
 
-/** Whether cells can have the formulas that are about to be written. One that is copied further down can have grown. */
+/**
+ * Returns an error if one of the formulas that are to be written is too long. Copying a formula to cells further down
+ * can make it longer.
+ */
 export function requireFittingFormulas(cells: CellStore): Result<undefined, "formula-too-long"> {
   let longest = 0;
   cells.walkFormulas((_row, _col, { v_ }) => {

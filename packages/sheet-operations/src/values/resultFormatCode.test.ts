@@ -2,7 +2,10 @@ import { expect, it } from "vitest";
 import { resultFormatCode } from "./resultFormatCode.ts";
 
 const [RUBLES, DAY] = ['#,##0.00\\ "₽"', "dd.mm.yyyy"];
-/** Column A has dates, B and C amounts, D shares, E plain numbers, F some in groups of digits, and G times. */
+/**
+ * Column A has dates, B and C currencies, D percentages, E plain numbers, F numbers with thousands separators, and G
+ * times.
+ */
 const formats: readonly (string | undefined)[] = [DAY, RUBLES, RUBLES, "0%", undefined, "#,##0", "h:mm"];
 
 it.each([
@@ -68,7 +71,7 @@ it.each([
   ["G1/G2", undefined],
   ["(G2-G1)*24", undefined],
   ["SUM(G1:G9)*24*B1", RUBLES],
-])("%s is shown as %s", (formula, code) => {
+])("the result of %s gets the number format %s", (formula, code) => {
   expect(resultFormatCode(formula, (reference) => (reference.kind === "range" ? formats[reference.path[1]] : ""))).toBe(
     code,
   );

@@ -9,7 +9,7 @@ import { sum } from "@zorvy/utils";
 import { builtInNumberFormats } from "../styles/numberFormats.ts";
 
 interface Operand {
-  /** The operator before it. */
+  /** The operator before the operand. */
   readonly sign: string;
   readonly text: string;
   readonly readsCells: boolean;
@@ -19,10 +19,13 @@ interface Operand {
 type CodeAt = (reference: FormulaReference) => string | undefined;
 
 const OPERATORS: readonly string[] = ["addition", "subtraction", "multiplication", "division"];
-/** They give truth values and texts. */
+/** The results of these operators are booleans and texts. */
 const COMPARISONS_AND_JOINS: readonly string[] = ["equality", "bigger", "lower", "ampersand"];
 
-/** What these functions return has this format, or none, whatever they read: a count of dates is no date. */
+/**
+ * Functions whose results always have this number format, or none, whatever cells they read: for example, a count of
+ * dates isn't a date.
+ */
 const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])[] = [
   [/^(TODAY|DATE)\(/, 14],
   [/^TIME\(/, 21],
@@ -30,17 +33,18 @@ const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])
   [/^(X?IRR|MIRR|RATE)\(/, 9],
   [/^(D?COUNT\w*|FREQUENCY|ROWS?|COLUMNS?|X?MATCH|RANK(\.\w+)?|[VH]LOOKUP|FORMULATEXT|AND|X?OR|NOT)\(/],
   [/^(YEAR(FRAC)?|MONTH|DAYS?(360)?|(ISO)?WEEK\w+|HOUR|MINUTE|SECOND|DATEDIF|NETWORKDAYS(\.INTL)?)\(/],
-  // These two count, too, if their first argument says so.
+  // These two functions count values if their first argument says so.
   [/^(SUBTOTAL|AGGREGATE)\((10)?[23],/],
 ];
 
-/** These add up. */
+/** Functions that sum values. */
 const sums = /^(SUM(IFS?)?\(|(SUBTOTAL|AGGREGATE)\((10)?9,)/;
-/** Times add up to hours that don't begin anew after a day. */
+/** Sums of times are shown as hours that continue after 24. */
 const SPAN = builtInNumberFormats[46];
 
 /**
- * What these functions return is made of some of their arguments, and only compared, found or shared out by the others.
+ * Functions whose results have the format of some of their arguments. The other arguments are conditions, positions or
+ * the like.
  */
 const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number, count: number) => boolean])[] = [
   [/^IF\(/i, (index) => index > 0],
@@ -56,8 +60,9 @@ const passedOn: readonly (readonly [functions: RegExp, isResult: (index: number,
 ];
 
 /**
- * The number format for what a formula gives: that of the first operand with one. A share of an amount is an amount,
- * but what is divided by one isn't, and between two dates lies a number of days. Nothing for a plain number.
+ * Returns the number format for the result of a formula, or `undefined` for a plain number. It is the format of the
+ * first operand that has one, with exceptions: dividing two currencies gives a plain number, and so does subtracting
+ * two dates.
  */
 export function resultFormatCode(formula: string, codeAt: CodeAt): string | undefined {
   if (partsOf(formula, COMPARISONS_AND_JOINS).length > 1) return undefined;
@@ -83,7 +88,7 @@ export function resultFormatCode(formula: string, codeAt: CodeAt): string | unde
     case "time": {
       if (isRatio) return undefined;
       const others = factors.filter((factor) => !alike.includes(factor));
-      // Times are parts of a day, and 24 of them a number of hours.
+      // Times are fractions of a day, so multiplying them by 24 gives a number of hours.
       if (others.some(({ sign, text }) => sign !== "division" && text === "24")) {
         return others.find((other) => other.code)?.code;
       }
@@ -98,7 +103,7 @@ export function resultFormatCode(formula: string, codeAt: CodeAt): string | unde
   }
 }
 
-/** The outermost operators of a formula join these. */
+/** The operands of the outermost operators in a formula. */
 function operandsOf(formula: string, codeAt: CodeAt): Operand[] {
   return partsOf(formula, OPERATORS)
     .filter(({ text }) => text)
@@ -108,7 +113,7 @@ function operandsOf(formula: string, codeAt: CodeAt): Operand[] {
     });
 }
 
-/** What stands between the outermost of these signs, each part with the sign before it. */
+/** Splits a formula at the given operators outside of brackets. Each part has the operator before it. */
 function partsOf(formula: string, signs: readonly string[]): { readonly sign: string; readonly text: string }[] {
   const parts: { sign: string; text: string }[] = [];
   let [depth, start, sign] = [0, 0, "addition"];
@@ -126,7 +131,7 @@ function partsOf(formula: string, signs: readonly string[]): { readonly sign: st
 }
 
 function codeOf(stored: string, references: readonly FormulaReference[], codeAt: CodeAt): string | undefined {
-  // Newer functions are stored with a prefix.
+  // The names of newer functions are stored with a prefix.
   const operand = stored.replace("_xlfn.", "");
   const implied = impliedFormats.find(([functions]) => functions.test(operand));
   if (implied) return implied[1] === undefined ? undefined : builtInNumberFormats[implied[1]];
@@ -142,7 +147,7 @@ function codeOf(stored: string, references: readonly FormulaReference[], codeAt:
   return isTimeOfDay && sums.test(operand) ? SPAN : code;
 }
 
-/** Whether a function gives a text, a truth value or the like, and not one of the values that it reads. */
+/** Whether a function returns a text, a boolean or the like instead of one of the values that it reads. */
 function tellsAboutValues(name: string): boolean {
   const category = declarationOf(name)?.category;
   return (category === "text" || category === "information") && !["N", "VALUE", "NUMBERVALUE"].includes(name);

@@ -6,8 +6,9 @@ import { tableNameFor } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /**
- * Writes cells of a sheet anew, each with a formula of its own: in the form in which it would be stored if it was typed
- * now, unless `keepsText` says that its text stays. The formulas of `cleared` go. All cells keep their values.
+ * Returns the instruction that rewrites cells of a sheet so that each has its own formula. The formulas are stored as
+ * if they were typed now, or with `keepsText` without changes. The cells of `cleared` lose their formulas. All cells
+ * keep their values.
  */
 export function buildSheetCellsUpdate(
   context: InstructionContext,
@@ -31,8 +32,9 @@ export function buildSheetCellsUpdate(
 }
 
 /**
- * Rewrites the formulas of all sheets that are shared or not in the form in which they would be stored now, for who
- * reads cells one by one. Cells lose a shared formula of which the file has no text. Other sheets stay untouched.
+ * Rewrites shared formulas on all sheets so that each cell has its own formula, and formulas that would be stored in
+ * another form if they were typed now. Cells whose shared formula has no text in the file lose their formula. Sheets
+ * without such formulas don't change.
  */
 export function rewriteWorkbookFormulas(context: InstructionContext, keepsText = false): void {
   for (const [sheet, worksheet] of context.model.worksheet.entries()) {
@@ -50,7 +52,7 @@ export function rewriteWorkbookFormulas(context: InstructionContext, keepsText =
   }
 }
 
-/** What can't be read stays as it is. */
+/** A formula that can't be parsed doesn't change. */
 function storedText(context: InstructionContext, cell: CellPath, text: string): string {
   const { valid, value } = normalizeFormula(`=${text}`, tableNameFor(context, cell, text));
   return valid ? value.slice(1) : text;

@@ -29,46 +29,52 @@ import { followTableCells } from "./followTableCells.ts";
 import { getFormulaNumberFormatStyle, isWhole } from "./getFormulaNumberFormatStyle.ts";
 import { requireFittingFormulas, requireFittingText } from "./requireFittingContent.ts";
 
-/** A formula with its "=", in the English form in which it is stored. */
+/** A formula with its "=", in the English form that is stored. */
 export interface FormulaValue {
   readonly formula: string;
-  /** The cell's format counts even if it is none. Otherwise it gets one that suits the formula then. */
+  /**
+   * Whether the cell keeps its number format even if it has none. Otherwise the cell then gets a number format that
+   * suits the formula.
+   */
   readonly keepsStyle?: boolean;
-  /** What the user typed. The cell shows it if that makes no formula. */
+  /** The text that the user typed. The cell shows it if the formula is invalid. */
   readonly typed?: string | undefined;
 }
 
-/** An error by its English name. */
+/** An error value, by its English name. */
 export interface ErrorValue {
   readonly error: string;
 }
 
-/** A picture that fills the cell. Other programs show an error there. */
+/** A picture that fills the cell. Other programs show an error instead. */
 export interface PictureValue {
   readonly picture: PictureAsset;
   /**
-   * Stands for no other picture in any workbook. Cells with the same one share it, so it is the hash of the bytes if
-   * they are known.
+   * A name that no other picture has in any workbook. Cells with the same name share the picture, so the name is the
+   * hash of the bytes if they are known.
    */
   readonly name: string;
 }
 
-/** What a cell can be given. A text is stored as one whatever it looks like, and the empty one empties the cell. */
+/**
+ * The possible values of a cell. A text is stored as text even if it looks like a number, and an empty text empties the
+ * cell.
+ */
 export type CellValue = number | boolean | string | NodeRecord<RichTextNode> | FormulaValue | ErrorValue | PictureValue;
 
 export interface CellEntry {
   readonly path: CellPath;
-  /** So many cells get the same, from this one down. Without it, only this one does. */
+  /** The number of cells that get the value, from this cell downwards. The default is 1. */
   readonly height?: number;
   readonly value: CellValue;
-  /** In place of the one that the cell has. */
+  /** Replaces the style of the cell. */
   readonly style?: number;
 }
 
 export type ValueRefusal =
   "part-of-array" | "formula-in-table-header" | "formula-too-long" | "in-pivot-table" | "text-too-long";
 
-/** Puts a value or a formula into a cell. A formula has no result until it is calculated. */
+/** Writes a value or a formula into a cell. A formula has no result until it is calculated. */
 export function setCellValueWithType(
   context: InstructionContext,
   path: CellPath,
@@ -79,8 +85,8 @@ export function setCellValueWithType(
 }
 
 /**
- * Puts values and formulas into many cells, with one instruction for each sheet. Undoing that is much quicker if the
- * caller knows that they are all cells of a rectangle.
+ * Writes values and formulas into many cells, with one instruction for each sheet. Undoing this is much faster if
+ * `isRectangle` says that the cells fill a rectangle.
  */
 export function setCellValues(
   context: InstructionContext,
@@ -110,7 +116,7 @@ export function setCellValues(
       const content = isFormula(value) ? value : toContent(context, value);
       for (let row = top; row < top + height; row++) {
         const cell = toCell(context, [sheet, row, col], content, style);
-        // Whole lines would be full of cells with nothing in them.
+        // Avoids filling whole rows or columns with empty cells.
         if (!isRectangle || Object.keys(cell).length > 0) cells.setCell(row, col, cell);
       }
     }
@@ -123,7 +129,7 @@ export function setCellValues(
   return ok();
 }
 
-/** Puts a formula into a range as an array of that fixed size. */
+/** Writes an array formula that fills the given range. */
 export function setArrayFormula(
   context: InstructionContext,
   path: RangePath,
@@ -144,7 +150,7 @@ export function setArrayFormula(
   const style = styleAt(context.worksheet(sheet), row, col);
   const cell = toFormulaCell(context, [sheet, row, col], { formula, typed }, style);
   const isValid = cell.f && cell.f.validation_ !== false;
-  // The whole range is written, so that undo also takes back the results in cells that have been empty.
+  // Writes the whole range, so that undoing also removes the results from cells that were empty before.
   const { left: cells } = emptiedCells(context, path);
   cells.setCell(row, col, isValid ? { ...cell, f: { ...cell.f!, t: "array", ref: toA1Text(range) } } : cell);
   const fitting = requireFittingFormulas(cells);
@@ -158,7 +164,7 @@ function placeOf({ path: [, row, col], height = 1 }: CellEntry): Range {
   return [row, col, row + height - 1, col];
 }
 
-/** Of the former cell only the style goes on, so its metadata and its picture go with its value. */
+/** Returns the new cell. Only the style of the old cell is kept, not its metadata or picture. */
 function toCell(context: InstructionContext, path: CellPath, value: CellNode | FormulaValue, style?: number): CellNode {
   const [sheet, row, col] = path;
   const worksheet = context.worksheet(sheet);
@@ -200,8 +206,8 @@ function toFormulaCell(
   );
   if (!valid) return { s: style, t: "e", f: { v_: typed.replace(/^=/, ""), validation_: false }, v: { v_: typed } };
   const formula = value.replace(/^=/, "");
-  // The link to another file, and the answer to a request, outlive an edit of the formula: calculation knows if they
-  // still fit.
+  // Keeps the link to the other file and the answer of the AI when a formula is edited. The calculation checks whether
+  // they still match the formula.
   const { importRangeUuid, ai, aiUuid } = context.worksheet(sheet).sheetData.cell(row, col) ?? {};
   const s = keepsStyle ? style : getFormulaNumberFormatStyle(context, sheet, formula, style);
   const takenFormat_ = s === style ? undefined : cellFormatOf(context.model.styleSheet, s).formatCode;

@@ -1,12 +1,12 @@
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type Cells, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 
-/** The value of a cell as a text, without its number format. */
+/** Returns the value of a cell as a text, without its number format. */
 export function storedTextAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): string {
   return storedTextIn(model, model.worksheet[sheet]!.sheetData, row, col);
 }
 
-/** The same of a cell that is on no sheet. */
+/** Returns the same text for a cell that isn't on a sheet. */
 export function storedTextIn({ sst }: SpreadsheetModel, cells: Cells, row: number, col: number): string {
   const kind = cells.kindAt(row, col);
   if (kind === CellKind.Number) return `${cells.numberAt(row, col)}`;

@@ -5,8 +5,8 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 
 /**
- * Turns what the formula of a cell gives into plain values. An array that had no room to spill leaves nothing, and a
- * formula that gives a lone error stays.
+ * Replaces the formula of a cell by its results. If an array formula had no space for its results, the cell becomes
+ * empty. A formula whose only result is another error stays.
  */
 export function unlinkImportRangeCell(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const array = arraysIn(context.model, [sheet, row, col, row, col]).find(({ root }) => containsCell(root, row, col));

@@ -20,7 +20,7 @@ function timed(name: string, limit: number, operate: (context: InstructionContex
 
 const typeText = (context: InstructionContext) => setCellValueWithType(context, [0, 25_000, 2], `New ${texts++}`);
 
-/** Times an operation that is given a value for each cell of the last two columns. */
+/** Measures an operation that gets a value for each cell of the last two columns. */
 function timedOnMany(
   name: string,
   limit: number,
@@ -36,7 +36,10 @@ function timedOnMany(
   };
 }
 
-/** The cells that undo keeps were the sheet's before, so they are counted on a workbook that nothing else holds. */
+/**
+ * Measures the memory that undoing needs. The undo history keeps the old cells of the sheet, so they are only counted
+ * correctly if nothing else refers to the workbook.
+ */
 async function megabytesForUndo(): Promise<number> {
   const used = () => {
     for (const _ of [1, 2]) globalThis.gc?.();

@@ -28,7 +28,7 @@ test.each<[CellValue, object]>([
   [{ formula: "=round(2.5)" }, { f: { v_: "ROUND(2.5)", isMiscounted_: true } }],
   [{ formula: "=@B1:B2" }, { f: { v_: "_xlfn.SINGLE(B1:B2)" }, potentialImplicitIntersection: true }],
   [{ formula: "=1+" }, { t: "e", v: { v_: "=1+" }, f: { v_: "1+", validation_: false } }],
-])("%j takes the place of all that a cell had but its style", async (value, cell) => {
+])("writing %j replaces everything in a cell except its style", async (value, cell) => {
   const before = await openSheet(`<row><c s="1" t="inlineStr" vm="1" cm="1"><is><t>old</t></is></c></row>`, {
     styles,
     strings: ["known"],
@@ -36,7 +36,7 @@ test.each<[CellValue, object]>([
   expect(cellsOf(edit(before, type("A1", value))).cell(0, 0)).toEqual({ r: "A1", s: 1, ...cell });
 });
 
-test("new cells keep the look of their row or column, also in the saved file", async () => {
+test("new cells keep the formatting of their row or column, also in the saved file", async () => {
   const before = await openSheet(`<row r="2" s="2" customFormat="1"/>`, {
     styles,
     before: `<cols><col min="1" max="1" style="1"/></cols>`,
@@ -58,7 +58,7 @@ test.each([
   ["E1", "=COUNT(B1)", "General"],
   ["E1", "=now()", "m/d/yy h:mm"],
   ["A1", "=B1", "0%"],
-])("in %s, %s has the format %s", async (cell, formula, formatCode) => {
+])("in cell %s, the formula %s gets the number format %s", async (cell, formula, formatCode) => {
   const workbook = `<definedNames><definedName name="day">Data!$B$2</definedName></definedNames>`;
   const before = await openSheet(`<row><c s="1"/><c/><c s="3"/></row><row><c r="B2" s="2"/></row>`, {
     styles,
@@ -67,7 +67,7 @@ test.each([
   expect(cellFormatAt(edit(before, type(cell, { formula })), cellAt(cell)).formatCode).toBe(formatCode);
 });
 
-test("no cell gets a text or a formula that other programs can't open", async () => {
+test("texts and formulas that are too long for other programs are refused", async () => {
   const [longText, longFormula] = ["x".repeat(32_767), `="${"x".repeat(8187)}"&A9`];
   const model = edit(await openSheet(), type("A1", longText), type("B1", { formula: longFormula }));
   const wide = { r: [{ t: { v_: longText } }, { t: { v_: "x" } }] } as CellValue;
@@ -84,7 +84,7 @@ test("no cell gets a text or a formula that other programs can't open", async ()
   expect(contentsOf(model, "A1:B1")).toEqual([`${longText} ${longFormula}`]);
 });
 
-test("an array with a fixed range changes only as a whole", async () => {
+test("an array formula with a fixed range can only be changed as a whole", async () => {
   const model = edit(await openSheet(), type("A2", 5), (context) => setArrayFormula(context, at("A1:A3"), "=B1:B3"));
   expect([contentsOf(model, "A1:A2"), cellsOf(model).formulaAt(0, 0)]).toMatchObject([
     ["=B1:B3", "."],
@@ -103,7 +103,7 @@ test("an array with a fixed range changes only as a whole", async () => {
 test.each([
   ["A1", ["9", ".", "."], undefined],
   ["A3", ["=SEQUENCE(3)", ".", "9"], "A1"],
-])("typing into %s of an array that spills leaves none of its values behind", async (cell, contents, ref) => {
+])("typing into %s of a spilled array removes all its old results", async (cell, contents, ref) => {
   const rows = `<row><c cm="1"><f t="array" ref="A1:A3">SEQUENCE(3)</f><v>1</v></c></row><row><c><v>2</v></c></row><row><c><v>3</v></c></row>`;
   const model = edit(await openSheet(rows), ensureDynamicArrayMetadata, type(cell, 9));
   expect([contentsOf(model, "A1:A3"), cellsOf(model).formulaAt(0, 0)?.ref]).toEqual([contents, ref]);
@@ -114,7 +114,7 @@ test.each([
   ["A1", "<v>#SPILL!</v>", ' t="e"', [".", "2"]],
   ["A2", "<v>1</v>", "", ["=X", "2"]],
 ])(
-  "unlinking %s of an array that shows %s leaves plain values, if that is its root",
+  "unlinking %s of an array that shows %s leaves plain values, if the cell has the formula",
   async (cell, value, kind, contents) => {
     const before = await openSheet(
       `<row><c${kind} cm="1"><f t="array" ref="A1:A2">X</f>${value}</c></row><row><c><v>2</v></c></row>`,
@@ -132,7 +132,7 @@ test.each<[Record<string, CellValue>, string, string]>([
   [{ B1: "q2" }, "Name|q22|Q2", "SUM(Sales[q22])-SUM(Sales[Q2])"],
   [{ B1: "Q2", C1: "Q1" }, "Name|Q2|Q1", "SUM(Sales[Q2])-SUM(Sales[Q1])"],
   [{ A1: "", C1: 2026 }, "Column1|Q1|2026", "SUM(Sales[Q1])-SUM(Sales[2026])"],
-])("the headers %j name the columns %s", async (headers, names, formula) => {
+])("writing the headers %j gives the table columns the names %s", async (headers, names, formula) => {
   const entries = Object.entries(headers).map(([cell, value]) => ({ path: cellAt(cell), value }));
   const model = edit(await openTable(), (context) => setCellValues(context, entries));
   const { tableColumn } = model.worksheet[0]!.tableParts.tablePart[0]!.table!.tableColumns!;
@@ -152,7 +152,7 @@ test.each<[string, CellValue, object]>([
   ["B5", "нет", { totalsRowLabel: "нет" }],
   ["B5", { formula: "=MAX(B2:B4)" }, {}],
   ["B5", { formula: "=SUBTOTAL(109,Budget[План])" }, { totalsRowFunction: "sum" }],
-])("after %s among its totals became %j, a table says so", async (cell, value, total) => {
+])("after total cell %s was changed to %j, the table stores the new total", async (cell, value, total) => {
   const budget = await openWorkbook(generatedWorkbooks["generated-budget.xlsx"]!());
   const saved = await saveAndReopen(edit(budget, type(cell, value)));
   const { id, name, ...column } =
@@ -160,7 +160,7 @@ test.each<[string, CellValue, object]>([
   expect(column).toEqual(total);
 });
 
-test("formulas can be rewritten so that each cell has its own, with the values that they have", async () => {
+test("formulas can be rewritten so that each cell has its own formula and keeps its value", async () => {
   const shared = (r: string, formula: string) => `<c r="${r}"><f t="shared" ${formula}<v>7</v></c>`;
   const before = await openSheet(`
     <row r="1">${shared("A1", 'si="0" ref="A1:A2">B1+1</f>')}<c r="C1"><f>sum(B:B)</f><v>7</v></c></row>

@@ -7,7 +7,8 @@ export interface FrozenCounts {
 }
 
 /**
- * Keeps the first rows and columns of a sheet in sight while the rest scrolls. With none of both, all scrolls again.
+ * Freezes the first rows and columns of a sheet, so that they stay visible while the rest is scrolled. With zero of
+ * both, nothing is frozen.
  */
 export function freezePanes(context: InstructionContext, sheet: number, counts: FrozenCounts): void {
   const { numFrozenRows: rows, numFrozenColumns: columns } = counts;
@@ -16,7 +17,7 @@ export function freezePanes(context: InstructionContext, sheet: number, counts: 
   const { pane, selection, topLeftCell } = context.worksheet(sheet).sheetViews.sheetView[0]!;
   if (!rows && !columns && !pane) return;
 
-  // The pane that scrolls both ways takes over the selection.
+  // The selection moves to the pane that scrolls in both directions.
   const activePane = `${rows ? "bottom" : "top"}${columns ? "Right" : "Left"}`;
   const selected = selection.find((entry) => (entry.pane ?? "topLeft") === (pane?.activePane ?? "topLeft"));
   const isFrozen = rows > 0 || columns > 0;
@@ -35,6 +36,6 @@ export function freezePanes(context: InstructionContext, sheet: number, counts: 
       : undefined,
   );
   if (selected) context.update(view, "selection", [{ ...selected, pane: isFrozen ? activePane : undefined }]);
-  // Otherwise the rows and columns above and left of it couldn't be reached.
+  // Otherwise the rows above it and the columns to the left of it couldn't be scrolled into view.
   if (isFrozen && topLeftCell) context.update(view, "topLeftCell");
 }
