@@ -6,8 +6,8 @@ import { DocumentKind } from "@zorvy/constants";
 import { type EncodedPackage, encodePackage, packageSnapshot, packPart } from "@zorvy/core-contracts";
 import {
   BinaryTransfer,
-  type Conversion,
   type ConversionReply,
+  type ConversionResult,
   decodeValue,
   MessageChannelPort,
   type OpenedDocument,
@@ -53,8 +53,8 @@ function makeFile(parts: Record<string, string>): Uint8Array {
 const documentXml = `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body/></w:document>`;
 
 const open = async (input: object) => {
-  const conversion = unwrap(await worker.run("open", { kind: DOC, path: "", ...input })) as Conversion;
-  return conversion as Extract<Conversion, { type: "opened" }>;
+  const conversion = unwrap(await worker.run("open", { kind: DOC, path: "", ...input })) as ConversionResult;
+  return conversion as Extract<ConversionResult, { type: "opened" }>;
 };
 
 /** Connects a renderer to the worker, and returns its functions and listeners. */

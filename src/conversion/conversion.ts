@@ -1,7 +1,7 @@
 /** The entry point of a conversion worker. The main process starts one for every editor window. */
 
 import { toLogJson, toLogLine, type WorkerReport } from "@zorvy/desktop-ipc";
-import { parent, releaseMemory, surviveTerminalClose } from "@zorvy/desktop-shell";
+import { releaseMemory, surviveTerminalClose, workerParent } from "@zorvy/desktop-shell";
 import { Logger, type LogRecord, logger, service } from "@zorvy/signals";
 import { serveConversion } from "./serveConversion.ts";
 
@@ -12,7 +12,7 @@ import { serveConversion } from "./serveConversion.ts";
 class WorkerLogger extends Logger {
   protected override transport(record: LogRecord): void {
     const line = toLogLine(record, { process: "utility", ...this.getLoggerMandatoryFields() });
-    parent.postMessage({ log: toLogJson(line) } satisfies WorkerReport);
+    workerParent.postMessage({ log: toLogJson(line) } satisfies WorkerReport);
   }
 }
 
@@ -26,7 +26,7 @@ let resting: NodeJS.Timeout | undefined;
 
 surviveTerminalClose();
 service.override(logger, WorkerLogger);
-serveConversion(parent, () => {
+serveConversion(workerParent, () => {
   clearTimeout(resting);
   resting = setTimeout(releaseMemory, REST_MS).unref();
 });

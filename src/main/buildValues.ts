@@ -1,4 +1,4 @@
-import type { Addresses, AuthConfig, Counter, DesktopConfig } from "@zorvy/desktop";
+import type { AnalyticsCounter, AuthConfig, DesktopConfig, ProductAddresses } from "@zorvy/desktop";
 import { type Edition, type UpdaterBuildValues, updaterConfigOf } from "@zorvy/updater";
 import { normalizeVersion, VError } from "@zorvy/utils";
 
@@ -21,10 +21,10 @@ export interface BuildValues extends UpdaterBuildValues {
   /** Whether users may edit a document that they can only view on the server, and save the result as a copy. */
   drafts?: boolean;
   deployment?: DesktopConfig["deployment"]["kind"];
-  addresses?: Addresses;
+  addresses?: ProductAddresses;
   /** The server that formulas use for AI functions and other spreadsheets. */
   formulaServer?: string;
-  counter?: Counter;
+  counter?: AnalyticsCounter;
   /** The account service of each edition. Only required for the deployment "saas". */
   auth?: Partial<Record<Edition, Omit<AuthConfig, "redirectUri" | "origin" | "scopes" | "environment">>>;
   /**

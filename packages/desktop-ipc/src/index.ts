@@ -51,10 +51,10 @@ export { pickUserSettings, type UserSettings } from "./settings/userSettings.ts"
 
 export type {
   CheckInput,
-  Conversion,
   ConversionCommands,
   ConversionFailure,
   ConversionMethod,
+  ConversionResult,
   FileContents,
   OpenInput,
   OpeningEncoding,

@@ -29,5 +29,5 @@ export { surviveTerminalClose } from "./system/surviveTerminalClose.ts";
 export { system } from "./system/system.ts";
 export type { Window } from "./window/Window.ts";
 export { forkWorker, type Worker, workerProcesses } from "./worker/forkWorker.ts";
-export { parent, type WorkerParent } from "./worker/parent.ts";
 export { runWorkerInProcess, type WorkerProgram } from "./worker/runWorkerInProcess.ts";
+export { type WorkerParent, workerParent } from "./worker/workerParent.ts";

@@ -1,5 +1,5 @@
 export { functionAtCaret, nameAtCaret, type TypedCall } from "./editing/functionAtCaret.ts";
-export { canPointAt, pointReference, typedReferences } from "./editing/pointReference.ts";
+export { canInsertRangeAt, insertRangeReference, typedReferences } from "./editing/insertRangeReference.ts";
 export { toggleAbsolute } from "./editing/toggleAbsolute.ts";
 export { calendarDayOf, dayNumberOf, START_OF_1904 } from "./formats/calendar.ts";
 export type { FormattedValue } from "./formats/FormattedValue.ts";
@@ -8,7 +8,7 @@ export { formatAsText } from "./formats/formatAsText.ts";
 export { formatGeneral } from "./formats/formatGeneral.ts";
 export { calendarUnitOf, currencyFormatOf, currencySymbolOf, formatKindOf } from "./formats/formatKindOf.ts";
 export { dateFormatsOf, fractionFormats, timeFormats } from "./formats/formatLists.ts";
-export { getLocaleDateNames, localCodesOf, separatorsOf } from "./formats/formatLocales.ts";
+export { getLocaleDateNames, localDateFormatsOf, separatorsOf } from "./formats/formatLocales.ts";
 export {
   defaultNumberSettings,
   type FormatCategory,

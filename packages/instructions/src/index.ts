@@ -15,40 +15,40 @@ export { findMovedFormulas } from "./formulas/findMovedFormulas.ts";
 export {
   moveReference,
   type ReferenceTransform,
-  referenceAfter,
-  referenceAfterCut,
-  referenceAfterShift,
+  referenceTransformForCut,
+  referenceTransformForShift,
+  referenceTransformOf,
   SheetNames,
 } from "./formulas/moveReferences.ts";
 export { referenceTransformForSorting } from "./formulas/referenceTransformForSorting.ts";
 export { cellsWithOwnFormulas, formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { cellsAfterStep, movesCells } from "./instruction/cellsAfterStep.ts";
-export { cellsOf } from "./instruction/cellsOf.ts";
 export { changesMerges } from "./instruction/changesMerges.ts";
+export { copyInstructionCells } from "./instruction/copyInstructionCells.ts";
 export type {
+  AttributeChanges,
   DeleteElement,
   EditInstruction,
   InsertElement,
   InstructionCommand,
+  InstructionRows,
   MoveElement,
-  Properties,
-  Rows,
   ShiftCells,
   UpdateCells,
   UpdateElement,
 } from "./instruction/EditInstruction.ts";
 export { hasContent } from "./instruction/hasContent.ts";
 export {
-  AUTHORS,
   CELL_FORMATS,
   INDEXED_LISTS,
   type IndexedList,
   indexedListAt,
+  NOTE_AUTHORS,
   SHARED_STRINGS,
 } from "./instruction/indexedLists.ts";
 export { isEditInstruction } from "./instruction/isEditInstruction.ts";
 export { isPathWithin, type ListChange, rebaseItemPath, rebaseListChange } from "./instruction/listChanges.ts";
-export { type FieldMap, mapContent, mapFields, tagOf } from "./instruction/mapFields.ts";
+export { elementTagOf, type FieldMap, mapContent, mapFields } from "./instruction/mapFields.ts";
 export { moveElementWithAuthor } from "./instruction/moveElementWithAuthor.ts";
 export { isSheetNameTaken, nameOfCopy, SHEET_NAME_LENGTH } from "./instruction/nameOfCopy.ts";
 export { SheetOp } from "./instruction/SheetOp.ts";

@@ -34,7 +34,7 @@ export {
   toPlainBEFormat,
   toPlainDeepCopy,
 } from "./nodes/plainCopies.ts";
-export { emptySpreadsheet } from "./package/emptySpreadsheet.ts";
+export { createEmptySpreadsheet } from "./package/createEmptySpreadsheet.ts";
 export { readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";
 export { packModel, packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packing/packWorkbook.ts";

@@ -3,7 +3,7 @@ import { ArchiveReader, type PackedPart } from "@zorvy/core-contracts";
 import type { OpenedSpreadsheet, OpenInput } from "@zorvy/desktop-ipc";
 import type { FileResult } from "@zorvy/files";
 import { err, ok, unwrap } from "@zorvy/utils";
-import { emptySpreadsheet, packWorkbook, readSpreadsheetPackage } from "@zorvy/workbook";
+import { createEmptySpreadsheet, packWorkbook, readSpreadsheetPackage } from "@zorvy/workbook";
 import { type DocumentIdOptions, ensureDocumentId } from "./ensureDocumentId.ts";
 import type { OpenedFile } from "./OpenedFile.ts";
 import { errorOf } from "./readPackageFile.ts";
@@ -40,7 +40,7 @@ export class WorkbookFile implements OpenedFile {
   }
 
   static async openEmpty(input: OpenInput, stopwatch: Stopwatch): Promise<FileResult<OpenedFile>> {
-    return WorkbookFile.open(unwrap(ArchiveReader.open(await emptySpreadsheet())), input, stopwatch);
+    return WorkbookFile.open(unwrap(ArchiveReader.open(await createEmptySpreadsheet())), input, stopwatch);
   }
 
   async serve(): Promise<OpenedSpreadsheet> {

@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
 import { isXmlPart } from "@zorvy/core-contracts";
-import type { Conversion, FileContents, OpenInput } from "@zorvy/desktop-ipc";
+import type { ConversionResult, FileContents, OpenInput } from "@zorvy/desktop-ipc";
 import { FileOperationError, type FileResult, FileSystem, fileVersion } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok, unwrap } from "@zorvy/utils";
@@ -12,7 +12,7 @@ import { openPackageFile, type PackageFile, readPackageFile, sha256 } from "./re
 import { Stopwatch } from "./Stopwatch.ts";
 
 /** `file` is missing if the file contains another kind of document. */
-type Opening = FileResult<{ conversion: Conversion; file?: OpenedFile; bytes?: readonly Uint8Array[] }>;
+type Opening = FileResult<{ conversion: ConversionResult; file?: OpenedFile; bytes?: readonly Uint8Array[] }>;
 
 /** Opens a file or creates a new document. Parts that were already unpacked for `begun` aren't unpacked again. */
 export async function openFile(input: OpenInput, begun?: PackageFile): Promise<Opening> {

@@ -1,5 +1,5 @@
 import { actionTable, appModeService, appStore, sidebarStore, type TrackedDocument } from "@zorvy/editor-shared";
-import { beginsFormula, canPointAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
+import { beginsFormula, canInsertRangeAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { type CellPath, containsRange, isOneCell, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
@@ -66,7 +66,7 @@ export class FormulaBarStore extends Initable {
     reaction(
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell],
       ([sheet], [before]) => {
-        if (this.isAtCell || canPointAt(this.textInput, this.selection.end)) return;
+        if (this.isAtCell || canInsertRangeAt(this.textInput, this.selection.end)) return;
         const { activeSheetIndex } = sheetsStore;
         // The end of an edit shows the sheet of its cell, but the user has just left that for another one.
         if (this.isEditing) actionTable.count("InputUpdate", "Canvas");

@@ -1,9 +1,9 @@
 import {
-  canPointAt,
+  canInsertRangeAt,
   extractFormulaPaths,
   formulaSeparatorsOf,
+  insertRangeReference,
   isSameName,
-  pointReference,
   toggleAbsolute,
   typedReferences,
 } from "@zorvy/formulas";
@@ -76,7 +76,7 @@ export class FormulaReferencesStore extends Initable {
   /** Whether a press on the sheet writes a range into the formula, and doesn't end the edit. */
   get canPoint(): boolean {
     const { text, caret } = this.#target;
-    return formulaBarStore.isEditing && canPointAt(text, caret);
+    return formulaBarStore.isEditing && canInsertRangeAt(text, caret);
   }
 
   /**
@@ -116,7 +116,7 @@ export class FormulaReferencesStore extends Initable {
     const sheet = sheetsStore.activeSheetIndex;
     const name = sheet === formulaBarStore.currentCell[0] ? undefined : sheetsStore.sheets[sheet]!.name;
     const target = this.#target;
-    const { text, caret } = pointReference(target.text, target.caret, this.#withoutMerge(range), name);
+    const { text, caret } = insertRangeReference(target.text, target.caret, this.#withoutMerge(range), name);
     formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
     const [row, column] = limitRangeToGrid(range);
     this.#pointed = { text, ...(corners ?? { from: [row, column], to: [row, column] }) };

@@ -1,5 +1,5 @@
 import { IconButton, TextField, type TextFieldProps } from "@zorvy/design-system";
-import { calendarDayOf, dayNumberOf, localCodesOf } from "@zorvy/formulas";
+import { calendarDayOf, dayNumberOf, localDateFormatsOf } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { useRef } from "react";
 import { readDateText, toDateText } from "./dateText.ts";
@@ -18,7 +18,7 @@ export function DateField({ value, onChange, ...field }: Props) {
   return (
     <TextField
       {...field}
-      placeholder={t("date_form", { code: localCodesOf(getLocale()).shortDate })}
+      placeholder={t("date_form", { code: localDateFormatsOf(getLocale()).shortDate })}
       value={value}
       onChange={onChange}
       endSlot={

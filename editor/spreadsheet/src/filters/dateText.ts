@@ -1,4 +1,4 @@
-import { dayNumberOf, localCodesOf, numberFormatterOf, parseDateText } from "@zorvy/formulas";
+import { dayNumberOf, localDateFormatsOf, numberFormatterOf, parseDateText } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 
 export type DateFault = "date_error" | "date_before_min_error";
@@ -12,7 +12,7 @@ export function readDateText(text: string, now: Date): number | DateFault {
 
 /** Writes a date in the short form of the user's language. */
 export function toDateText(days: number): string {
-  return numberFormatterOf(localCodesOf(getLocale()).shortDate, { locale: getLocale(), date1904: false })(
+  return numberFormatterOf(localDateFormatsOf(getLocale()).shortDate, { locale: getLocale(), date1904: false })(
     Math.floor(days),
   ).value;
 }

@@ -1,4 +1,4 @@
-import { formatKindOf, localCodesOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
+import { formatKindOf, localDateFormatsOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
 
 /** What isn't added to one another. */
 type Quantity = "amount" | "time" | "date";
@@ -54,7 +54,7 @@ export class NumberSummary {
     const quantity = (["amount", "time", "date"] as const).find((name) => this.#totals.has(name));
     if (!quantity) return {};
     const { count, sum, min, max, code } = this.#totals.get(quantity)!;
-    const usual = { amount: undefined, time: SPAN, date: localCodesOf(this.options.locale).shortDate }[quantity];
+    const usual = { amount: undefined, time: SPAN, date: localDateFormatsOf(this.options.locale).shortDate }[quantity];
     const show = (value: number) => this.#show(value, code ?? usual);
     const others = { average: show(sum / count), min: show(min), max: show(max) };
     if (quantity === "date") return others;

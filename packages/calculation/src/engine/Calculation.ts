@@ -18,7 +18,7 @@ import { convertR1C1ToA1 } from "./convertR1C1ToA1.ts";
 import { FormulaCells } from "./FormulaCells.ts";
 import { hashRangeValues, type KnownEntries, KnownResults } from "./KnownResults.ts";
 import { storedValuesOfFile } from "./storedValuesOfFile.ts";
-import { isDataTable, WorkbookFormulas } from "./WorkbookFormulas.ts";
+import { isDataTableFormula, WorkbookFormulas } from "./WorkbookFormulas.ts";
 
 function digestOfCells(cells: Reference): string {
   return hashRangeValues(cells.range, (visit) => cells.reader.walk(cells.sheet, cells.range, visit));
@@ -43,7 +43,7 @@ export interface CalculationOptions {
 export interface CalculationProgress {
   /** The cells of the formulas that must be calculated: sheet, row and column of each. */
   readonly due: Int32Array;
-  readonly isAllDemanded: boolean;
+  readonly isAllDue: boolean;
   readonly hasChanged: boolean;
   readonly known: KnownEntries | undefined;
 }
@@ -122,12 +122,12 @@ export class Calculation implements FormulaWorkbook {
   /** Marks every formula for calculation, as `fullCalcOnLoad` requires. */
   markAllDue(): void {
     this.#lacking = 0;
-    this.#formulas.demandAll();
+    this.#formulas.markAllDue();
   }
 
   /** Marks the formulas of some cells for calculation, because new external values for them have arrived. */
   markDue(cells: readonly CellPath[]): void {
-    for (const cell of cells) this.#formulas.takeWithReaders(this.#formulas.table.at(...cell));
+    for (const cell of cells) this.#formulas.markDueWithReaders(this.#formulas.table.at(...cell));
   }
 
   /** Sets the next state of the workbook, and marks everything that depends on the changes for calculation. */
@@ -151,8 +151,8 @@ export class Calculation implements FormulaWorkbook {
       } else yield* this.#calculateDue();
     }
     this.#spillCounts.clear();
-    if (formulas.isAllDemanded) this.hasCalculatedAll = this.#lacking === 0;
-    formulas.isAllDemanded = false;
+    if (formulas.isAllDue) this.hasCalculatedAll = this.#lacking === 0;
+    formulas.isAllDue = false;
   }
 
   /** Calculates all marked formulas without pauses. */
@@ -232,27 +232,27 @@ export class Calculation implements FormulaWorkbook {
   }
 
   /** Returns the last taken results to the queue, because they couldn't be written. */
-  putBackResults(): void {
-    this.#formulas.results.putBack();
+  restoreResults(): void {
+    this.#formulas.results.restore();
   }
 
   /** The state that another calculation of the same workbook needs to continue this one. */
   get progress(): CalculationProgress {
-    const { due, table, isAllDemanded, hasChanged, known } = this.#formulas;
+    const { due, table, isAllDue, hasChanged, known } = this.#formulas;
     const places = due.flatMap((formula) => [table.sheets[formula]!, table.rows[formula]!, table.columns[formula]!]);
-    return { due: Int32Array.from(places), isAllDemanded, hasChanged, known: known?.entries };
+    return { due: Int32Array.from(places), isAllDue, hasChanged, known: known?.entries };
   }
 
   /**
    * Continues the calculation of another instance. Reads the formulas immediately, which is normally the first part of
    * `calculate`.
    */
-  resume({ due, isAllDemanded, hasChanged, known }: CalculationProgress): void {
+  resume({ due, isAllDue, hasChanged, known }: CalculationProgress): void {
     const formulas = this.#formulas;
     formulas.hasChanged = hasChanged;
     formulas.known = known && new KnownResults(known);
     runToEnd(formulas.read());
-    if (isAllDemanded) this.markAllDue();
+    if (isAllDue) this.markAllDue();
     for (let at = 0; at < due.length; at += 3) this.markDue([[due[at]!, due[at + 1]!, due[at + 2]!]]);
   }
 
@@ -427,7 +427,7 @@ export class Calculation implements FormulaWorkbook {
    * they are the same again.
    */
   #storeLacking(formula: number, former: Scalar, found: Scalar | ArrayValue): void {
-    const { table, results, isAllDemanded, hasChanged } = this.#formulas;
+    const { table, results, isAllDue, hasChanged } = this.#formulas;
     const { description } = table.formulas[formula]!;
     // The provider of external values checks itself whether they are up to date.
     if (description.external) {
@@ -435,21 +435,21 @@ export class Calculation implements FormulaWorkbook {
       return;
     }
     this.#lacking++;
-    const isTable = isDataTable(table.formulas[formula]!);
+    const isTable = isDataTableFormula(table.formulas[formula]!);
     const known = isTable ? undefined : this.#knownResultOf(formula, former);
     if (isTable || known?.at(0, 0) === former) this.#store(formula, former);
     else if (known) this.#storeFound(formula, table.arrays.has(formula) ? known : known.at(0, 0));
     else this.#storeFound(formula, found);
     if (known) return;
     // The program that opens the file next will recalculate everything anyway.
-    if (!hasChanged || isAllDemanded) return;
+    if (!hasChanged || isAllDue) return;
     this.hasCalculatedAll = false;
     results.addOutdated(formula);
   }
 
   #knownResultOf(formula: number, former: Scalar): ArrayValue | undefined {
     const { known, facts, table, hasChanged } = this.#formulas;
-    const question = this.#formulas.questionOf(formula, (sheet, range) => {
+    const question = this.#formulas.inputKeyOf(formula, (sheet, range) => {
       const cells = new Reference(this.reader, sheet, range);
       return cells.rows * cells.columns === 1 ? digestOfCells(cells) : this.reader.derived(cells, digestOfCells);
     });
@@ -509,7 +509,7 @@ export class Calculation implements FormulaWorkbook {
     let readsItself = false;
     graph.spread(both, (reader) => {
       readsItself ||= reader === formula;
-      return formulas.take(reader);
+      return formulas.markDue(reader);
     });
     return readsItself;
   }
@@ -525,7 +525,7 @@ export class Calculation implements FormulaWorkbook {
     if (isBlocked) return "spill-non-empty";
     const { sheetData } = worksheet;
     sheetData.walk(range, (row, column) => {
-      const isOwn = table.at(sheet, row, column) === formula || table.spillerOf(sheet, row, column) === formula;
+      const isOwn = table.at(sheet, row, column) === formula || table.arrayFormulaAt(sheet, row, column) === formula;
       isBlocked = !isOwn && !table.isVacated(sheet, row, column) && sheetData.kindAt(row, column) > CellKind.Blank;
       return isBlocked;
     });

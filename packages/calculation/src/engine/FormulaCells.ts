@@ -26,7 +26,7 @@ export class FormulaCells implements CellReader {
       // The reason of an error concerns only its own cell.
       return value instanceof FormulaError && value.errorType ? FormulaError.of(value.code) : value;
     }
-    const spiller = table.spillerOf(sheet, row, column);
+    const spiller = table.arrayFormulaAt(sheet, row, column);
     if (spiller >= 0) {
       if (table.isDirty[spiller] && !this.takesFormer) this.onDue(spiller);
       const { value, range } = table.arrays.get(spiller)!;

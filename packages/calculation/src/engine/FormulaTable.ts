@@ -117,7 +117,7 @@ export class FormulaTable {
   }
 
   /** Returns the formula whose array fills a cell, or -1. */
-  spillerOf(sheet: number, row: number, column: number): number {
+  arrayFormulaAt(sheet: number, row: number, column: number): number {
     const number = this.#cells[sheet]?.get(row, column) ?? 0;
     return number < 0 && number !== VACATED ? -number - 1 : -1;
   }

@@ -93,7 +93,7 @@ export class UnwrittenResults {
   }
 
   /** Adds the last returned results again, because they couldn't be written. */
-  putBack(): void {
+  restore(): void {
     const { table } = this;
     for (const formula of this.#handed.formulas) {
       if (!table.formulas[formula]) continue;

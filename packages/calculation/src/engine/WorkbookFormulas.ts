@@ -50,7 +50,7 @@ export class WorkbookFormulas {
   /** Whether the workbook has changed since it was opened. */
   hasChanged = false;
   /** Whether all formulas need calculation, or needed it until they were calculated. */
-  isAllDemanded: boolean;
+  isAllDue: boolean;
   /** Cells whose formulas were added by an edit and have no value. Needed when the tables are rebuilt. */
   readonly #typed = new Set<string>();
   /** Whether each formula of an edit is a copy of an existing one. */
@@ -59,7 +59,7 @@ export class WorkbookFormulas {
   constructor(model: SpreadsheetModel) {
     this.facts = new WorkbookFactsReader(model, this.library);
     this.#readBefore = model;
-    this.isAllDemanded = model.workbook.calcPr?.fullCalcOnLoad ?? false;
+    this.isAllDue = model.workbook.calcPr?.fullCalcOnLoad ?? false;
   }
 
   get isUnread(): boolean {
@@ -67,9 +67,9 @@ export class WorkbookFormulas {
   }
 
   /** Marks every formula for calculation, as `fullCalcOnLoad` requires. */
-  demandAll(): void {
-    this.isAllDemanded = true;
-    if (!this.#isUnread) this.#takeAll();
+  markAllDue(): void {
+    this.isAllDue = true;
+    if (!this.#isUnread) this.#markAllDue();
   }
 
   /** Sets the next state of the workbook, and marks everything that depends on the changes for calculation. */
@@ -81,7 +81,7 @@ export class WorkbookFormulas {
     if (this.#isUnread || this.#isTooOld(before) || !isSameList(sheetIdsOf(before), sheetIdsOf(model))) {
       this.#rememberTyped(before, model);
       // The discarded tables have results that aren't in any cell yet.
-      if (!this.#isUnread && (this.due.length > 0 || !this.results.isEmpty)) this.isAllDemanded = true;
+      if (!this.#isUnread && (this.due.length > 0 || !this.results.isEmpty)) this.isAllDue = true;
       if (!this.#isUnread) this.#readBefore = before;
       this.#isUnread = true;
       return;
@@ -95,9 +95,9 @@ export class WorkbookFormulas {
     });
     for (const formula of this.#changedReaders(before)) {
       this.#link(formula);
-      this.takeWithReaders(formula);
+      this.markDueWithReaders(formula);
     }
-    for (const formula of this.#volatile) this.takeWithReaders(formula);
+    for (const formula of this.#volatile) this.markDueWithReaders(formula);
     this.#spread(changed);
   }
 
@@ -162,24 +162,24 @@ export class WorkbookFormulas {
     this.#isUnread = false;
     this.#readBefore = undefined;
     this.#typed.clear();
-    if (this.isAllDemanded) this.#takeAll();
+    if (this.isAllDue) this.#markAllDue();
     else if (before && before !== facts.model) this.#takeChangesSince(before);
     this.#takeLost();
     // In a file without stored results, every formula is already marked.
     if (this.due.length < this.table.count) this.#spread([], this.due.slice());
-    for (const formula of this.#volatile) this.takeWithReaders(formula);
+    for (const formula of this.#volatile) this.markDueWithReaders(formula);
   }
 
   /** Marks a formula and everything that depends on it for calculation. */
-  takeWithReaders(formula: number): void {
-    if (this.take(formula)) this.#spread([], [formula]);
+  markDueWithReaders(formula: number): void {
+    if (this.markDue(formula)) this.#spread([], [formula]);
   }
 
   /**
    * Marks a formula for calculation. Returns whether its readers must be marked, too, which isn't the case if it was
    * already marked.
    */
-  take(formula: number): boolean {
+  markDue(formula: number): boolean {
     const { isDirty, formulas } = this.table;
     if (isDirty[formula] || !formulas[formula]) return false;
     isDirty[formula] = 1;
@@ -198,7 +198,7 @@ export class WorkbookFormulas {
    * Returns a key for a formula and its inputs: its text and the values that it reads. `digest` returns a hash for the
    * values of a range.
    */
-  questionOf(formula: number, digest: (sheet: number, range: Range) => string): string {
+  inputKeyOf(formula: number, digest: (sheet: number, range: Range) => string): string {
     const { sheets, rows, columns, formulas } = this.table;
     return this.#questionIn(
       this.facts,
@@ -278,11 +278,11 @@ export class WorkbookFormulas {
   }
 
   #spread(changed: readonly SheetRange[], formulas?: readonly number[]): void {
-    this.graph.spread(changed, (formula) => this.take(formula), formulas);
+    this.graph.spread(changed, (formula) => this.markDue(formula), formulas);
   }
 
-  #takeAll(): void {
-    for (let formula = 0; formula < this.table.end; formula++) this.take(formula);
+  #markAllDue(): void {
+    for (let formula = 0; formula < this.table.end; formula++) this.markDue(formula);
   }
 
   #rememberTyped(before: SpreadsheetModel, model: SpreadsheetModel): void {
@@ -310,7 +310,7 @@ export class WorkbookFormulas {
       if (names.length === 0) return;
       const value = this.table.valueOf(number);
       const isLost = value instanceof FormulaError && value.code === LOST_REFERENCE;
-      if (isLost !== names.some(({ name }) => lost.has(name.toLowerCase()))) this.take(number);
+      if (isLost !== names.some(({ name }) => lost.has(name.toLowerCase()))) this.markDue(number);
     });
   }
 
@@ -328,16 +328,16 @@ export class WorkbookFormulas {
       const runs: CellSpan[] = [];
       walkChanges(former.sheetData, worksheet.sheetData, (row, column) => {
         addToRuns(runs, row, column);
-        this.take(this.table.at(sheet, row, column));
+        this.markDue(this.table.at(sheet, row, column));
       });
       for (const area of joined(runs)) changed.push([sheet, area]);
     });
     this.table.formulas.forEach((formula, number) => {
       // While a sheet was missing, edits may have changed cells that its formulas read.
       const isNew = !formerSheets[this.table.sheets[number]!];
-      if (isNew || formula?.description.isDynamic || formula?.description.seesSheets) this.take(number);
+      if (isNew || formula?.description.isDynamic || formula?.description.seesSheets) this.markDue(number);
     });
-    for (const formula of this.#changedReaders(before)) this.take(formula);
+    for (const formula of this.#changedReaders(before)) this.markDue(formula);
     this.#spread(changed);
   }
 
@@ -375,8 +375,8 @@ export class WorkbookFormulas {
     }
     let dynamic: Set<string> | undefined;
     const readCell = (row: number, column: number) => {
-      const spiller = table.spillerOf(sheet, row, column);
-      if (spiller >= 0) this.takeWithReaders(spiller);
+      const spiller = table.arrayFormulaAt(sheet, row, column);
+      if (spiller >= 0) this.markDueWithReaders(spiller);
       if (table.arrays.get(spiller)?.isDynamic && this.#isWritten(sheet, former, row, column))
         table.release(sheet, row, column);
       table.settle(sheet, row, column);
@@ -386,7 +386,7 @@ export class WorkbookFormulas {
       if (node.t === "array") dynamic ??= this.#dynamicArraysOf(sheet);
       const added = this.#add(sheet, row, column, node, dynamic?.has(`${row},${column}`) ?? false);
       if (added === undefined) return;
-      this.take(added);
+      this.markDue(added);
       if (table.arrays.has(added)) changed.push([sheet, table.filledBy(added)]);
       if (table.valueOf(added) === null) this.#takeAsTyped(added);
     };
@@ -394,7 +394,7 @@ export class WorkbookFormulas {
     for (const run of runs) for (let row = run[0]; row <= run[2]; row++) readCell(row, run[1]);
     if (hasSameRows(former.sheetData, sheetData)) return;
     for (let formula = 0; formula < table.end; formula++) {
-      if (table.formulas[formula]?.description.seesRows) this.takeWithReaders(formula);
+      if (table.formulas[formula]?.description.seesRows) this.markDueWithReaders(formula);
     }
   }
 
@@ -425,7 +425,7 @@ export class WorkbookFormulas {
     this.#link(formula);
     // The cells that these formulas depend on are only known after a calculation.
     const isBlocked = value instanceof FormulaError && value.code === "#SPILL!";
-    if (value === null || findsCells || isBlocked) this.take(formula);
+    if (value === null || findsCells || isBlocked) this.markDue(formula);
     return formula;
   }
 
@@ -553,7 +553,7 @@ export class WorkbookFormulas {
   /** Marks the dynamic arrays of a sheet for calculation, because the space around them may have changed. */
   #takeSpills(sheet: number): void {
     for (const [formula, { isDynamic }] of this.table.arrays) {
-      if (isDynamic && this.table.sheets[formula] === sheet) this.takeWithReaders(formula);
+      if (isDynamic && this.table.sheets[formula] === sheet) this.markDueWithReaders(formula);
     }
   }
 }
@@ -561,7 +561,7 @@ export class WorkbookFormulas {
 const DATA_TABLE = "_DATA.TABLE";
 
 /** Whether a formula represents a data table, whose other cells have their own values. */
-export function isDataTable({ node }: Formula): boolean {
+export function isDataTableFormula({ node }: Formula): boolean {
   return node.type === "call" && node.name === DATA_TABLE;
 }
 

@@ -1,8 +1,8 @@
 import type { Value } from "../values/Value.ts";
-import type { Expression } from "./Compiler.ts";
 import { compileNode } from "./compileNode.ts";
 import { describeFormula, type FormulaDescription } from "./describeFormula.ts";
 import type { EvaluationScope } from "./EvaluationScope.ts";
+import type { CompiledExpression } from "./FormulaCompiler.ts";
 import type { FormulaNode } from "./FormulaNode.ts";
 
 /**
@@ -10,8 +10,8 @@ import type { FormulaNode } from "./FormulaNode.ts";
  * instance.
  */
 export class Formula {
-  #plain: Expression | undefined;
-  #array: Expression | undefined;
+  #plain: CompiledExpression | undefined;
+  #array: CompiledExpression | undefined;
   #description: FormulaDescription | undefined;
 
   constructor(readonly node: FormulaNode) {}

@@ -15,18 +15,18 @@ import { Reference } from "../values/Reference.ts";
 import { ReferenceArray } from "../values/ReferenceArray.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Scalar, Value } from "../values/Value.ts";
-import type { Compiler, Expression } from "./Compiler.ts";
 import { compileLambdaFunction } from "./compileLambdaFunction.ts";
 import { compileLazyFunction } from "./compileLazyFunction.ts";
 import { compileReferenceFunction } from "./compileReferenceFunction.ts";
 import type { EvaluationScope } from "./EvaluationScope.ts";
+import type { CompiledExpression, FormulaCompiler } from "./FormulaCompiler.ts";
 import type { CallNode, FormulaNode } from "./FormulaNode.ts";
 import { mapArrays } from "./toOperand.ts";
 import { normalizeVariableName, valueOfDefinedName } from "./variables.ts";
 
 type Invocation = Extract<FormulaNode, { type: "invocation" }>;
 
-export function compileCall(node: CallNode, compiler: Compiler): Expression {
+export function compileCall(node: CallNode, compiler: FormulaCompiler): CompiledExpression {
   const form =
     compileLazyFunction(node, compiler) ??
     compileLambdaFunction(node, compiler) ??
@@ -51,8 +51,8 @@ function compileFunction(
   declaration: FunctionDeclaration,
   body: ContextualImplementation,
   nodes: readonly (FormulaNode | undefined)[],
-  compiler: Compiler,
-): Expression {
+  compiler: FormulaCompiler,
+): CompiledExpression {
   const parameters = nodes.map((_, at) => parameterAt(declaration, at)!);
   const kinds = parameters.map(({ kind }) => kind);
   const values = nodes.map((node, at) => {
@@ -113,7 +113,7 @@ const NO_RANGE = Symbol("no range");
 function compileArgument(
   node: FormulaNode,
   kind: ParameterKind,
-  compiler: Compiler,
+  compiler: FormulaCompiler,
 ): (scope: EvaluationScope) => unknown {
   if (CONVERSIONS[kind]) return compiler.operand(node);
   const compiled = (kind === "array" ? compiler.forArrays : compiler).expression(node);
@@ -137,7 +137,7 @@ function compileArgument(
 }
 
 /** Compiles the call of a function that is defined by LET, LAMBDA or a defined name, or that is unknown. */
-function compileNamedFunction(node: CallNode, compiler: Compiler): Expression {
+function compileNamedFunction(node: CallNode, compiler: FormulaCompiler): CompiledExpression {
   const key = normalizeVariableName(node.name);
   const values = compileValues(node.values, compiler);
   return (scope) => {
@@ -152,13 +152,13 @@ function compileNamedFunction(node: CallNode, compiler: Compiler): Expression {
   };
 }
 
-export function compileInvocation({ callee, values }: Invocation, compiler: Compiler): Expression {
+export function compileInvocation({ callee, values }: Invocation, compiler: FormulaCompiler): CompiledExpression {
   const compiled = compiler.expression(callee);
   const given = compileValues(values, compiler);
   return (scope) => callFunction(compiled(scope), given(scope));
 }
 
-function compileValues(nodes: readonly (FormulaNode | undefined)[], compiler: Compiler) {
+function compileValues(nodes: readonly (FormulaNode | undefined)[], compiler: FormulaCompiler) {
   const values = nodes.map((node) => node && compiler.expression(node));
   return (scope: EvaluationScope) => values.map((value) => value?.(scope));
 }

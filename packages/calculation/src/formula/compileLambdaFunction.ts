@@ -2,17 +2,17 @@ import { ArrayValue } from "../values/ArrayValue.ts";
 import { toNumber } from "../values/convert.ts";
 import { CALC_ERROR, FormulaError, NA_ERROR, VALUE_ERROR } from "../values/FormulaError.ts";
 import { FunctionValue } from "../values/FunctionValue.ts";
-import { isGrid, partOf, toGrid } from "../values/grids.ts";
+import { isGrid, partOfGrid, toGrid } from "../values/grids.ts";
 import type { Scalar, Value, ValueGrid } from "../values/Value.ts";
-import type { Compiler, Expression } from "./Compiler.ts";
 import type { EvaluationScope, FormulaVariable } from "./EvaluationScope.ts";
+import type { CompiledExpression, FormulaCompiler } from "./FormulaCompiler.ts";
 import type { CallNode, FormulaNode } from "./FormulaNode.ts";
 import { normalizeVariableName } from "./variables.ts";
 
 /** Enough for every cell of a long column, and calculated within a moment. */
 const MAX_CALLS = 5_000_000;
 
-type Form = (values: readonly (FormulaNode | undefined)[], compiler: Compiler) => Expression | undefined;
+type Form = (values: readonly (FormulaNode | undefined)[], compiler: FormulaCompiler) => CompiledExpression | undefined;
 
 /** The functions that assign names to values, and those that call a LAMBDA for the items of an array. */
 const forms: Readonly<Record<string, Form>> = {
@@ -77,11 +77,11 @@ const forms: Readonly<Record<string, Form>> = {
     }),
   BYROW: (values, compiler) =>
     compileWithFunction(values, compiler, (call, [array]) =>
-      ArrayValue.from(array!.rows, 1, (row) => toItem(call(partOf(array!, row, 0, 1, array!.columns)))),
+      ArrayValue.from(array!.rows, 1, (row) => toItem(call(partOfGrid(array!, row, 0, 1, array!.columns)))),
     ),
   BYCOL: (values, compiler) =>
     compileWithFunction(values, compiler, (call, [array]) =>
-      ArrayValue.from(1, array!.columns, (_, column) => toItem(call(partOf(array!, 0, column, array!.rows, 1)))),
+      ArrayValue.from(1, array!.columns, (_, column) => toItem(call(partOfGrid(array!, 0, column, array!.rows, 1)))),
     ),
   MAKEARRAY: (values, compiler) =>
     compileWithFunction(values, compiler, (call, [rows, columns], scope) => {
@@ -96,7 +96,10 @@ const forms: Readonly<Record<string, Form>> = {
 };
 
 /** Returns `undefined` for all other functions. */
-export function compileLambdaFunction({ name, values }: CallNode, compiler: Compiler): Expression | undefined {
+export function compileLambdaFunction(
+  { name, values }: CallNode,
+  compiler: FormulaCompiler,
+): CompiledExpression | undefined {
   if (!Object.hasOwn(forms, name)) return undefined;
   return forms[name]!(values, compiler) ?? (() => VALUE_ERROR);
 }
@@ -113,9 +116,9 @@ type Call = (...values: Value[]) => Value;
 /** Compiles a function whose last argument is a LAMBDA that is called for the items of the other arguments. */
 function compileWithFunction(
   values: readonly (FormulaNode | undefined)[],
-  compiler: Compiler,
+  compiler: FormulaCompiler,
   work: (call: Call, arrays: ValueGrid[], scope: EvaluationScope) => Value,
-): Expression | undefined {
+): CompiledExpression | undefined {
   if (values.length < 2) return undefined;
   const compiled = values.map((node) => compiler.forArrays.expression(node));
   return (scope) => {
@@ -134,9 +137,9 @@ function compileWithFunction(
 
 function compileFold(
   values: readonly (FormulaNode | undefined)[],
-  compiler: Compiler,
+  compiler: FormulaCompiler,
   keepsSteps: boolean,
-): Expression | undefined {
+): CompiledExpression | undefined {
   if (values.length !== 3) return undefined;
   const initial = values[0] && compiler.expression(values[0]);
   return compileWithFunction(values.slice(1), compiler, (call, [array], scope) => {

@@ -3,8 +3,8 @@ import { toBoolean, toNumber } from "../values/convert.ts";
 import { FormulaError, NA_ERROR, VALUE_ERROR } from "../values/FormulaError.ts";
 import { isGrid } from "../values/grids.ts";
 import type { Scalar, Value, ValueGrid } from "../values/Value.ts";
-import type { Compiler, Expression } from "./Compiler.ts";
 import type { EvaluationScope } from "./EvaluationScope.ts";
+import type { CompiledExpression, FormulaCompiler } from "./FormulaCompiler.ts";
 import type { CallNode } from "./FormulaNode.ts";
 import { mapArrays, toOperand } from "./toOperand.ts";
 
@@ -84,7 +84,7 @@ const forms: Readonly<Record<string, { min: number; max?: number; choose(values:
 };
 
 /** Compiles the functions that choose between their arguments. Returns `undefined` for all others. */
-export function compileLazyFunction(node: CallNode, compiler: Compiler): Expression | undefined {
+export function compileLazyFunction(node: CallNode, compiler: FormulaCompiler): CompiledExpression | undefined {
   const form = Object.hasOwn(forms, node.name) ? forms[node.name]! : undefined;
   if (!form) return undefined;
   const { min, max = 255, choose } = form;

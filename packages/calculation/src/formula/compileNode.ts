@@ -6,11 +6,11 @@ import { isGrid } from "../values/grids.ts";
 import { Reference } from "../values/Reference.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Scalar, Value, ValueGrid } from "../values/Value.ts";
-import type { Compiler, Expression, Operand } from "./Compiler.ts";
 import { compileCall, compileInvocation } from "./compileCall.ts";
 import type { EvaluationScope } from "./EvaluationScope.ts";
+import type { CompiledExpression, CompiledOperand, FormulaCompiler } from "./FormulaCompiler.ts";
 import type { BinaryOperator, CellsNode, ExternalNode, FormulaNode, NameNode } from "./FormulaNode.ts";
-import { add, type Operate, operators, subtract } from "./operators.ts";
+import { add, type OperatorFunction, operators, subtract } from "./operators.ts";
 import { rangeOfCells } from "./rangeOfCells.ts";
 import { mapArrays, toOperand } from "./toOperand.ts";
 import { normalizeVariableName, valueOfDefinedName } from "./variables.ts";
@@ -21,7 +21,7 @@ type BinaryNode = Extract<FormulaNode, { type: "binary" }>;
  * Compiles the syntax tree of a formula. Composes closures instead of generating code, which the page's security policy
  * forbids.
  */
-export function compileNode(node: FormulaNode, isArray: boolean): Expression {
+export function compileNode(node: FormulaNode, isArray: boolean): CompiledExpression {
   switch (node.type) {
     case "value":
       return () => node.value;
@@ -50,7 +50,7 @@ export function compileNode(node: FormulaNode, isArray: boolean): Expression {
   }
 }
 
-function compilerOf(isArray: boolean): Compiler {
+function compilerOf(isArray: boolean): FormulaCompiler {
   return {
     isArray,
     expression: (node) => (node ? compileNode(node, isArray) : () => null),
@@ -65,7 +65,7 @@ const arrayCompiler = compilerOf(true);
 const plainCompiler = compilerOf(false);
 
 /** Compiles an operand. Cells are read directly, without a reference. */
-function compileOperand(node: FormulaNode, isArray: boolean): Operand {
+function compileOperand(node: FormulaNode, isArray: boolean): CompiledOperand {
   if (node.type === "cells" && node.isCell && !node.sheet) {
     const { top, left, isTopRelative, isLeftRelative } = node;
     return (scope) => {
@@ -89,7 +89,7 @@ function compileOperand(node: FormulaNode, isArray: boolean): Operand {
  * A sum of thousands of cells is a deeply nested tree, so its operations are run one after another instead of
  * recursively.
  */
-function compileBinary(node: BinaryNode, isArray: boolean): Operand {
+function compileBinary(node: BinaryNode, isArray: boolean): CompiledOperand {
   const steps: ((left: Scalar | ValueGrid, scope: EvaluationScope) => Scalar | ValueGrid)[] = [];
   let first: FormulaNode = node;
   for (; first.type === "binary"; first = first.left) {
@@ -103,7 +103,7 @@ function compileBinary(node: BinaryNode, isArray: boolean): Operand {
 
 function compileStep(
   operator: BinaryOperator,
-  right: Operand,
+  right: CompiledOperand,
 ): (left: Scalar | ValueGrid, scope: EvaluationScope) => Scalar | ValueGrid {
   const operate = operators[operator];
   if (operator !== "+" && operator !== "-" && operator !== "*") {
@@ -123,7 +123,7 @@ function compileStep(
 const multiply = (a: number, b: number) => a * b;
 
 function operateOn(
-  operate: Operate,
+  operate: OperatorFunction,
   a: Scalar | ValueGrid,
   b: Scalar | ValueGrid,
   scope: EvaluationScope,
@@ -132,7 +132,7 @@ function operateOn(
   return operate(a, b, scope);
 }
 
-function compileSign(of: FormulaNode, isArray: boolean, change: (number: number) => number): Operand {
+function compileSign(of: FormulaNode, isArray: boolean, change: (number: number) => number): CompiledOperand {
   const operand = compileOperand(of, isArray);
   const operate = (value: Scalar, scope: EvaluationScope) => {
     const number = toNumber(value, scope);
@@ -144,7 +144,7 @@ function compileSign(of: FormulaNode, isArray: boolean, change: (number: number)
   };
 }
 
-function compileCell(node: CellsNode): Expression {
+function compileCell(node: CellsNode): CompiledExpression {
   const sheetOf = compileSheet(node.sheet);
   return (scope) => {
     const sheet = sheetOf(scope);
@@ -153,7 +153,7 @@ function compileCell(node: CellsNode): Expression {
 }
 
 /** Compiles a reference to another file, which reads the values stored in the workbook. */
-function compileExternal({ file, cells }: ExternalNode): Expression {
+function compileExternal({ file, cells }: ExternalNode): CompiledExpression {
   return (scope) => {
     const range = cells && !cells.lastSheet && rangeOfCells(cells, scope.row, scope.column, scope.wraps);
     const values = range && scope.workbook.valuesOfFile(file!, cells.sheet, range);
@@ -164,7 +164,7 @@ function compileExternal({ file, cells }: ExternalNode): Expression {
   };
 }
 
-function compileCells(node: CellsNode): Expression {
+function compileCells(node: CellsNode): CompiledExpression {
   if (!node.lastSheet) return compileCell(node);
   const firstOf = compileSheet(node.sheet);
   const lastOf = compileSheet(node.lastSheet);
@@ -193,7 +193,7 @@ function cellsAt(node: CellsNode, sheet: number, scope: EvaluationScope): Refere
   return range ? new Reference(scope.workbook.reader, sheet, range) : REF_ERROR;
 }
 
-function compileName(node: NameNode): Expression {
+function compileName(node: NameNode): CompiledExpression {
   const key = normalizeVariableName(node.name);
   const sheetOf = compileSheet(node.sheet);
   return (scope) => {
@@ -204,7 +204,11 @@ function compileName(node: NameNode): Expression {
   };
 }
 
-function compileJoin(type: "span" | "intersection" | "union", left: Expression, right: Expression): Expression {
+function compileJoin(
+  type: "span" | "intersection" | "union",
+  left: CompiledExpression,
+  right: CompiledExpression,
+): CompiledExpression {
   return (scope) => {
     const first = areasOf(left(scope));
     if (first instanceof FormulaError) return first;

@@ -7,8 +7,8 @@ import { Reference } from "../values/Reference.ts";
 import { ReferenceArray } from "../values/ReferenceArray.ts";
 import { ReferenceUnion } from "../values/ReferenceUnion.ts";
 import type { Scalar, Value, ValueGrid } from "../values/Value.ts";
-import type { Compiler, Expression } from "./Compiler.ts";
 import type { EvaluationScope } from "./EvaluationScope.ts";
+import type { CompiledExpression, FormulaCompiler } from "./FormulaCompiler.ts";
 import type { CallNode } from "./FormulaNode.ts";
 import { commonArraySize, intersectWithCell, itemInLargerArray, toOperand } from "./toOperand.ts";
 
@@ -114,12 +114,15 @@ function typeNumber(value: Value): number {
 }
 
 /** Returns `undefined` for all other functions. */
-export function compileReferenceFunction({ name, values }: CallNode, compiler: Compiler): Expression | undefined {
+export function compileReferenceFunction(
+  { name, values }: CallNode,
+  compiler: FormulaCompiler,
+): CompiledExpression | undefined {
   const form = Object.hasOwn(forms, name) ? forms[name]! : undefined;
   if (!form) return undefined;
   if (values.length < form.min || values.length > form.max) return () => VALUE_ERROR;
   const takesCells = name !== "INDIRECT";
-  const first: Expression = takesCells ? compiler.expression(values[0]) : compiler.operand(values[0]);
+  const first: CompiledExpression = takesCells ? compiler.expression(values[0]) : compiler.operand(values[0]);
   const others = values.slice(1).map((value) => compiler.operand(value));
   return (scope) => {
     const base = first(scope);

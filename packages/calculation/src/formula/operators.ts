@@ -2,14 +2,14 @@ import { compareValues } from "../values/compareValues.ts";
 import { toNumber, toText } from "../values/convert.ts";
 import { DIV_ERROR, FormulaError, NUM_ERROR } from "../values/FormulaError.ts";
 import { subtractExactly } from "../values/fifteenDigits.ts";
-import { power } from "../values/power.ts";
+import { raiseToPower } from "../values/raiseToPower.ts";
 import type { Scalar } from "../values/Value.ts";
 import type { EvaluationScope } from "./EvaluationScope.ts";
 import type { BinaryOperator } from "./FormulaNode.ts";
 
-export type Operate = (left: Scalar, right: Scalar, scope: EvaluationScope) => Scalar;
+export type OperatorFunction = (left: Scalar, right: Scalar, scope: EvaluationScope) => Scalar;
 
-function arithmetic(calculate: (left: number, right: number) => number | FormulaError): Operate {
+function arithmetic(calculate: (left: number, right: number) => number | FormulaError): OperatorFunction {
   return (left, right, scope) => {
     const a = toNumber(left, scope);
     if (a instanceof FormulaError) return a;
@@ -20,7 +20,7 @@ function arithmetic(calculate: (left: number, right: number) => number | Formula
   };
 }
 
-function comparison(isTrue: (order: number) => boolean): Operate {
+function comparison(isTrue: (order: number) => boolean): OperatorFunction {
   return (left, right) => {
     if (left instanceof FormulaError) return left;
     return right instanceof FormulaError ? right : isTrue(compareValues(left, right));
@@ -35,12 +35,12 @@ export function add(a: number, b: number): number {
 
 export const subtract = (a: number, b: number): number => add(a, -b);
 
-export const operators: Readonly<Record<BinaryOperator, Operate>> = {
+export const operators: Readonly<Record<BinaryOperator, OperatorFunction>> = {
   "+": arithmetic(add),
   "-": arithmetic(subtract),
   "*": arithmetic((a, b) => a * b),
   "/": arithmetic((a, b) => (b === 0 ? DIV_ERROR : a / b)),
-  "^": arithmetic(power),
+  "^": arithmetic(raiseToPower),
   "&": (left, right, scope) => {
     const a = toText(left, scope);
     if (a instanceof FormulaError) return a;

@@ -79,7 +79,7 @@ export function numbersIn(grid: ValueGrid): number[] | FormulaError {
   return error ?? numbers;
 }
 
-export function errorIn(grid: ValueGrid): FormulaError | undefined {
+export function firstErrorIn(grid: ValueGrid): FormulaError | undefined {
   let error: FormulaError | undefined;
   grid.walk((item) => {
     if (item instanceof FormulaError) error = item;
@@ -100,7 +100,7 @@ function usedCount(grid: ValueGrid): number {
 export function numberPairsOf(first: ValueGrid, second: ValueGrid): [number[], number[]] | FormulaError {
   const hasSameSize = first.rows * first.columns === second.rows * second.columns;
   if (!hasSameSize && usedCount(first) !== usedCount(second)) return NA_ERROR;
-  const error = errorIn(first) ?? errorIn(second);
+  const error = firstErrorIn(first) ?? firstErrorIn(second);
   if (error) return error;
   const pairs: [number[], number[]] = [[], []];
   first.walk((item, row, column) => {

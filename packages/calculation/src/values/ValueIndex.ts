@@ -37,14 +37,14 @@ export class ValueIndex {
   }
 
   #find(value: Scalar, isOneEnough: boolean): readonly number[] {
-    const key = keyOf(value);
+    const key = equalityKeyOf(value);
     if (!this.#placesByKey && ++this.#searches <= SEARCHES_WITHOUT_INDEX) {
       const blocks = this.#grid instanceof Reference ? splitIntoBlocks(this.#grid) : undefined;
       if (blocks) return this.#findInBlocks(blocks, value, isOneEnough);
       const found: number[] = [];
       this.#grid.walk((item, row, column) => {
         const isSame =
-          typeof item === "string" ? typeof value === "string" && isSameText(item, value) : keyOf(item) === key;
+          typeof item === "string" ? typeof value === "string" && isSameText(item, value) : equalityKeyOf(item) === key;
         if (!isSame) return false;
         found.push(row * this.#grid.columns + column);
         return isOneEnough;
@@ -72,7 +72,7 @@ export class ValueIndex {
     const placesByKey = new Map<Scalar, number | number[]>();
     this.#grid.walk((value, row, column) => {
       const place = row * this.#grid.columns + column;
-      const key = keyOf(value);
+      const key = equalityKeyOf(value);
       const places = placesByKey.get(key);
       if (places === undefined) placesByKey.set(key, place);
       else if (typeof places === "number") placesByKey.set(key, [places, place]);
@@ -83,7 +83,7 @@ export class ValueIndex {
 }
 
 /** Returns a key that is the same for equal values. */
-export function keyOf(value: Scalar): Scalar {
+export function equalityKeyOf(value: Scalar): Scalar {
   if (typeof value === "string") return foldCase(value);
   if (typeof value !== "number" || (Number.isInteger(value) && Math.abs(value) < 1e15)) return value;
   return Number(value.toPrecision(15));

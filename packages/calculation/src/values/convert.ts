@@ -28,11 +28,11 @@ export function toNumber(value: Scalar, options: TextOptions): number | FormulaE
 
 function numberOfText(text: string, options: TextOptions): number | FormulaError {
   if (/^-?\d{1,15}$/.test(text)) return Number(text);
-  return readTyped(text, options)?.value ?? VALUE_ERROR;
+  return parseTypedText(text, options)?.value ?? VALUE_ERROR;
 }
 
 /** Parses text as if it were typed into a cell. Returns `undefined` if it isn't a number. */
-export function readTyped(text: string, { locale, date1904, now }: TextOptions): TypedNumber | undefined {
+export function parseTypedText(text: string, { locale, date1904, now }: TextOptions): TypedNumber | undefined {
   const currentYear = new Date((now - 25569) * 86_400_000).getUTCFullYear();
   return parseTypedNumber(text, { locale, date1904, currentYear });
 }

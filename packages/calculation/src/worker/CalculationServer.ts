@@ -36,7 +36,7 @@ export class CalculationServer {
     },
     update: (command, isResult) => {
       const { model } = unwrap(KeptCommand.parse(command).apply(this.#calculation.model), (error) => error);
-      if (!isResult && this.#hasHandedOver) this.#calculation.putBackResults();
+      if (!isResult && this.#hasHandedOver) this.#calculation.restoreResults();
       this.#hasHandedOver = false;
       if (isResult) this.#calculation.accept(model);
       else this.#calculation.update(model);

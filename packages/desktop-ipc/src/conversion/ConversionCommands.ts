@@ -9,7 +9,7 @@ export interface ConversionCommands {
   /** Returns the encoded first screen of a long document. `undefined` for short documents and malformed files. */
   beginning: { input: Pick<OpenInput, "path" | "flags">; payload: EncodedValue<unknown> | undefined };
   /** Opens a file, which then replaces the previous one for the renderer. */
-  open: { input: OpenInput; payload: Conversion };
+  open: { input: OpenInput; payload: ConversionResult };
   /** Writes a document that the renderer has captured. */
   save: { input: SaveInput; payload: SavedFile };
   /** Returns the bytes of the file that was opened or saved last, once. */
@@ -52,7 +52,7 @@ export interface FileContents {
   version?: FileVersion;
 }
 
-export type Conversion =
+export type ConversionResult =
   | {
       type: "opened";
       documentId: string;

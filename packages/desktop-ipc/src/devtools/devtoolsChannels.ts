@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { defineEndpoint } from "../endpoints/Endpoint.ts";
-import { bytes, packedPart } from "../payloads/capturedSnapshot.ts";
+import { byteArray, packedPart } from "../payloads/capturedSnapshot.ts";
 import { devtoolsChange, devtoolsState } from "./devtoolsSettings.ts";
 import { desktopStatus, diagnostics } from "./diagnostics.ts";
 
@@ -21,11 +21,11 @@ export const devtoolsChannels = () => ({
   ToggleConsole: defineEndpoint("devtools:toggle-console", "main"),
   /** Builds a package file from its parts. */
   PackParts: defineEndpoint("devtools:pack-parts", "main", {
-    request: v.record(v.string(), v.union([bytes, packedPart])),
-    response: bytes,
+    request: v.record(v.string(), v.union([byteArray, packedPart])),
+    response: byteArray,
   }),
   /** Opens a package as a new document. */
-  OpenPackage: defineEndpoint("devtools:open-package", "main", { request: bytes }),
+  OpenPackage: defineEndpoint("devtools:open-package", "main", { request: byteArray }),
 
   // The following endpoints fail while the tools are disabled.
   /** Returns the log lines after this sequence number. */

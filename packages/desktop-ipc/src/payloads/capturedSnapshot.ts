@@ -1,6 +1,6 @@
 import * as v from "valibot";
 
-export const bytes = v.custom<Uint8Array>((value) => value instanceof Uint8Array);
+export const byteArray = v.custom<Uint8Array>((value) => value instanceof Uint8Array);
 
 /** Identifies an asset of a document. Only assets of the opened file have no user id. */
 export const assetReference = v.object({
@@ -18,12 +18,12 @@ const assetStub = v.object({
 /** A compressed part that can be copied to another package as it is. */
 export const packedPart = v.object({
   t_: v.literal("packed"),
-  data: v.array(bytes),
+  data: v.array(byteArray),
   method: v.number(),
   size: v.number(),
   checksum: v.number(),
 });
-const assets = v.array(v.object({ reference: assetReference, bytes }));
+const assets = v.array(v.object({ reference: assetReference, bytes: byteArray }));
 
 /**
  * The captured state of a document: its package, as `encodePackageDeferred` writes it, and the assets that aren't in
@@ -31,7 +31,7 @@ const assets = v.array(v.object({ reference: assetReference, bytes }));
  * once.
  */
 export const capturedSnapshot = v.object({
-  snapshot: v.record(v.string(), v.union([bytes, packedPart, assetStub])),
+  snapshot: v.record(v.string(), v.union([byteArray, packedPart, assetStub])),
   assets,
 });
 export type CapturedSnapshot = v.InferOutput<typeof capturedSnapshot>;

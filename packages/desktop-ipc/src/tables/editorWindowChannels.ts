@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { defineEndpoint } from "../endpoints/Endpoint.ts";
 import {
   assetReference,
-  bytes,
+  byteArray,
   capturedSnapshot,
   printSnapshot,
   SaveType,
@@ -21,7 +21,7 @@ import {
 } from "./sharedChannels.ts";
 
 const pdf = v.pipe(
-  bytes,
+  byteArray,
   v.check((pdf) => pdf.length > 0),
 );
 
@@ -33,7 +33,7 @@ export const SAVE_HAS_PRIORITY = "A save comes first";
 
 /** The endpoints between editor windows and the main process. The hidden print window uses them, too. */
 export const editorWindowChannels = () => ({
-  Asset: defineEndpoint("asset", "both", { request: assetReference, response: bytes }),
+  Asset: defineEndpoint("asset", "both", { request: assetReference, response: byteArray }),
   /** Forwards a request to the server for formulas. Returns the status and body of its response. */
   AskFormulaServer: defineEndpoint("formula-server:ask", "main", {
     request: v.object({ route: v.pipe(v.string(), v.regex(/^[a-z\d]+(?:\/[a-z\d]+)*$/)), body: v.unknown() }),
@@ -47,7 +47,7 @@ export const editorWindowChannels = () => ({
     refusal: "Invalid renderer clock",
   }),
   /** Returns the encoded first screen of a long document, long before the whole document is available. */
-  Beginning: defineEndpoint("file:beginning", "main", { response: v.nullable(bytes) }),
+  Beginning: defineEndpoint("file:beginning", "main", { response: v.nullable(byteArray) }),
   SaveFile: defineEndpoint("file:save", "main", {
     request: saveRequest,
     refusal: "Expected a versioned OOJSON snapshot with captured assets",
@@ -135,7 +135,7 @@ export const editorWindowChannels = () => ({
   /**
    * Like `FetchImage`, but for addresses from untrusted sources. Refuses those of this machine and of private networks.
    */
-  FetchPastedImage: defineEndpoint("image:fetch-pasted", "main", { request: v.string(), response: bytes }),
+  FetchPastedImage: defineEndpoint("image:fetch-pasted", "main", { request: v.string(), response: byteArray }),
   ...desktopSessionChannels(),
   ...desktopUpdateChannels(),
   ...supportReportChannels(),

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { defineEndpoint } from "../endpoints/Endpoint.ts";
-import { bytes } from "../payloads/capturedSnapshot.ts";
+import { byteArray } from "../payloads/capturedSnapshot.ts";
 import { desktopSession } from "../payloads/desktopSession.ts";
 import { desktopUpdate } from "../payloads/desktopUpdate.ts";
 import { supportReport } from "../payloads/supportReport.ts";
@@ -8,7 +8,7 @@ import { supportReport } from "../payloads/supportReport.ts";
 /** Pictures from the web, which renderers can't access themselves. */
 export const imageChannels = () => ({
   /** Returns the picture at a web or data address that comes from the user or the account service. */
-  FetchImage: defineEndpoint("image:fetch", "main", { request: v.string(), response: bytes }),
+  FetchImage: defineEndpoint("image:fetch", "main", { request: v.string(), response: byteArray }),
 });
 
 /** The signed-in account. */

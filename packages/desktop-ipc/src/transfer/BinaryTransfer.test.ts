@@ -2,7 +2,13 @@ import { unwrap } from "@zorvy/utils";
 import { afterEach, describe, expect, it } from "vitest";
 import { MessageChannelPort } from "../ports/MessageChannelPort.ts";
 import { BinaryTransfer, type TransferFrame, type TransferStage } from "./BinaryTransfer.ts";
-import { copyMessage, decodeBinaryMessage, encodeBinaryMessage, sizeOf, type TransferKind } from "./binaryMessage.ts";
+import {
+  binaryMessageSize,
+  copyMessage,
+  decodeBinaryMessage,
+  encodeBinaryMessage,
+  type TransferKind,
+} from "./binaryMessage.ts";
 
 const MIB = 1024 * 1024;
 const cleanups: (() => void)[] = [];
@@ -44,7 +50,7 @@ function connect(kind: TransferKind) {
 function messageOf(size: number, kind: TransferKind): Uint8Array {
   const header = encodeBinaryMessage(new Uint8Array(size - 8), kind);
   if (!header.ok) throw new Error(header.error);
-  return new Uint8Array(size - 8 + size - sizeOf(header.payload)).fill(7);
+  return new Uint8Array(size - 8 + size - binaryMessageSize(header.payload)).fill(7);
 }
 
 describe("BinaryTransfer", () => {
@@ -137,7 +143,7 @@ it.each(["file", "rpc"] as const)("copies long bytes neither when encoding nor w
   };
   const message = encode(value);
   expect(pieces.every((piece) => message.includes(piece))).toBe(true);
-  expect(sizeOf(message)).toBeLessThan(9 * 5_000 + 1000);
+  expect(binaryMessageSize(message)).toBeLessThan(9 * 5_000 + 1000);
   const joined = copyMessage(message);
   const decoded = decodeBinaryMessage(joined, kind) as typeof value;
   expect(decoded.parts["xl/sheet.xml"].data.map(({ buffer }) => buffer === joined.buffer)).not.toContain(false);

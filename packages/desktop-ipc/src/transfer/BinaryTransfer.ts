@@ -1,11 +1,11 @@
 import { err, isPlainObject, ok, type Result } from "@zorvy/utils";
 import {
   type BinaryMessage,
+  binaryMessageSize,
   copyMessage,
   decodeBinaryMessage,
   encodeBinaryMessage,
   MESSAGE_LIMIT,
-  sizeOf,
   type TransferKind,
 } from "./binaryMessage.ts";
 
@@ -56,13 +56,13 @@ export class BinaryTransfer {
     const start = performance.now();
     const encoded = encodeBinaryMessage(value, this.#kind);
     if (!encoded.ok) return false;
-    onEncoded?.(performance.now() - start, sizeOf(encoded.payload));
+    onEncoded?.(performance.now() - start, binaryMessageSize(encoded.payload));
     return this.sendEncoded(encoded.payload);
   }
 
   /** Sends the result of `encodeBinaryMessage` for the same kind of transfer. */
   async sendEncoded(message: BinaryMessage): Promise<boolean> {
-    const size = sizeOf(message);
+    const size = binaryMessageSize(message);
     if (this.#closed || size > MESSAGE_LIMIT) return false;
     const id = ++this.#sequence;
     if (this.#kind === "rpc" && size <= INLINE_LIMIT) {

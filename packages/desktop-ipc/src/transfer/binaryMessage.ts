@@ -67,7 +67,7 @@ export function encodeBinaryMessage(value: unknown, kind: TransferKind = "file")
     return err("Cannot encode binary message");
   }
   const message = enclosures.length ? [headOf(content), content, ...enclosures] : [content];
-  return sizeOf(message) > MESSAGE_LIMIT ? err("Binary message exceeds the transfer limit") : ok(message);
+  return binaryMessageSize(message) > MESSAGE_LIMIT ? err("Binary message exceeds the transfer limit") : ok(message);
 }
 
 /**
@@ -85,12 +85,16 @@ export function decodeBinaryMessage(bytes: Uint8Array, kind: TransferKind): unkn
   }
 }
 
-export function sizeOf(message: BinaryMessage): number {
+export function binaryMessageSize(message: BinaryMessage): number {
   return message.reduce((size, { length }) => size + length, 0);
 }
 
 /** Copies a message, or a part of it, into a new buffer. */
-export function copyMessage(message: BinaryMessage, start = 0, end = sizeOf(message)): Uint8Array<ArrayBuffer> {
+export function copyMessage(
+  message: BinaryMessage,
+  start = 0,
+  end = binaryMessageSize(message),
+): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(end - start);
   let offset = -start;
   for (const piece of message) {

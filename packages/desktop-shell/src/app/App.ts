@@ -12,7 +12,7 @@ import { pageAddress } from "../engine/PageServer.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
 import { userFiles } from "../files/UserFiles.ts";
-import type { FileRequest } from "../page/chooseFiles.ts";
+import type { FileChoiceRequest } from "../page/chooseFiles.ts";
 import { installDesktopEntry } from "../system/desktopEntry.ts";
 import type { RecentDocuments } from "../system/RecentDocuments.ts";
 import { registerUrlScheme } from "../system/registerUrlScheme.ts";
@@ -364,7 +364,7 @@ export class App extends Emitter<AppEvents> {
   }
 
   /** Starts in the folder of the last chosen file. */
-  async #chooseFiles(window: Window, { extensions, multiple }: FileRequest): Promise<string[]> {
+  async #chooseFiles(window: Window, { extensions, multiple }: FileChoiceRequest): Promise<string[]> {
     // The window may have closed just after its request, and then nothing would close the dialog.
     if (window.isDestroyed()) return [];
     const filters = extensions.length ? [{ name: extensions.join(", "), extensions }] : [];

@@ -75,7 +75,7 @@ export const dialogs = {
     const title = options.title ?? (parent?.title() || product.productName);
     const ask = () => systemDialogs().messageBox({ ...options, title, defaultIndex, cancelIndex });
     const stop = isWriting ? () => parent!.typing.stop() : undefined;
-    return leavesFocus ? besideWork(parent, ask, options.signal, stop) : holding(parent, ask);
+    return leavesFocus ? runWithoutBlocking(parent, ask, options.signal, stop) : runModally(parent, ask);
   },
 
   /** For errors before the application is ready. Never rejects, as the application may end afterwards. */
@@ -91,16 +91,16 @@ export const dialogs = {
 
   /** Returns the path of an existing file, or `null`. If several files can be chosen, returns one path per line. */
   openFile(options: OpenFileOptions, parent?: Window): Promise<string | null> {
-    return holding(parent, () => systemDialogs().openFile(options));
+    return runModally(parent, () => systemDialogs().openFile(options));
   },
 
   /** Returns the path as typed, or `null`. Asks for confirmation before an existing file is replaced. */
   saveFile(options: SaveFileOptions, parent?: Window): Promise<string | null> {
-    return holding(parent, () => systemDialogs().saveFile(options));
+    return runModally(parent, () => systemDialogs().saveFile(options));
   },
 };
 
-function holding<Answer>(parent: Window | undefined, ask: () => Promise<Answer>): Promise<Answer> {
+function runModally<Answer>(parent: Window | undefined, ask: () => Promise<Answer>): Promise<Answer> {
   if (!parent || parent.isDestroyed()) return ask();
   const { answer, done, pids, dismiss } = trackDialogs(ask);
   const stopListening = parent.on("closed", dismiss);
@@ -116,7 +116,7 @@ function holding<Answer>(parent: Window | undefined, ask: () => Promise<Answer>)
  * Shows a dialog without blocking its window. The dialog gets the focus when `stop` resolves, or when the user clicks
  * it.
  */
-async function besideWork<Answer>(
+async function runWithoutBlocking<Answer>(
   parent: Window | undefined,
   ask: () => Promise<Answer>,
   signal: AbortSignal | undefined,

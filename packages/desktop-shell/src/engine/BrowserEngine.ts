@@ -54,7 +54,7 @@ export interface WorkArea {
 }
 
 /** A page in the browser. */
-export interface Target {
+export interface BrowserTarget {
   id: string;
   /** Pages with the same id share their stored data. */
   storageId: string | undefined;
@@ -65,7 +65,7 @@ export interface Target {
 
 /** A page that waits for its first address. */
 export interface NewPage {
-  target: Target;
+  target: BrowserTarget;
   opening: WindowOpening;
 }
 
@@ -79,13 +79,13 @@ export class BrowserEngine {
   readonly #browser: BrowserProcess;
   readonly #title: string;
   readonly #downloads: Downloads;
-  readonly #targets = new Map<string, Target>();
+  readonly #targets = new Map<string, BrowserTarget>();
   /** Whether the application has ever opened the developer tools. Any others are closed. */
   #wantsDevtools = false;
   /** Requested windows, by the address that they start with. */
-  readonly #awaited = new Map<string, Resolvers<Target>>();
+  readonly #awaited = new Map<string, Resolvers<BrowserTarget>>();
   /** The window that opened together with the browser, until the application uses it. */
-  #firstWindow: { opening: WindowOpening; target: Promise<Target> } | undefined;
+  #firstWindow: { opening: WindowOpening; target: Promise<BrowserTarget> } | undefined;
 
   private constructor(
     server: PageServer,
@@ -222,7 +222,7 @@ export class BrowserEngine {
     return gpu.devices[0]?.deviceString;
   }
 
-  async toggleDevtools({ id: targetId }: Target): Promise<void> {
+  async toggleDevtools({ id: targetId }: BrowserTarget): Promise<void> {
     this.#wantsDevtools = true;
     const { browser } = this.#browser.connection;
     const { targetId: devtoolsId } = await browser.ask("Target.getDevToolsTarget", { targetId });
@@ -231,7 +231,7 @@ export class BrowserEngine {
   }
 
   /** Closes a page without asking it. */
-  closeTarget(target: Target): void {
+  closeTarget(target: BrowserTarget): void {
     const targetId = target.id;
     this.#browser.connection.browser.tell("Target.closeTarget", { targetId });
     // The browser ignores the request while the page is loading another document.
@@ -244,15 +244,15 @@ export class BrowserEngine {
   }
 
   /** If private windows are forbidden, the browser opens an ordinary one instead. */
-  async #checkPrivacy(target: Target): Promise<void> {
+  async #checkPrivacy(target: BrowserTarget): Promise<void> {
     const { defaultBrowserContextId } = await this.#browser.connection.browser.ask("Target.getBrowserContexts");
     if (target.storageId && target.storageId !== defaultBrowserContextId) return;
     this.closeTarget(target);
     throw new Error("The browser opens no private windows");
   }
 
-  #await(address: string): Promise<Target> {
-    const awaited = withResolvers<Target>();
+  #await(address: string): Promise<BrowserTarget> {
+    const awaited = withResolvers<BrowserTarget>();
     this.#awaited.set(address, awaited);
     // The browser may end before its first window is used.
     awaited.promise.catch(() => {});
@@ -276,7 +276,7 @@ export class BrowserEngine {
 
   #attach({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {
     const { targetId: id, type, url, browserContextId: storageId } = targetInfo;
-    const target: Target = {
+    const target: BrowserTarget = {
       id,
       storageId,
       session: this.#browser.connection.openSession(sessionId),

@@ -2,7 +2,7 @@ import { type FSWatcher, watch } from "node:fs";
 import { basename, dirname } from "node:path";
 import { type FileErrorCode, onFileProgress } from "@zorvy/files";
 import { type Result, toError, unwrap } from "@zorvy/utils";
-import type { WorkerParent } from "../worker/parent.ts";
+import type { WorkerParent } from "../worker/workerParent.ts";
 import { longOperations, quickOperations } from "./fileOperations.ts";
 
 /** Messages to the process. A file is watched until its number is sent without a path. */

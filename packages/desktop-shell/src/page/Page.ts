@@ -3,12 +3,12 @@ import { withResolvers } from "@zorvy/utils";
 import { BRIDGE_BINDING, BRIDGE_WORLD, type BridgeMessage, EXPOSE_EVENT } from "../bridge/BridgeMessage.ts";
 import guardBrowserShortcuts from "../bridge/guardBrowserShortcuts.ts?script";
 import startBridge from "../bridge/startBridge.ts?script";
-import type { BrowserEngine, NewPage, Target } from "../engine/BrowserEngine.ts";
+import type { BrowserEngine, BrowserTarget, NewPage } from "../engine/BrowserEngine.ts";
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
-import { checkNavigations, type Destination } from "./checkNavigations.ts";
-import { chooseFiles, type FileRequest } from "./chooseFiles.ts";
+import { checkNavigations, type NavigationDestination } from "./checkNavigations.ts";
+import { chooseFiles, type FileChoiceRequest } from "./chooseFiles.ts";
 import { Frame } from "./Frame.ts";
 import { FrameTree } from "./FrameTree.ts";
 import { preventNavigation } from "./preventNavigation.ts";
@@ -26,9 +26,9 @@ export interface PageEvents {
    * A web page is navigating to another document. Nothing has been requested yet, and nothing is if a listener prevents
    * it.
    */
-  navigating: [event: PreventableEvent, destination: Destination];
+  navigating: [event: PreventableEvent, destination: NavigationDestination];
   /** A server redirects a web page. */
-  redirecting: [event: PreventableEvent, destination: Destination];
+  redirecting: [event: PreventableEvent, destination: NavigationDestination];
   /** A server has responded with a document. */
   navigated: [answer: { httpStatus: number }];
   /** A web page has tried to download a file. */
@@ -64,7 +64,7 @@ export interface PageOwner {
   /** Called when the browser is about to close the window. Returns whether it may. */
   mayClose(): boolean;
   /** Lets the user choose files for the page. */
-  chooseFiles(request: FileRequest): Promise<string[]>;
+  chooseFiles(request: FileChoiceRequest): Promise<string[]>;
   /** Receives the bridge's messages about the window. */
   onBridgeMessage(message: BridgeMessage): void;
   /** Receives the ports of all channels, after the page's own listeners. */
@@ -84,7 +84,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   readonly #channels = new Map<string, Set<ChannelListener>>();
   readonly #windowOpenListeners = new Set<(address: string) => void>();
   readonly #firstAddress = withResolvers<string>();
-  #target: Promise<Target> | undefined;
+  #target: Promise<BrowserTarget> | undefined;
   #targetId: string | undefined;
   /** The address of the requested page. The page can't navigate to any other. */
   #address: URL | undefined;
@@ -145,7 +145,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 
   /** Creates the page, which stays empty until something is loaded. */
-  open(): Promise<Target> {
+  open(): Promise<BrowserTarget> {
     if (!this.#target) {
       this.#target = this.#open();
       // Closed before it was created.
@@ -213,7 +213,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 
   /** Calls `act` when the page exists. Does nothing if it is never created. */
-  #withTarget(act: (target: Target, engine: BrowserEngine) => void): void {
+  #withTarget(act: (target: BrowserTarget, engine: BrowserEngine) => void): void {
     if (this.#isDestroyed) return;
     Promise.all([this.open(), this.#owner.engine()]).then(
       ([target, engine]) => act(target, engine),
@@ -221,7 +221,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
     );
   }
 
-  async #open(): Promise<Target> {
+  async #open(): Promise<BrowserTarget> {
     const engine = await this.#owner.engine();
     const { target, opening } = await this.#owner.place(engine);
     const { session } = target;
@@ -342,7 +342,7 @@ export class Page extends Emitter<PageEvents> implements PageHost {
   }
 
   #judge(session: DevtoolsSession, frames: FrameTree): void {
-    const judge = (name: "navigating" | "redirecting", destination: Destination) => {
+    const judge = (name: "navigating" | "redirecting", destination: NavigationDestination) => {
       const event = new PreventableEvent();
       this.emit(name, event, destination);
       return !event.isPrevented;

@@ -1,15 +1,15 @@
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 import type { FrameTree } from "./FrameTree.ts";
 
-export interface Destination {
+export interface NavigationDestination {
   url: string;
   isMainFrame: boolean;
 }
 
 export interface NavigationRules {
-  mayNavigate(destination: Destination): boolean;
+  mayNavigate(destination: NavigationDestination): boolean;
   /** Called when a server redirects the page. */
-  mayRedirect(destination: Destination): boolean;
+  mayRedirect(destination: NavigationDestination): boolean;
   /** Called when the main frame is about to show a response with this status. */
   onAnswer(httpStatus: number): void;
   /** Called when a download was refused. */

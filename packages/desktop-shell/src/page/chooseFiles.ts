@@ -1,7 +1,7 @@
 import type { DevtoolsSession } from "../engine/DevtoolsConnection.ts";
 
 /** The extensions of the files that a page accepts, and whether it accepts several. */
-export interface FileRequest {
+export interface FileChoiceRequest {
   extensions: string[];
   multiple: boolean;
 }
@@ -10,7 +10,7 @@ export interface FileRequest {
  * Shows the desktop's dialog when a page asks for files. On Linux, the browser's own dialog isn't that of the desktop:
  * it ignores files chosen by double click, and uses another language.
  */
-export function chooseFiles(session: DevtoolsSession, choose: (request: FileRequest) => Promise<string[]>): void {
+export function chooseFiles(session: DevtoolsSession, choose: (request: FileChoiceRequest) => Promise<string[]>): void {
   const answer = async (backendNodeId: number, multiple: boolean) => {
     const { object } = await session.ask("DOM.resolveNode", { backendNodeId });
     const run = (functionDeclaration: string) =>

@@ -5,7 +5,7 @@ import type { AddressInfo } from "node:net";
 import { buffer } from "node:stream/consumers";
 import type Provider from "oidc-provider";
 import type { KoaContextWithOIDC as Context, InteractionResults } from "oidc-provider";
-import { accountPages, avatar } from "./accountPages.ts";
+import { accountPages, testAvatar } from "./accountPages.ts";
 
 /**
  * What a path returns instead of its normal response: nothing, a file, an error status, or a redirect to an address.
@@ -145,7 +145,7 @@ export class TestAccountService {
     if (fault !== undefined) return fail(context, fault);
     if (start === "/login") await (method === "POST" ? this.#signIn(context, id.slice(1)) : this.#showForm(context));
     else if (start === "/info") await this.#tellProfile(context);
-    else if (start === "/get-lmpic") Object.assign(context, { type: "svg", body: avatar });
+    else if (start === "/get-lmpic") Object.assign(context, { type: "svg", body: testAvatar });
     else if (start === "/organisation")
       context.body = accountPages.organisation(String(query.RelayState ?? query.retpath));
     else if (start === "/auth")

@@ -37,6 +37,6 @@ export const accountPages = {
   problem: (text: string) => page("Ошибка", `<p class="problem">${escapeXml(text)}</p>`),
 };
 
-export const avatar = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200">
+export const testAvatar = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="200">
   <rect width="200" height="200" fill="#f2b8c6"/><circle cx="100" cy="78" r="38" fill="#fff"/>
   <ellipse cx="100" cy="190" rx="72" ry="62" fill="#fff"/></svg>`;

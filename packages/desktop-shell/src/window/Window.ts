@@ -4,7 +4,7 @@ import type { BridgeMessage } from "../bridge/BridgeMessage.ts";
 import type { BrowserEngine, NewPage } from "../engine/BrowserEngine.ts";
 import { Emitter } from "../events/Emitter.ts";
 import { PreventableEvent } from "../events/PreventableEvent.ts";
-import type { FileRequest } from "../page/chooseFiles.ts";
+import type { FileChoiceRequest } from "../page/chooseFiles.ts";
 import { Page, type PageOptions } from "../page/Page.ts";
 import { emulateVisiblePage } from "./emulateVisiblePage.ts";
 import { type Bounds, fitToScreen, type Point, type Size } from "./fitToScreen.ts";
@@ -47,7 +47,7 @@ export interface WindowHost {
   /** Resolves as soon as the browser has a window other than this one, if one is being opened. */
   findOtherWindow(window: Window): Promise<unknown>;
   /** Lets the user choose files for a page. */
-  chooseFiles(window: Window, request: FileRequest): Promise<string[]>;
+  chooseFiles(window: Window, request: FileChoiceRequest): Promise<string[]>;
 }
 
 const SIZE_SETTLES_MS = 300;

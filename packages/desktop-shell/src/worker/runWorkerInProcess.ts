@@ -3,7 +3,7 @@ import { EventEmitter } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import { Emitter } from "../events/Emitter.ts";
 import type { Worker, WorkerEvents } from "./forkWorker.ts";
-import type { ParentEvents, WorkerParent } from "./parent.ts";
+import type { ParentEvents, WorkerParent } from "./workerParent.ts";
 
 /** The code of a worker, which gets the main process as its parent. */
 export type WorkerProgram = (parent: WorkerParent) => void;

@@ -4,7 +4,7 @@ import { err, exclusiveRunner, ok, type Result, toError } from "@zorvy/utils";
 import type { AuthConfig } from "../config/AuthConfig.ts";
 import type { AccountSession } from "./AccountSession.ts";
 import { OAuthClient } from "./accountService/OAuthClient.ts";
-import type { Device } from "./authorization/buildAuthorizeUrl.ts";
+import type { SignInDevice } from "./authorization/buildAuthorizeUrl.ts";
 import { parseAuthorizationCallback } from "./authorization/parseAuthorizationCallback.ts";
 import type { CredentialStorage } from "./CredentialStorage.ts";
 import { SignInAttempt } from "./SignInAttempt.ts";
@@ -13,7 +13,7 @@ import type { SignOnProtocol } from "./signInWindow/signOnProtocolOf.ts";
 
 export interface AuthManagerOptions {
   config: AuthConfig;
-  device: Device;
+  device: SignInDevice;
   storage: CredentialStorage;
   client?: Pick<OAuthClient, "exchangeCode" | "getUserInfo">;
   /** In milliseconds since 1970. */
@@ -31,7 +31,7 @@ const NO_SESSION = { TAMPERED: "storage-tampered", CONFIG_MISMATCH: "invalid-con
  */
 export class AuthManager {
   readonly #config: AuthConfig;
-  readonly #device: Device;
+  readonly #device: SignInDevice;
   readonly #storage: CredentialStorage;
   readonly #client: NonNullable<AuthManagerOptions["client"]>;
   readonly #now: () => number;

@@ -1,7 +1,7 @@
 import type { AuthState } from "@zorvy/desktop-ipc";
 import type { Result } from "@zorvy/utils";
 import type { AuthConfig } from "../config/AuthConfig.ts";
-import { buildAuthorizeUrl, type Device } from "./authorization/buildAuthorizeUrl.ts";
+import { buildAuthorizeUrl, type SignInDevice } from "./authorization/buildAuthorizeUrl.ts";
 import { createOAuthState, createPkce } from "./authorization/pkce.ts";
 import type { SignInFailure } from "./SignInFailure.ts";
 
@@ -20,7 +20,7 @@ export class SignInAttempt {
   constructor(
     readonly entryPoint: string,
     config: AuthConfig,
-    device: Device,
+    device: SignInDevice,
   ) {
     const { codeVerifier, codeChallenge } = createPkce();
     this.codeVerifier = codeVerifier;

@@ -6,7 +6,13 @@ import { FileOperationError, type FileResult } from "@zorvy/files";
 import { event, logger, observable, service } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import { KeyedOperationQueue, SerialOperationQueue } from "../SerialOperationQueue.ts";
-import { isDraftKey, isOutdatedByFile, type RecoveryCopy, recoveryKey, resolveRecoverySource } from "./RecoveryCopy.ts";
+import {
+  isDraftKey,
+  isRecoveryCopySaved,
+  type RecoveryCopy,
+  recoveryKey,
+  resolveRecoverySource,
+} from "./RecoveryCopy.ts";
 import { type CheckPackage, RecoveryStore } from "./RecoveryStore.ts";
 import { recoveredFileName } from "./recoveredFileName.ts";
 
@@ -71,7 +77,7 @@ export class AutoRecoverManager {
     const copies = (await this.store.list(report)).filter(
       ({ key, metadata }) => metadata.offeredAt === undefined && this.#isOnOffer(key) && !this.#isProtected(key),
     );
-    const areOutdated = await Promise.all(copies.map(isOutdatedByFile));
+    const areOutdated = await Promise.all(copies.map(isRecoveryCopySaved));
     return copies.filter((_, index) => !areOutdated[index]).sort((a, b) => b.metadata.createdAt - a.metadata.createdAt);
   }
 

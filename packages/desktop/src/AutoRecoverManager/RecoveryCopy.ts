@@ -65,7 +65,7 @@ export function isRecoveryCopyOutdated({ metadata, savedDigest }: RecoveryCopy, 
 }
 
 /** Like `isRecoveryCopyOutdated`, but reads the file. Only needed after a crash, as a save removes the copy. */
-export async function isOutdatedByFile(copy: RecoveryCopy): Promise<boolean> {
+export async function isRecoveryCopySaved(copy: RecoveryCopy): Promise<boolean> {
   const { source } = copy.metadata;
   if (source.kind === "draft" || copy.savedDigest === undefined) return false;
   const digest = await userFiles.ask("readDigest", source.path);

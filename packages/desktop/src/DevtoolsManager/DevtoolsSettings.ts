@@ -12,7 +12,7 @@ import {
 import { logger, observable } from "@zorvy/signals";
 import { err, ok, toError, unwrap, VError } from "@zorvy/utils";
 import { is } from "valibot";
-import type { DocumentAccess, SettingsDocument } from "../SettingsManager/SettingsDocument.ts";
+import type { SettingsDocument, SettingsDocumentAccess } from "../SettingsManager/SettingsDocument.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 
 const SIZE_LIMIT = 256 * 1024;
@@ -75,7 +75,7 @@ export class DevtoolsSettings {
     });
   }
 
-  async #write({ write }: DocumentAccess, settings: DevtoolsSettingsData): Promise<Answer<undefined>> {
+  async #write({ write }: SettingsDocumentAccess, settings: DevtoolsSettingsData): Promise<Answer<undefined>> {
     const problem = problemOf(settings);
     if (problem) return err(problem);
     const written = await write(settings);
@@ -84,7 +84,7 @@ export class DevtoolsSettings {
     return ok();
   }
 
-  async #read({ read, write }: DocumentAccess): Promise<DevtoolsSettingsData> {
+  async #read({ read, write }: SettingsDocumentAccess): Promise<DevtoolsSettingsData> {
     const stored = await read(SIZE_LIMIT);
     if (!stored.ok && stored.error.code !== "FILE_NOT_FOUND") throw stored.error;
     const value = stored.ok ? stored.payload : false;

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { DocumentKind } from "@zorvy/constants";
 import {
-  type Conversion,
+  type ConversionResult,
   editorWindowAPI,
   type OpeningMeasurements,
   releaseChannelTable,
@@ -253,14 +253,14 @@ export class FileManager extends Destroyable implements EditedDocument {
     return { type: "opened" };
   }
 
-  async #openFile(): Promise<FileResult<Conversion>> {
+  async #openFile(): Promise<FileResult<ConversionResult>> {
     const { options, settings, document } = this.#window;
     const { path, data } = options;
     if (path) await settings.files.loadKnownFiles();
     return document.open({ path, data, fallbackId: path ? settings.files.getKnownFile(path)?.id : undefined });
   }
 
-  async #openCopy({ key, path, metadata: { source } }: RecoveryCopy): Promise<FileResult<Conversion>> {
+  async #openCopy({ key, path, metadata: { source } }: RecoveryCopy): Promise<FileResult<ConversionResult>> {
     const { document, recovery } = this.#window;
     const whole = await recovery.readCopy(key);
     if (!whole.ok) return whole;

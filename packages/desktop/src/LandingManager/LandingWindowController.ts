@@ -13,7 +13,7 @@ import { Initable, logger } from "@zorvy/signals";
 import { err, platformFlags } from "@zorvy/utils";
 import { authRuntime } from "../AuthManager/AuthRuntime.ts";
 import { autoRecoverManager } from "../AutoRecoverManager/AutoRecoverManager.ts";
-import { isOutdatedByFile } from "../AutoRecoverManager/RecoveryCopy.ts";
+import { isRecoveryCopySaved } from "../AutoRecoverManager/RecoveryCopy.ts";
 import { desktopConfig } from "../config/desktopConfig.ts";
 import { openHelpPage } from "../help/helpPages.ts";
 import { supportReports } from "../help/SupportReports.ts";
@@ -172,7 +172,7 @@ export class LandingWindowController extends Initable {
       HasRecoveryCopy: async (path, ok, fail) => {
         const found = await autoRecoverManager.findFileCopy(path);
         if (!found.ok) return fail("unavailable");
-        return ok(!!found.payload && !(await isOutdatedByFile(found.payload)));
+        return ok(!!found.payload && !(await isRecoveryCopySaved(found.payload)));
       },
       RestoreRecoveryDraft: async (key, ok, fail) => {
         const opened = await this.#opener.restoreCopy(key);

@@ -3,13 +3,13 @@ import { FileOperationError, type FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import * as v from "valibot";
-import { randomId } from "./MetricsIdentity.ts";
-import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
+import { randomIdSchema } from "./MetricsIdentity.ts";
+import type { SettingsDocument, SettingsDocumentAccess } from "./SettingsDocument.ts";
 
 const stored = v.strictObject({
   version: v.literal(1),
   /** Identifies the installation to the account service. */
-  deviceId: randomId,
+  deviceId: randomIdSchema,
   introDismissed: v.optional(v.boolean(), false),
 });
 type Settings = v.InferOutput<typeof stored>;
@@ -58,7 +58,7 @@ export class AuthSettings {
     });
   }
 
-  async #load(access: DocumentAccess): Promise<FileResult<Settings>> {
+  async #load(access: SettingsDocumentAccess): Promise<FileResult<Settings>> {
     if (this.#settings) return ok(this.#settings);
     const read = await access.read();
     if (!read.ok && read.error.code === "FILE_NOT_FOUND") {
@@ -83,7 +83,7 @@ export class AuthSettings {
     return err(new FileOperationError("FILE_CORRUPTED", { path: this.#document.path, operation: "read" }));
   }
 
-  async #write(access: DocumentAccess, settings: Settings, failure: string): Promise<FileResult<Settings>> {
+  async #write(access: SettingsDocumentAccess, settings: Settings, failure: string): Promise<FileResult<Settings>> {
     const written = await access.write(settings);
     if (!written.ok) {
       logger.warn(failure, "desktop", { error: written.error });

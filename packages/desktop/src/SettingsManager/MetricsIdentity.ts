@@ -4,11 +4,11 @@ import * as v from "valibot";
 import type { SettingsDocument } from "./SettingsDocument.ts";
 import { StoredValue } from "./StoredValue.ts";
 
-export const randomId = v.pipe(
+export const randomIdSchema = v.pipe(
   v.string(),
   v.regex(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i),
 );
-const identity = v.object({ version: v.literal(1), clientId: randomId });
+const identity = v.object({ version: v.literal(1), clientId: randomIdSchema });
 
 /** The random id of this installation in statistics. */
 export class MetricsIdentity {

@@ -3,7 +3,7 @@ import type { FileResult } from "@zorvy/files";
 import { logger } from "@zorvy/signals";
 import { ok } from "@zorvy/utils";
 import * as v from "valibot";
-import { randomId } from "./MetricsIdentity.ts";
+import { randomIdSchema } from "./MetricsIdentity.ts";
 import type { SettingsDocument } from "./SettingsDocument.ts";
 import { StoredValue } from "./StoredValue.ts";
 
@@ -12,7 +12,7 @@ const APP_TYPES = ["SE", "PGR"] as const;
 export type AppType = (typeof APP_TYPES)[number];
 
 const count = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
-const batch = v.object({ batchId: randomId, clientId: randomId, appType: v.picklist(APP_TYPES), count });
+const batch = v.object({ batchId: randomIdSchema, clientId: randomIdSchema, appType: v.picklist(APP_TYPES), count });
 const offlineOpens = v.object({ counts: v.object({ SE: count, PGR: count }), pending: v.nullable(batch) });
 
 /**

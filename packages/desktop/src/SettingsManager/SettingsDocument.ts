@@ -6,7 +6,7 @@ import { err, ok } from "@zorvy/utils";
 import type { SerialOperationQueue } from "../SerialOperationQueue.ts";
 
 /** The operations available in a transaction. */
-export interface DocumentAccess {
+export interface SettingsDocumentAccess {
   read(maxBytes?: number): Promise<FileResult<unknown>>;
   write(value: unknown): Promise<FileResult>;
   /**
@@ -44,7 +44,7 @@ export class SettingsDocument {
   }
 
   /** Runs `work` after all earlier transactions, including those of other documents. */
-  transaction<T>(work: (access: DocumentAccess) => Promise<T>): Promise<T> {
+  transaction<T>(work: (access: SettingsDocumentAccess) => Promise<T>): Promise<T> {
     return this.#transactions.run(() =>
       work({
         read: (maxBytes) => this.read(maxBytes),

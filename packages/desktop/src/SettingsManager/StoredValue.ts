@@ -1,6 +1,6 @@
 import type { FileResult } from "@zorvy/files";
 import { isPlainObject, ok } from "@zorvy/utils";
-import type { DocumentAccess, SettingsDocument } from "./SettingsDocument.ts";
+import type { SettingsDocument, SettingsDocumentAccess } from "./SettingsDocument.ts";
 
 /**
  * The value of a settings document, cached after the first read or write.
@@ -50,7 +50,7 @@ export class StoredValue<Value extends object> {
     });
   }
 
-  async #read(access: DocumentAccess): Promise<FileResult<Value>> {
+  async #read(access: SettingsDocumentAccess): Promise<FileResult<Value>> {
     if (this.#current) return ok(this.#current);
     const stored = await access.read();
     const isDamaged = stored.ok ? !isPlainObject(stored.payload) : stored.error.isDamage();

@@ -12,7 +12,7 @@ export class UserSettingsStore {
   constructor(document: SettingsDocument) {
     this.#settings = new StoredValue(
       document,
-      (stored) => pickUserSettings(isPlainObject(stored) ? stored : { language: findLanguage(stored) }),
+      (stored) => pickUserSettings(isPlainObject(stored) ? stored : { language: findLanguageSetting(stored) }),
       (made) => {
         if (made.ok) logger.info("Created default user settings file", "desktop");
         else logger.warn("Failed to write default user settings file", "desktop", { error: made.error });
@@ -39,6 +39,6 @@ export class UserSettingsStore {
 }
 
 /** Returns the language in the text of a settings file, even if the file isn't valid JSON. */
-export function findLanguage(text: unknown): string | undefined {
+export function findLanguageSetting(text: unknown): string | undefined {
   return /"language"\s*:\s*"([^"]*)"/.exec(String(text))?.[1];
 }

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
 import { app } from "@zorvy/desktop-shell";
 import { type Locale, localeTag, resolveLocale, setLocale } from "@zorvy/i18n";
-import { findLanguage } from "../SettingsManager/UserSettingsStore.ts";
+import { findLanguageSetting } from "../SettingsManager/UserSettingsStore.ts";
 
 /** Sets the language of the application, and of the windows and processes that it starts. */
 export function applyAppLocale(flags?: readonly string[]): void {
@@ -31,7 +31,7 @@ export function appLocale(flags: readonly string[] = []): Locale {
 
 function storedLanguage(): string | undefined {
   try {
-    return findLanguage(readFileSync(join(app.path("userData"), "settings.json"), "utf8"));
+    return findLanguageSetting(readFileSync(join(app.path("userData"), "settings.json"), "utf8"));
   } catch {
     // Most users have no settings file.
   }

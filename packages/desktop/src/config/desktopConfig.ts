@@ -2,9 +2,9 @@ import type { DocumentKind } from "@zorvy/constants";
 import type { FileFilter, WorkerProgram } from "@zorvy/desktop-shell";
 import { type UpdaterConfig, validateUpdaterConfig } from "@zorvy/updater";
 import { VError } from "@zorvy/utils";
-import type { Addresses, Counter } from "./Addresses.ts";
 import { type AuthConfig, validateAuthConfig } from "./AuthConfig.ts";
 import type { FileContext } from "./FileContext.ts";
+import type { AnalyticsCounter, ProductAddresses } from "./ProductAddresses.ts";
 
 /** The start window, or the editor for a kind of document. */
 export type WindowKind = "landing" | DocumentKind;
@@ -22,7 +22,7 @@ export interface CloudDeployment {
   auth: AuthConfig;
   /** Part of the key of the stored session. Not secret, but changing it ends every session. */
   pepper: string;
-  counter?: Counter;
+  counter?: AnalyticsCounter;
 }
 
 /** Everything that differs between products. Set once by the entry point, and constant afterwards. */
@@ -36,7 +36,7 @@ export interface DesktopConfig {
   version: string;
   /** The commit of the build, if known. */
   commit?: string;
-  addresses?: Addresses;
+  addresses?: ProductAddresses;
   /**
    * The origin of the server for formulas that call an AI or import ranges of other spreadsheets. Without it, these
    * formulas are unavailable.

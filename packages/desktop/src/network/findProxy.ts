@@ -18,11 +18,11 @@ const GNOME_SETTING = /^org\.gnome\.system\.proxy(?:\.(\w+))? ([\w-]+) (.*)$/gm;
 /** Returns the proxy of the environment variables, or that of the desktop's settings, which the browser uses, too. */
 export async function findProxy(): Promise<ProxySettings> {
   const { httpProxy, httpsProxy, noProxy } = await readSettings();
-  return { httpProxy: completeAddress(httpProxy), httpsProxy: completeAddress(httpsProxy), noProxy };
+  return { httpProxy: completeProxyAddress(httpProxy), httpsProxy: completeProxyAddress(httpsProxy), noProxy };
 }
 
 /** Returns a complete address, or an empty string for an unsupported kind of proxy, so that requests don't use it. */
-export function completeAddress(address: string): string {
+export function completeProxyAddress(address: string): string {
   const complete = address.includes("://") ? address.replace(/^socks5h:/, "socks5:") : `http://${address}`;
   return URL.canParse(complete) && /^(?:https?|socks5?):/.test(complete) ? complete : "";
 }

@@ -7,7 +7,7 @@ import { join } from "node:path";
 import { temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { generate } from "selfsigned";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
-import { completeAddress, readGnomeSettings, readKdeSettings } from "./findProxy.ts";
+import { completeProxyAddress, readGnomeSettings, readKdeSettings } from "./findProxy.ts";
 import { NetworkSystem } from "./NetworkSystem.ts";
 import { systemFetch } from "./systemFetch.ts";
 
@@ -82,7 +82,7 @@ test.each([
   ["ftp://proxy.firm", ""],
   ["", ""],
 ])("a proxy given as %j is reached at %j", (address, complete) => {
-  expect(completeAddress(address)).toBe(complete);
+  expect(completeProxyAddress(address)).toBe(complete);
 });
 
 test.each([

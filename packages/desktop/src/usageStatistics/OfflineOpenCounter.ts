@@ -1,6 +1,6 @@
 import { logger } from "@zorvy/signals";
 import { toError, unwrap } from "@zorvy/utils";
-import type { Counter } from "../config/Addresses.ts";
+import type { AnalyticsCounter } from "../config/ProductAddresses.ts";
 import { NetworkSystem } from "../network/NetworkSystem.ts";
 import type { AppType, OfflineOpenBatch } from "../SettingsManager/OfflineOpenCountStore.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
@@ -11,7 +11,7 @@ const SAME_WARNING_AFTER_MS = 300_000;
 
 /** Counts documents that are opened without a network, and reports them when the network is back. */
 export class OfflineOpenCounter {
-  readonly #counter: Counter;
+  readonly #counter: AnalyticsCounter;
   readonly #settings: SettingsManager;
   readonly #stop = new AbortController();
   #flushing: Promise<void> | undefined;
@@ -20,7 +20,7 @@ export class OfflineOpenCounter {
   #timer: NodeJS.Timeout | undefined;
   #lastWarning: { message: string; time: number } | undefined;
 
-  constructor(counter: Counter, settings: SettingsManager) {
+  constructor(counter: AnalyticsCounter, settings: SettingsManager) {
     this.#counter = counter;
     this.#settings = settings;
   }

@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
-import type { Counter } from "../config/Addresses.ts";
 import type { WindowKind } from "../config/desktopConfig.ts";
+import type { AnalyticsCounter } from "../config/ProductAddresses.ts";
 import { NetworkSystem } from "../network/NetworkSystem.ts";
 import type { MetricsIdentity } from "../SettingsManager/MetricsIdentity.ts";
 import { sendTallyoHit } from "./tallyoHit.ts";
@@ -14,12 +14,12 @@ const MAX_SEGMENT_LENGTH = 256;
 
 /** Sends the usage events of a window to the counter. The first one is its page view. */
 export class TallyoTransport {
-  readonly #counter: Counter;
+  readonly #counter: AnalyticsCounter;
   readonly #identity: MetricsIdentity;
   readonly #kind: WindowKind;
   #wasViewed = false;
 
-  constructor(counter: Counter, identity: MetricsIdentity, kind: WindowKind) {
+  constructor(counter: AnalyticsCounter, identity: MetricsIdentity, kind: WindowKind) {
     this.#counter = counter;
     this.#identity = identity;
     this.#kind = kind;

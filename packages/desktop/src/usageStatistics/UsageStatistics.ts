@@ -1,8 +1,8 @@
 import { DocumentKind } from "@zorvy/constants";
 import { type PageWindow, registerHandlers, tallyoAPI } from "@zorvy/desktop-ipc";
 import { logger, service } from "@zorvy/signals";
-import type { Counter } from "../config/Addresses.ts";
 import { desktopConfig, type WindowKind } from "../config/desktopConfig.ts";
+import type { AnalyticsCounter } from "../config/ProductAddresses.ts";
 import type { MetricsIdentity } from "../SettingsManager/MetricsIdentity.ts";
 import type { SettingsManager } from "../SettingsManager/SettingsManager.ts";
 import { OfflineOpenCounter } from "./OfflineOpenCounter.ts";
@@ -16,7 +16,7 @@ import { TallyoTransport } from "./TallyoTransport.ts";
 export class UsageStatistics {
   /** The id of the signed-in account, which is added to events. */
   accountId: string | undefined;
-  #counting: { counter: Counter; identity: MetricsIdentity; offlineOpens: OfflineOpenCounter } | undefined;
+  #counting: { counter: AnalyticsCounter; identity: MetricsIdentity; offlineOpens: OfflineOpenCounter } | undefined;
 
   /** Called before the first window. Sends nothing yet. */
   prepare(settings: SettingsManager): void {

@@ -1,4 +1,4 @@
-import type { Counter } from "../config/Addresses.ts";
+import type { AnalyticsCounter } from "../config/ProductAddresses.ts";
 import { NetworkSystem } from "../network/NetworkSystem.ts";
 import type { MetricsIdentity } from "../SettingsManager/MetricsIdentity.ts";
 import { systemInfo } from "../system/SystemInfoService.ts";
@@ -7,7 +7,7 @@ import { sendTallyoHit } from "./tallyoHit.ts";
 const MAX_VERSION_LENGTH = 50;
 
 /** Reports the application's version and the operating system, as a visit and as properties of the visitor. */
-export async function reportLaunch(counter: Counter, identity: MetricsIdentity): Promise<void> {
+export async function reportLaunch(counter: AnalyticsCounter, identity: MetricsIdentity): Promise<void> {
   if (!NetworkSystem.isOnline()) return;
   const [clientId, system] = await Promise.all([identity.getOrCreateClientId(), systemInfo.getInfo()]);
   const App = {

@@ -1,7 +1,7 @@
 import { randomInt } from "node:crypto";
 import { logger } from "@zorvy/signals";
 import { isCodedError, joinSignals } from "@zorvy/utils";
-import type { Counter } from "../config/Addresses.ts";
+import type { AnalyticsCounter } from "../config/ProductAddresses.ts";
 import { NetworkSystem } from "../network/NetworkSystem.ts";
 
 /** An event for the counter. */
@@ -18,7 +18,10 @@ const TIME_LIMIT_MS = 10_000;
 const MAX_PAGE_URL_LENGTH = 1024;
 
 /** Returns the address whose request reports the event. */
-export function buildTallyoHit({ origin, id }: Counter, { clientId, isPageView, pageUrl, params }: TallyoHit): string {
+export function buildTallyoHit(
+  { origin, id }: AnalyticsCounter,
+  { clientId, isPageView, pageUrl, params }: TallyoHit,
+): string {
   const random = () => randomInt(2 ** 30);
   const seconds = Math.round(Date.now() / 1000);
   const query = {
@@ -32,7 +35,7 @@ export function buildTallyoHit({ origin, id }: Counter, { clientId, isPageView, 
 }
 
 /** Returns whether the counter has received the event. Never rejects. */
-export async function sendTallyoHit(counter: Counter, hit: TallyoHit, stop?: AbortSignal): Promise<boolean> {
+export async function sendTallyoHit(counter: AnalyticsCounter, hit: TallyoHit, stop?: AbortSignal): Promise<boolean> {
   const limit = AbortSignal.timeout(TIME_LIMIT_MS);
   let reason: string;
   try {

@@ -1,7 +1,7 @@
 import { fromA1Text } from "@zorvy/ranges";
 import { expect, it } from "vitest";
 import { functionAtCaret, nameAtCaret } from "./functionAtCaret.ts";
-import { canPointAt, pointReference } from "./pointReference.ts";
+import { canInsertRangeAt, insertRangeReference } from "./insertRangeReference.ts";
 import { toggleAbsolute } from "./toggleAbsolute.ts";
 
 /** "|" marks the caret. */
@@ -20,15 +20,15 @@ it.each([
   ["=IF(A1;1,5; |)", "A:A", undefined, "=IF(A1;1,5; A:A|)"],
 ])("in %s, choosing %s on %s gives %s", (before, range, sheet, after) => {
   const { text, caret } = split(before);
-  expect(canPointAt(text, caret)).toBe(true);
-  expect(pointReference(text, caret, fromA1Text(range)!, sheet)).toEqual(split(after));
+  expect(canInsertRangeAt(text, caret)).toBe(true);
+  expect(insertRangeReference(text, caret, fromA1Text(range)!, sheet)).toEqual(split(after));
 });
 
 it.each(["|=1", "text|", "=12|", '="(|"', "=SUM|", "=A1 |"])(
   "clicking a cell in %s doesn't insert a reference",
   (before) => {
     const { text, caret } = split(before);
-    expect(canPointAt(text, caret)).toBe(false);
+    expect(canInsertRangeAt(text, caret)).toBe(false);
   },
 );
 

@@ -1,7 +1,7 @@
 import { mapFormulaReferences } from "../references/mapFormulaReferences.ts";
 import type { AbsoluteMarkers } from "../syntax/address.ts";
 import { closeOpenRanges } from "../tokens/closeOpenRanges.ts";
-import { typedReferences } from "./pointReference.ts";
+import { typedReferences } from "./insertRangeReference.ts";
 
 /** A formula and the selected part of its text. */
 export interface SelectedFormula {

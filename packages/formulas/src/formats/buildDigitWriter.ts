@@ -1,6 +1,6 @@
 import { roundDecimalDigits, splitAtPoint, toDecimalText } from "./DecimalText.ts";
 import { type FormatItem, type ItemWriter, indexesOfType } from "./FormatItem.ts";
-import type { Separators } from "./formatLocales.ts";
+import type { NumberSeparators } from "./formatLocales.ts";
 
 /** What a placeholder shows if there is no digit for it. */
 const PADDING: Readonly<Record<string, string>> = { "0": "0", "?": " ", "#": "" };
@@ -52,7 +52,7 @@ function placeholdersOf({ value }: FormatItem): string {
 }
 
 /** Returns the writer for a section with integers, decimals or an exponent. */
-export function buildDigitWriter(items: readonly FormatItem[], separators: Separators): ItemWriter {
+export function buildDigitWriter(items: readonly FormatItem[], separators: NumberSeparators): ItemWriter {
   const [exponentAt = items.length] = indexesOfType(items, "exponent");
   const [pointAt = exponentAt] = indexesOfType(items, "point", 0, exponentAt);
   const wholes = indexesOfType(items, "numeric", 0, pointAt);

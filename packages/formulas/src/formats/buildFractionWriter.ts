@@ -1,13 +1,13 @@
 import { splitDigitsAcrossNumerics } from "./buildDigitWriter.ts";
 import { splitAtPoint, toDecimalText } from "./DecimalText.ts";
 import { type FormatItem, type ItemWriter, indexesOfType } from "./FormatItem.ts";
-import type { Separators } from "./formatLocales.ts";
+import type { NumberSeparators } from "./formatLocales.ts";
 
-const MOST_DENOMINATOR_DIGITS = 7;
+const MAX_DENOMINATOR_DIGITS = 7;
 
 /** Returns the nearest fraction to a value between 0 and 1 whose denominator has at most this many digits. */
 function approximateFraction(value: number, digits: number): [numerator: number, denominator: number] {
-  const most = 10 ** Math.min(digits, MOST_DENOMINATOR_DIGITS) - 1;
+  const most = 10 ** Math.min(digits, MAX_DENOMINATOR_DIGITS) - 1;
   // The denominators of the last two convergents of the value's continued fraction.
   let [previous, last] = [0, 1];
   for (let rest = value % 1; rest > 0; rest = (1 / rest) % 1) {
@@ -22,7 +22,10 @@ function approximateFraction(value: number, digits: number): [numerator: number,
 }
 
 /** Returns the writer for a section with a fraction, or `undefined`. */
-export function buildFractionWriter(items: readonly FormatItem[], separators: Separators): ItemWriter | undefined {
+export function buildFractionWriter(
+  items: readonly FormatItem[],
+  separators: NumberSeparators,
+): ItemWriter | undefined {
   const [strokeAt = items.length] = indexesOfType(items, "fraction");
   const wholes = indexesOfType(items, "numeric", 0, strokeAt);
   const numeratorAt = wholes.pop();

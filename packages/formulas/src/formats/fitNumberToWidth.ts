@@ -1,5 +1,5 @@
 import type { FormattedValue } from "./FormattedValue.ts";
-import { GENERAL_LENGTH } from "./formatGeneral.ts";
+import { MAX_GENERAL_LENGTH } from "./formatGeneral.ts";
 
 /**
  * Returns the text of a value for a cell of some width, with spaces and fill characters. Numbers are never cut off: in
@@ -21,7 +21,7 @@ export function fitNumberToWidth(formatted: FormattedValue, width: number, measu
     if (fillAt >= 0) texts[fillAt] = repeat(renderedItems[fillAt]!.value, room);
     return texts.join("");
   }
-  for (let length = GENERAL_LENGTH - 1; shorten && length > 0; length--) {
+  for (let length = MAX_GENERAL_LENGTH - 1; shorten && length > 0; length--) {
     const text = shorten(length);
     if (measure(text) <= width) return text;
   }

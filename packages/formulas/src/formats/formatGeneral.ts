@@ -1,10 +1,10 @@
 import { roundDecimalDigits, splitAtPoint, toDecimalText } from "./DecimalText.ts";
 
 /** The maximum length of a number in the general format, without its sign. */
-export const GENERAL_LENGTH = 11;
+export const MAX_GENERAL_LENGTH = 11;
 
 /** Formats a number that isn't negative with at most `length` characters, or with slightly more if necessary. */
-export function formatGeneral(value: number, decimalSeparator: string, length = GENERAL_LENGTH): string {
+export function formatGeneral(value: number, decimalSeparator: string, length = MAX_GENERAL_LENGTH): string {
   const decimal = toDecimalText(value);
   const join = (whole: string, decimals: string) => (whole || "0") + (decimals && decimalSeparator + decimals);
   const isTiny = decimal.point < -3 && 2 - decimal.point + decimal.digits.length > length;

@@ -1,7 +1,7 @@
 import { dateLocale, KAZAKH_MONTHS } from "@zorvy/i18n";
 
 /** The decimal separator and the thousands separator of a language. */
-export interface Separators {
+export interface NumberSeparators {
   readonly decimal: string;
   readonly group: string;
 }
@@ -17,9 +17,9 @@ export interface DateNames {
 export const SHORT_DATE_CODE = "mm-dd-yy";
 
 /** The formats that a language uses for dates and times whose notation depends on the reader. */
-export type LocalCodes = Readonly<Record<"shortDate" | "longDate" | "time", string>>;
+export type LocalDateFormats = Readonly<Record<"shortDate" | "longDate" | "time", string>>;
 
-const LOCAL_CODES: Readonly<Record<string, LocalCodes>> = {
+const LOCAL_CODES: Readonly<Record<string, LocalDateFormats>> = {
   ru: { shortDate: "dd.mm.yyyy", longDate: 'd mmmm yyyy "г."', time: "h:mm:ss" },
   en: { shortDate: "m/d/yyyy", longDate: "dddd, mmmm d, yyyy", time: "h:mm:ss AM/PM" },
   "en-GB": { shortDate: "dd/mm/yyyy", longDate: "dddd, d mmmm yyyy", time: "hh:mm:ss" },
@@ -60,7 +60,7 @@ export function languageOfCode(code: string): string | undefined {
 }
 
 /** Returns the date and time formats of a language. */
-export function localCodesOf(locale: string): LocalCodes {
+export function localDateFormatsOf(locale: string): LocalDateFormats {
   return LOCAL_CODES[dateLocale(locale)] ?? LOCAL_CODES.en!;
 }
 
@@ -73,7 +73,7 @@ function perLocale<Value>(build: (locale: string) => Value): (locale: string) =>
  * The separators of the user interface's languages. The first use of `Intl.NumberFormat` takes so long that it would
  * delay opening a workbook.
  */
-const KNOWN_SEPARATORS: Readonly<Record<string, Separators>> = {
+const KNOWN_SEPARATORS: Readonly<Record<string, NumberSeparators>> = {
   ru: { decimal: ",", group: "\u00a0" },
   en: { decimal: ".", group: "," },
   tr: { decimal: ",", group: "." },
@@ -81,7 +81,7 @@ const KNOWN_SEPARATORS: Readonly<Record<string, Separators>> = {
 };
 
 /** Returns the separators of a language. */
-export const separatorsOf = perLocale((locale): Separators => {
+export const separatorsOf = perLocale((locale): NumberSeparators => {
   if (KNOWN_SEPARATORS[locale]) return KNOWN_SEPARATORS[locale];
   const parts = new Intl.NumberFormat(locale).formatToParts(1234567.5);
   const find = (type: string) => parts.find((part) => part.type === type)!.value;

@@ -1,7 +1,7 @@
 import { buildSectionFormatter, OUT_OF_RANGE } from "./buildSectionFormatter.ts";
 import type { FormatItem } from "./FormatItem.ts";
 import type { FormatOptions, FormattedValue } from "./FormattedValue.ts";
-import { localCodesOf } from "./formatLocales.ts";
+import { localDateFormatsOf } from "./formatLocales.ts";
 import { parseFormatCode } from "./parseFormatCode.ts";
 
 /** Formats a number or a string. */
@@ -59,8 +59,8 @@ function buildNumberFormatter(parsed: readonly FormatItem[][], options: FormatOp
  */
 function withSystemFormat(items: readonly FormatItem[], locale: string): readonly FormatItem[] {
   const code = items.find(({ type }) => type === "code")?.value ?? "";
-  if (/^-(F800|x-sysdate)$/i.test(code)) return parseFormatCode(localCodesOf(locale).longDate)[0]!;
-  if (/^-(F400|x-systime)$/i.test(code)) return parseFormatCode(localCodesOf(locale).time)[0]!;
+  if (/^-(F800|x-sysdate)$/i.test(code)) return parseFormatCode(localDateFormatsOf(locale).longDate)[0]!;
+  if (/^-(F400|x-systime)$/i.test(code)) return parseFormatCode(localDateFormatsOf(locale).time)[0]!;
   return items;
 }
 

@@ -1,9 +1,9 @@
 import type { Range } from "@zorvy/ranges";
-import type { Address } from "../syntax/address.ts";
+import type { ReferenceAddress } from "../syntax/address.ts";
 import type { SheetPrefix } from "../syntax/sheetPrefix.ts";
 
 /** A cell or a range. For a cell, start and end are the same. */
-export interface RangeReference extends SheetPrefix, Address {
+export interface RangeReference extends SheetPrefix, ReferenceAddress {
   readonly kind: "range";
   /** Set for `B2`, but not for `B2:B2`. */
   readonly isCell?: boolean;

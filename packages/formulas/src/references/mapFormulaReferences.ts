@@ -1,4 +1,4 @@
-import { type Address, addressText, orderCorners, parseAddressEnd } from "../syntax/address.ts";
+import { addressText, orderCorners, parseAddressEnd, type ReferenceAddress } from "../syntax/address.ts";
 import { sheetPrefixText } from "../syntax/sheetPrefix.ts";
 import { withSpecifierColumns } from "../syntax/tableSpecifier.ts";
 import { extractFormulaPaths, type PlacedReference } from "./extractFormulaPaths.ts";
@@ -72,7 +72,7 @@ function referenceText(formula: string, old: PlacedReference, next: FormulaRefer
 }
 
 /** Returns the address with its corners in the same order as before: `O2:O1` moves to `O3:O2`. */
-function inOrderOf(body: string, old: PlacedReference, next: RangeReference): Address {
+function inOrderOf(body: string, old: PlacedReference, next: RangeReference): ReferenceAddress {
   const { path, absMap } = orderCorners(next);
   const first = old.kind === "range" ? parseAddressEnd(body, 0) : undefined;
   if (old.kind !== "range" || !first) return { path, absMap };

@@ -1,5 +1,5 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { type Address, type AddressEnd, addressOfEnds, isCellEnd, parseAddressEnd } from "./address.ts";
+import { type AddressEnd, addressOfEnds, isCellEnd, parseAddressEnd, type ReferenceAddress } from "./address.ts";
 import type { FormulaTokenType } from "./FormulaToken.ts";
 import { NAME_CHARACTERS, readSheetPrefix, type SheetPrefix } from "./sheetPrefix.ts";
 import { specifierEnd } from "./tableSpecifier.ts";
@@ -66,7 +66,7 @@ export class FormulaScanner {
   bodyStart = 0;
   prefix: SheetPrefix | undefined;
   /** Set for a cell or a range. */
-  address: Address | undefined;
+  address: ReferenceAddress | undefined;
   /** The sheet after the colon of a range. */
   secondPrefix: SheetPrefix | undefined;
   /** Whether the range extends to the end of the sheet: `A2:B` to its last row, `A2:5` to its last column. */

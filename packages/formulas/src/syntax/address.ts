@@ -6,7 +6,7 @@ type Marker = "$" | "";
 export type AbsoluteMarkers = readonly [Marker, Marker, Marker, Marker];
 
 /** The cells of a reference on its sheet. */
-export interface Address {
+export interface ReferenceAddress {
   /**
    * From the top left to the bottom right cell. Whole columns have -1 for their rows, and whole rows -1 for their
    * columns.
@@ -60,7 +60,7 @@ export function isCellEnd(side: AddressEnd): boolean {
 }
 
 /** Returns the address between two ends, whichever corners they are. Each marker stays with its number. */
-export function addressOfEnds(first: AddressEnd, last: AddressEnd): Address {
+export function addressOfEnds(first: AddressEnd, last: AddressEnd): ReferenceAddress {
   return orderCorners({
     path: [first.row, first.column, last.row, last.column],
     absMap: [first.rowMarker, first.columnMarker, last.rowMarker, last.columnMarker],
@@ -68,7 +68,7 @@ export function addressOfEnds(first: AddressEnd, last: AddressEnd): Address {
 }
 
 /** Returns an address with its corners ordered from the top left to the bottom right. */
-export function orderCorners(address: Address): Address {
+export function orderCorners(address: ReferenceAddress): ReferenceAddress {
   const { path, absMap } = address;
   if (path[0] <= path[2] && path[1] <= path[3]) return address;
   const [top, bottom] = path[0] <= path[2] ? ([0, 2] as const) : ([2, 0] as const);
@@ -80,7 +80,7 @@ export function orderCorners(address: Address): Address {
 }
 
 /** Returns the text of an address. `secondPrefix` is a repeated sheet after the colon. */
-export function addressText({ path, absMap }: Address, isCell: boolean, secondPrefix = ""): string {
+export function addressText({ path, absMap }: ReferenceAddress, isCell: boolean, secondPrefix = ""): string {
   // There is no notation for the whole sheet, so all rows are used.
   if (path[0] < 0 && path[1] < 0) return `$1:${secondPrefix}$${MAX_ROWS}`;
   const first = sideText(path[0], path[1], absMap[0], absMap[1]);

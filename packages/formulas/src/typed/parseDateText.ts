@@ -3,7 +3,7 @@ import { dayNumberOf } from "../formats/calendar.ts";
 import {
   dateSeparatorOf,
   getLocaleDateNames,
-  localCodesOf,
+  localDateFormatsOf,
   SHORT_DATE_CODE,
   separatorsOf,
 } from "../formats/formatLocales.ts";
@@ -52,7 +52,7 @@ export function parseDateText(text: string, options: DateTextOptions): ParsedDat
   const weekday = (dayNumberOf(day.year, day.month - 1, day.day) + 6) % 7;
   const name = getLocaleDateNames(locale).daysOfWeek.full.at(weekday)!;
   if (plain(name, locale) !== plain(isFirst ? start : end, locale)) return;
-  const code = day.formatCode === SHORT_DATE_CODE ? localCodesOf(locale).shortDate : day.formatCode;
+  const code = day.formatCode === SHORT_DATE_CODE ? localDateFormatsOf(locale).shortDate : day.formatCode;
   return { ...day, formatCode: isFirst ? `dddd${gap}${code}` : `${code}${gap}dddd` };
 }
 
@@ -101,7 +101,7 @@ function parseDay(text: string, { locale, currentYear, allowsEarlyYears }: DateT
 }
 
 function localShortDate(locale: string): string {
-  return localCodesOf(locale).shortDate.replace("dd", "d").replace("mm", "m");
+  return localDateFormatsOf(locale).shortDate.replace("dd", "d").replace("mm", "m");
 }
 
 /** Returns the meaning of each part, or `undefined` if they aren't a date. */
@@ -113,7 +113,7 @@ function fieldsOf(
   const isYear = (at: number) => parts[at]!.length > 2 && names[at] === undefined;
   const nameAt = names.findIndex(Boolean);
   if (parts.some((part, at) => !/^\d/.test(part) && at !== nameAt)) return;
-  const isMonthFirst = localCodesOf(locale).shortDate.startsWith("m");
+  const isMonthFirst = localDateFormatsOf(locale).shortDate.startsWith("m");
   if (parts.length === 3) {
     if (isYear(0)) return nameAt === 2 ? ["y", "d", "m"] : ["y", "m", "d"];
     if (nameAt === 2) return;

@@ -1,7 +1,7 @@
 import { setLocale } from "@zorvy/i18n";
 import { describe, expect, it, onTestFinished } from "vitest";
 import { dateFormatsOf, timeFormats } from "../formats/formatLists.ts";
-import { localCodesOf, SHORT_DATE_CODE } from "../formats/formatLocales.ts";
+import { localDateFormatsOf, SHORT_DATE_CODE } from "../formats/formatLocales.ts";
 import { numberFormatterOf } from "../formats/numberFormatterOf.ts";
 import { LocaleNumberParser } from "./LocaleNumberParser.ts";
 import { parseDateText } from "./parseDateText.ts";
@@ -94,7 +94,7 @@ it.each([
 
 it.each(["ru", "en", "tr", "kk"])("in %s, dates and times can be read in all formats that are offered", (locale) => {
   const options = { ...ru, locale };
-  const { shortDate, longDate } = localCodesOf(locale);
+  const { shortDate, longDate } = localDateFormatsOf(locale);
   // The name of a month alone isn't a date, and "mm:ss" looks like hours and minutes.
   const formats = [...dateFormatsOf(locale), ...timeFormats].filter((code) => !["mmmm", "mm:ss"].includes(code));
   for (const code of [...formats, longDate, `${shortDate} h:mm`]) {
@@ -111,7 +111,7 @@ it("English dates begin with the day if that is usual in the user's region", () 
   const read = (tag: string) => {
     setLocale(tag);
     const dates = ["5/3/2024", "5/3", "March 5", "5 March 2024"].map((text) => parseTypedNumber(text, en)?.value);
-    return [...dates, numberFormatterOf(localCodesOf("en").shortDate, en)(45_356).value, dateFormatsOf("en")[1]];
+    return [...dates, numberFormatterOf(localDateFormatsOf("en").shortDate, en)(45_356).value, dateFormatsOf("en")[1]];
   };
   onTestFinished(() => setLocale("ru"));
   expect(read("en-GB")).toEqual([45_356, 45_356, 45_356, 45_356, "05/03/2024", "dd/mm"]);

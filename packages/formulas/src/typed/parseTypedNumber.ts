@@ -1,5 +1,5 @@
 import { dayNumberOf, START_OF_1904 } from "../formats/calendar.ts";
-import { localCodesOf, SHORT_DATE_CODE, separatorsOf } from "../formats/formatLocales.ts";
+import { localDateFormatsOf, SHORT_DATE_CODE, separatorsOf } from "../formats/formatLocales.ts";
 import { LocaleNumberParser, type ParsedNumber } from "./LocaleNumberParser.ts";
 import { parseDateText } from "./parseDateText.ts";
 import { parseTimeText } from "./parseTimeText.ts";
@@ -45,7 +45,7 @@ const SIGN_APART = /^([+-])\s+/;
  * Numbers that have a thousands separator in one language, but three decimals in another, which amounts of money rarely
  * have.
  */
-export const THOUSANDS_OR_DECIMALS = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$/;
+export const AMBIGUOUS_SEPARATOR = /^[+-]?[1-9]\d{0,2}[.,]\d{3}$/;
 const FRACTION = /^(?:([+-])\s*)?(?:(\d+)\s+)?(\d{1,5})\/(\d{1,5})$/;
 /** Longer text is never a number, date or time. */
 const MAX_LENGTH = 100;
@@ -94,7 +94,7 @@ export function parseNumber(text: string, locale: string): TypedNumber | undefin
   // Users type ordinary spaces instead of non-breaking ones.
   const grouped = /\s/.test(group) ? bare.replace(/(?<=\d)\s(?=\d{3}(?!\d))/g, group) : bare;
   const parsed = parsers.get(locale)!.parse(grouped);
-  if (!parsed || (symbol && !parsed.hasGroupSeparator && THOUSANDS_OR_DECIMALS.test(bare))) return;
+  if (!parsed || (symbol && !parsed.hasGroupSeparator && AMBIGUOUS_SEPARATOR.test(bare))) return;
   return {
     ...parsed,
     kind: "number",
@@ -120,7 +120,7 @@ function parseDate(text: string, options: TypedTextOptions): TypedNumber | undef
   if (days < 0) return;
   if (!time) return { kind: "date", value: days, formatCode: date.formatCode };
   const isShort = date.formatCode === SHORT_DATE_CODE;
-  const dateCode = isShort ? localCodesOf(options.locale).shortDate : date.formatCode;
+  const dateCode = isShort ? localDateFormatsOf(options.locale).shortDate : date.formatCode;
   // The built-in format for a date with a time also depends on the user's language.
   const formatCode = isShort && time.formatCode === "h:mm" ? "m/d/yy h:mm" : `${dateCode} ${time.formatCode}`;
   return { kind: "date", value: days + time.value, formatCode };

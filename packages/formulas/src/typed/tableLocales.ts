@@ -1,6 +1,6 @@
 import { allowedLocales } from "@zorvy/i18n";
 import { parseDateText } from "./parseDateText.ts";
-import { parseNumber, THOUSANDS_OR_DECIMALS } from "./parseTypedNumber.ts";
+import { AMBIGUOUS_SEPARATOR, parseNumber } from "./parseTypedNumber.ts";
 
 /** Matches a number with decimals or several groups of digits, and any text around it. Dates don't have this form. */
 const AMOUNT = /^\D*\d{1,3}(?:[.,\s]?\d{3})*[.,]\d+\D*$/;
@@ -18,7 +18,7 @@ const DATE = /^((?:\d{1,2}|\p{L}+\.?)[\s./-]+(?:\d{1,2}|\p{L}+\.?),?[\s./-]+\d{4
  */
 export function numberLocaleOf(texts: readonly string[], locale: string): string {
   const numbers = texts.map((text) => text.trim()).filter((text) => AMOUNT.test(text));
-  const isClear = (text: string) => !SHORT.test(text) && !THOUSANDS_OR_DECIMALS.test(text);
+  const isClear = (text: string) => !SHORT.test(text) && !AMBIGUOUS_SEPARATOR.test(text);
   // A fast path for nearly all tables, as the rest takes as long again.
   if (numbers.every((text) => !isClear(text) || parseNumber(text, locale))) return locale;
   const locales = ownFirst(locale);

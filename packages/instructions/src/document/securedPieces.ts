@@ -1,5 +1,5 @@
 import { isEqual, VError } from "@zorvy/utils";
-import { notFound } from "../execution/elements.ts";
+import { notFoundError } from "../execution/elements.ts";
 import { isPathWithin } from "../instruction/listChanges.ts";
 import {
   containingList,
@@ -59,7 +59,7 @@ function splitOff(piece: SecuredPiece, { t, path }: DocumentInstruction): Secure
 /** Replaces the content of a section with its placeholders. Returns the instructions that restore the content. */
 export function replaceSecuredSection(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
   const section = path.length === 2 && path[0] === "sections" && findElementByPath(file, path);
-  if (!section) throw notFound(path);
+  if (!section) throw notFoundError(path);
   const pieces: SecuredPiece[] = section.c_;
   for (const piece of pieces) {
     const { span = 1 } = piece.ph;

@@ -1,5 +1,5 @@
 import { isEqual, isPlainObject, VError } from "@zorvy/utils";
-import { cannotConvert, cannotMerge, FORBIDDEN_FIELDS, isIndex, notFound } from "../execution/elements.ts";
+import { conversionError, FORBIDDEN_FIELDS, isIndexBelow, mergeError, notFoundError } from "../execution/elements.ts";
 import {
   containingList,
   type DocumentFile,
@@ -16,10 +16,10 @@ export function updateElement(file: DocumentFile, instruction: InstructionOf<"ue
   const { path, prop, v, merge } = instruction;
   const holder = findElementByPath(file, path);
   const isField = Array.isArray(holder)
-    ? isIndex(prop, holder.length)
+    ? isIndexBelow(prop, holder.length)
     : isPlainObject(holder) && !FORBIDDEN_FIELDS.includes(`${prop}`);
-  if (!isField) throw notFound(path);
-  if (merge && !isPlainObject(v)) throw cannotMerge(instruction);
+  if (!isField) throw notFoundError(path);
+  if (merge && !isPlainObject(v)) throw mergeError(instruction);
   if (v === undefined && Array.isArray(holder)) return deleteElement(file, [...path, Number(prop)]);
   const old = Object.hasOwn(holder, prop) ? holder[prop] : undefined;
   if (v === undefined) delete holder[prop];
@@ -31,15 +31,15 @@ export function insertElement(file: DocumentFile, path: DocumentPath, content: u
   const list = containingList(file, path);
   if (!list) throw new VError("Path {path} parent not found", { additional: { path } });
   const element = typeof content === "string" ? JSON.parse(content) : structuredClone(content);
-  if (!isPlainObject(element)) throw cannotConvert(content);
-  if (!isIndex(path.at(-1), list.length + 1)) throw new VError("Add new element failed");
+  if (!isPlainObject(element)) throw conversionError(content);
+  if (!isIndexBelow(path.at(-1), list.length + 1)) throw new VError("Add new element failed");
   list.splice(Number(path.at(-1)), 0, element);
   return [{ t: "de", path }];
 }
 
 export function deleteElement(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
   const list = containingList(file, path);
-  if (!list || !isIndex(path.at(-1), list.length)) throw notFound(path);
+  if (!list || !isIndexBelow(path.at(-1), list.length)) throw notFoundError(path);
   return [{ t: "ie", path, content: list.splice(Number(path.at(-1)), 1)[0] }];
 }
 
@@ -53,7 +53,7 @@ export function changeText(
   const back: TextChange[] = [];
   let text = node.v_ ?? "";
   for (const { p, length, text: inserted } of changes) {
-    if (!isIndex(p, text.length + 1) || !isIndex(length, text.length - p + 1)) {
+    if (!isIndexBelow(p, text.length + 1) || !isIndexBelow(length, text.length - p + 1)) {
       throw new VError("Text by path {path} has no such position", { additional: { path } });
     }
     back.unshift({ p, length: inserted.length, text: text.slice(p, p + length) });
@@ -87,7 +87,7 @@ export function runUnionText(file: DocumentFile, path: DocumentPath): DocumentIn
 export function runSplitElement(file: DocumentFile, path: DocumentPath): DocumentInstruction[] {
   const parentPath = path.slice(0, -1);
   const parent: DocumentNode | undefined = findElementByPath(file, parentPath);
-  if (!isIndex(path.at(-1), (parent?.c_?.length ?? -1) + 1)) {
+  if (!isIndexBelow(path.at(-1), (parent?.c_?.length ?? -1) + 1)) {
     elementAt(file, path);
     throw new VError(parent?.c_ ? "Attempt to split property" : "Parent not found or invalid");
   }
@@ -129,7 +129,7 @@ function takeNext(file: DocumentFile, path: DocumentPath, withoutParent: string)
 
 function siblingsOf(file: DocumentFile, path: DocumentPath, message: string): DocumentNode[] {
   const siblings = containingList(file, path);
-  if (!siblings || !isIndex(path.at(-1), siblings.length)) throw new VError(message);
+  if (!siblings || !isIndexBelow(path.at(-1), siblings.length)) throw new VError(message);
   return siblings;
 }
 

@@ -1,6 +1,6 @@
 import { limitRangeToGrid, MAX_COLUMNS, rangeOf } from "@zorvy/ranges";
 import { CellKind, CellStore, type Cells, type FormulaNode, type SpreadsheetModel } from "@zorvy/workbook";
-import { cellsOf } from "../instruction/cellsOf.ts";
+import { copyInstructionCells } from "../instruction/copyInstructionCells.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 
@@ -28,7 +28,7 @@ export class KeptSorting {
     if (instruction.t !== SheetOp.UpdateCells || !instruction.movedRows || instruction.sparse) return undefined;
     const { rows, movedRows, ...step } = instruction;
     const area = limitRangeToGrid(rangeOf(step.path));
-    const [before, after] = [model.worksheet[step.path[0]]!.sheetData.slice(area), cellsOf(rows)];
+    const [before, after] = [model.worksheet[step.path[0]]!.sheetData.slice(area), copyInstructionCells(rows)];
     const right = Math.max(before.usedArea?.[3] ?? -1, after.usedArea?.[3] ?? -1);
     for (let col = area[1]; col <= right; col++)
       for (const [from, to] of movedRows) if (!hasMoved(before, from, after, to, col)) return undefined;

@@ -7,7 +7,7 @@ import { SheetOp } from "../instruction/SheetOp.ts";
 import {
   applyAndCheck,
   cellTextsOf,
-  pathOf,
+  rangePathOf,
   sharedFormulaCells,
   storeOf,
   throughJson,
@@ -68,9 +68,9 @@ describe("elements", () => {
   test("are stored in an instruction as they were when it ran, even if a later one changes them", () => {
     const model = applyAndCheck(
       workbookOf({ Data: {} }),
-      { t: SheetOp.UpdateCells, path: pathOf("A1"), rows: storeOf({ A1: 1 }) },
+      { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: storeOf({ A1: 1 }) },
       { t: SheetOp.AddWorksheet, path: [1], name: "Copy", copyIndex: 0 },
-      { t: SheetOp.UpdateCells, path: pathOf("A1"), rows: storeOf({ A1: 2 }) },
+      { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: storeOf({ A1: 2 }) },
     );
     expect([cellTextsOf(model), cellTextsOf(model, 1)]).toEqual([{ A1: 2 }, { A1: 1 }]);
   });
@@ -84,7 +84,7 @@ describe("elements", () => {
     const { model, rollback } = unwrap(applyBundle(linked(), { bundle: [append(0)] }));
     const use: EditInstruction = {
       t: SheetOp.UpdateCells,
-      path: pathOf("A1"),
+      path: rangePathOf("A1"),
       rows: [{ r: 1, c: [{ t: "s", v: { v_: "0" } }] }],
     };
     const undone = [[], [use], [append(1)]].map((since) => [
@@ -104,10 +104,10 @@ test.each<[object, string]>([
   [{ t: SheetOp.InsertElement, path: [...LINKS, 9], content: {} }, "Add new element failed"],
   [{ t: SheetOp.InsertElement, path: ["worksheet", 0, "nothing", 0], content: {} }, "parent not found"],
   [{ t: SheetOp.MoveElement, path: [...LINKS, 0], newPath: [...LINKS, 3] }, "newIndex is invalid"],
-  [{ t: SheetOp.UpdateCells, path: pathOf("A1"), rows: storeOf({ B1: 1 }) }, "Failed to update cells"],
-  [{ t: SheetOp.UpdateCells, path: pathOf("A1", 1), rows: [] }, "Failed to update cells"],
-  [{ t: SheetOp.InsertCells, path: pathOf("1:1"), md: Y }, "Failed to add cells"],
-  [{ t: SheetOp.DeleteCells, path: pathOf("1:1"), md: X }, "Failed to delete cells"],
+  [{ t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: storeOf({ B1: 1 }) }, "Failed to update cells"],
+  [{ t: SheetOp.UpdateCells, path: rangePathOf("A1", 1), rows: [] }, "Failed to update cells"],
+  [{ t: SheetOp.InsertCells, path: rangePathOf("1:1"), md: Y }, "Failed to add cells"],
+  [{ t: SheetOp.DeleteCells, path: rangePathOf("1:1"), md: X }, "Failed to delete cells"],
   [{ t: SheetOp.AddWorksheet, path: [0], name: "Copy", copyIndex: 0 }, "Copy index is invalid"],
   [{ t: SheetOp.AddWorksheet, path: [0], name: "DATA" }, "name is invalid"],
   [{ t: SheetOp.DeleteWorksheet, path: [0] }, "Cannot delete the last worksheet"],
@@ -116,7 +116,7 @@ test.each<[object, string]>([
   const model = linked();
   const before = throughJson(model);
   const bundle = [
-    { t: SheetOp.UpdateCells, path: pathOf("A1"), rows: storeOf({ A1: 5 }) },
+    { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: storeOf({ A1: 5 }) },
     instruction,
   ] as EditInstruction[];
   expect(applyBundle(model, { bundle })).toMatchObject({ error: { message: expect.stringContaining(message) } });
@@ -137,7 +137,7 @@ describe("cells", () => {
     [true, { A1: 7, B1: 2, D1: 8 }],
   ])("are written, sparse: %s", (sparse, cells) => {
     const merges = { mergedCellsToDelete: [{ ref: "A5:B5" }], mergedCellsToInsert: [{ ref: "A1:A2" }] };
-    const next = applyAndCheck(model, { t: SheetOp.UpdateCells, path: pathOf("1:2"), rows, sparse, ...merges });
+    const next = applyAndCheck(model, { t: SheetOp.UpdateCells, path: rangePathOf("1:2"), rows, sparse, ...merges });
     expect(cellTextsOf(next)).toEqual(cells);
     expect(next.worksheet[0]!.sheetData.rowProperties(0)).toEqual({ hidden: true, ht: 30 });
     expect(refsOf(next.worksheet[0]!.mergeCells.mergeCell)).toBe("A6:B6 A1:A2");
@@ -150,7 +150,7 @@ describe("cells", () => {
   ])("keep their shared formula after a write to %s", (range, written, cells, staysShared) => {
     const next = applyAndCheck(workbookOf({ Data: { cells: sharedFormulaCells("B1:B3", "A1") } }), {
       t: SheetOp.UpdateCells,
-      path: pathOf(range),
+      path: rangePathOf(range),
       rows: storeOf(written),
     });
     expect(cellTextsOf(next)).toEqual(cells);
@@ -160,7 +160,7 @@ describe("cells", () => {
   test("get their own formulas if they move away from the first cell of a shared one, as other programs need", () => {
     const next = applyAndCheck(workbookOf({ Data: { cells: sharedFormulaCells("B1:B3", "A1") } }), {
       t: SheetOp.InsertCells,
-      path: pathOf("A2:A3"),
+      path: rangePathOf("A2:A3"),
       md: X,
     });
     expect(cellTextsOf(next)).toEqual({ B1: "=A1", C2: "=B2", C3: "=B3" });
@@ -168,7 +168,7 @@ describe("cells", () => {
   });
 
   test("are followed by formulas when they are cut to another sheet", () => {
-    const [srcPath, dstPath] = [pathOf("A1:A2"), pathOf("C5:C6", 1)];
+    const [srcPath, dstPath] = [rangePathOf("A1:A2"), rangePathOf("C5:C6", 1)];
     const next = applyAndCheck(
       workbookOf({
         Data: { cells: { A1: 1, A2: "=A1+B1", ...sharedFormulaCells("D1:D3", "A1") } },
@@ -200,12 +200,12 @@ describe("rows and columns", () => {
   });
 
   test.each<[EditInstruction, string]>([
-    [{ t: SheetOp.UpdateColumns, path: pathOf("A:C"), props: [["width", 4]] }, "1-1:4 2-3:4 4-6:9 7-7:9"],
-    [{ t: SheetOp.UpdateColumns, path: pathOf("D:XFD"), props: [["width", null]] }, "2-3:9"],
-    [{ t: SheetOp.DeleteCells, path: pathOf("C:D"), md: X }, "2-4:9 5-5:9"],
-    [{ t: SheetOp.DeleteCells, path: pathOf("F:H"), md: X }, "2-5:9"],
-    [{ t: SheetOp.InsertCells, path: pathOf("C:C"), md: X }, "2-7:9 8-8:9"],
-    [{ t: SheetOp.InsertCells, path: pathOf("B2:B3"), md: X }, "2-6:9 7-7:9"],
+    [{ t: SheetOp.UpdateColumns, path: rangePathOf("A:C"), props: [["width", 4]] }, "1-1:4 2-3:4 4-6:9 7-7:9"],
+    [{ t: SheetOp.UpdateColumns, path: rangePathOf("D:XFD"), props: [["width", null]] }, "2-3:9"],
+    [{ t: SheetOp.DeleteCells, path: rangePathOf("C:D"), md: X }, "2-4:9 5-5:9"],
+    [{ t: SheetOp.DeleteCells, path: rangePathOf("F:H"), md: X }, "2-5:9"],
+    [{ t: SheetOp.InsertCells, path: rangePathOf("C:C"), md: X }, "2-7:9 8-8:9"],
+    [{ t: SheetOp.InsertCells, path: rangePathOf("B2:B3"), md: X }, "2-6:9 7-7:9"],
   ])("are changed by %j", (instruction, columns) => {
     expect(
       columnsOf(applyAndCheck(model, instruction))
@@ -218,20 +218,20 @@ describe("rows and columns", () => {
     const next = applyAndCheck(
       applyAndCheck(
         model,
-        { t: SheetOp.UpdateRows, path: pathOf("2:3"), props: [["ht", 20]] },
-        { t: SheetOp.UpdateRows, path: pathOf("1048576:1048576"), props: [["ht", 5]] },
+        { t: SheetOp.UpdateRows, path: rangePathOf("2:3"), props: [["ht", 20]] },
+        { t: SheetOp.UpdateRows, path: rangePathOf("1048576:1048576"), props: [["ht", 5]] },
       ),
       {
         t: SheetOp.UpdateRows,
-        path: pathOf("3:4"),
+        path: rangePathOf("3:4"),
         props: [
           ["ht", null],
           ["hidden", true],
           ["__proto__", 1],
         ],
       },
-      { t: SheetOp.InsertCells, path: pathOf("1:2"), md: Y },
-      { t: SheetOp.DeleteCells, path: pathOf("6:6"), md: Y },
+      { t: SheetOp.InsertCells, path: rangePathOf("1:2"), md: Y },
+      { t: SheetOp.DeleteCells, path: rangePathOf("6:6"), md: Y },
     );
     expect(next.worksheet[0]!.sheetData.toJSON().row).toEqual([
       { r: 4, ht: 20, c: [] },
@@ -263,7 +263,7 @@ describe("shifting cells", () => {
   });
 
   test("adjusts references, arrays and merged ranges when a row is deleted", () => {
-    const next = applyAndCheck(model, { t: SheetOp.DeleteCells, path: pathOf("2:2"), md: Y });
+    const next = applyAndCheck(model, { t: SheetOp.DeleteCells, path: rangePathOf("2:2"), md: Y });
     expect(cellTextsOf(next)).toEqual({
       A1: 1,
       A2: 3,
@@ -284,7 +284,7 @@ describe("shifting cells", () => {
   });
 
   test("splits a shared formula whose references would differ, and a merged range that would be torn", () => {
-    const next = applyAndCheck(model, { t: SheetOp.InsertCells, path: pathOf("A2"), md: Y });
+    const next = applyAndCheck(model, { t: SheetOp.InsertCells, path: rangePathOf("A2"), md: Y });
     expect(cellTextsOf(next)).toMatchObject({ A4: 3, B1: "=A1*2", B2: "=A3*2", C3: "=SUM(A$1:A4)", D5: "=A1:A4" });
     expect(refsOf(next.worksheet[0]!.mergeCells.mergeCell)).toBe("F1:F2 G2:H4");
   });
@@ -294,7 +294,7 @@ describe("shifting cells", () => {
     const cells = { B2: { f: { t: "array", ref: "B2:B4", v_: "A1:A3" } }, B3: spilt("1"), B4: spilt("2") };
     const { sheetData } = applyAndCheck(workbookOf({ Data: { cells } }), {
       t: SheetOp.InsertCells,
-      path: pathOf("1:1"),
+      path: rangePathOf("1:1"),
       md: Y,
     }).worksheet[0]!;
     expect([2, 3, 4].map((row) => sheetData.cell(row, 1)!.spillRoot)).toEqual([undefined, "B3", "B3"]);
@@ -304,13 +304,13 @@ describe("shifting cells", () => {
     const options = { skipFormulasTransform: true };
     const next = applyAndCheck(
       workbookOf({ Data: { cells: { A1: 1, A2: "=A1+A3", A3: "=A2" } } }),
-      { t: SheetOp.InsertCells, path: pathOf("1:1"), md: Y, options },
-      { t: SheetOp.UpdateCells, path: pathOf("1:1"), rows: storeOf({ A1: "=A2" }) },
+      { t: SheetOp.InsertCells, path: rangePathOf("1:1"), md: Y, options },
+      { t: SheetOp.UpdateCells, path: rangePathOf("1:1"), rows: storeOf({ A1: "=A2" }) },
       {
         t: SheetOp.DeleteCells,
-        path: pathOf("4:4"),
+        path: rangePathOf("4:4"),
         md: Y,
-        options: { ...options, rowsColumnsMoveData: { srcPath: pathOf("3:3"), dstPath: pathOf("1:1") } },
+        options: { ...options, rowsColumnsMoveData: { srcPath: rangePathOf("3:3"), dstPath: rangePathOf("1:1") } },
       },
     );
     expect(cellTextsOf(next)).toEqual({ A1: "=A3", A2: 1, A3: "=A2+A1" });

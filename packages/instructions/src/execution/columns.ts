@@ -9,7 +9,7 @@ import {
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type ColumnNode, createFromObject, InvalidValueError, type WorkbookDraft } from "@zorvy/workbook";
-import { assertRange } from "../instruction/cellsOf.ts";
+import { assertRange } from "../instruction/copyInstructionCells.ts";
 import type { EditInstruction, UpdateLines } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changeProperties } from "./changeProperties.ts";

@@ -17,10 +17,10 @@ export function runUpdateElement(draft: WorkbookDraft, instruction: UpdateElemen
   const holder = draft.writable(path);
   const place = [...path, prop];
   const old = valueAt(draft.model, place);
-  if (!holder) throw notFound(path);
+  if (!holder) throw notFoundError(path);
   const isList = holdsItems(holder);
-  if (isList ? !isIndex(prop, holder.length) : FORBIDDEN_FIELDS.includes(`${prop}`)) throw notFound(place);
-  if (merge && !isPlainObject(v)) throw cannotMerge(instruction);
+  if (isList ? !isIndexBelow(prop, holder.length) : FORBIDDEN_FIELDS.includes(`${prop}`)) throw notFoundError(place);
+  if (merge && !isPlainObject(v)) throw mergeError(instruction);
   if (v !== undefined && v !== null) {
     const value = convert(draft, place, merge ? { ...(old as object), ...(v as object) } : v);
     if (isList) holder.splice(Number(prop), 1, value);
@@ -40,7 +40,7 @@ export function runUpdateElement(draft: WorkbookDraft, instruction: UpdateElemen
 export function runAddElement(draft: WorkbookDraft, { path, content }: InsertElement): EditInstruction[] {
   const list = listAround(draft, path);
   if (!list) throw new VError("Path {path} parent not found", { additional: { path } });
-  if (!isIndex(path.at(-1), list.length + 1)) throw new VError("Add new element failed", { additional: { path } });
+  if (!isIndexBelow(path.at(-1), list.length + 1)) throw new VError("Add new element failed", { additional: { path } });
   const indexed = indexedListAt(path);
   const isJson = typeof content === "string" && content.startsWith("{") && indexed !== SHARED_STRINGS;
   const item = convert(draft, path, isJson ? JSON.parse(content) : content);
@@ -53,7 +53,7 @@ export function runAddElement(draft: WorkbookDraft, { path, content }: InsertEle
 export function runDeleteElement(draft: WorkbookDraft, { path, ifUnused }: DeleteElement): EditInstruction[] {
   if (ifUnused && !indexedListAt(path)?.canDrop(draft.model, path)) return [];
   const list = listAround(draft, path);
-  if (!list || !isIndex(path.at(-1), list.length)) throw notFound(path);
+  if (!list || !isIndexBelow(path.at(-1), list.length)) throw notFoundError(path);
   return [{ t: SheetOp.InsertElement, path, content: list.splice(Number(path.at(-1)), 1)[0] }];
 }
 
@@ -61,17 +61,17 @@ export function runDeleteElement(draft: WorkbookDraft, { path, ifUnused }: Delet
 export function runMoveElement(draft: WorkbookDraft, { path, newPath }: MoveElement): EditInstruction[] {
   const source = listAround(draft, path);
   if (!source) throw new VError("Parent is invalid");
-  if (!isIndex(path.at(-1), source.length)) throw new VError("oldIndex is invalid");
+  if (!isIndexBelow(path.at(-1), source.length)) throw new VError("oldIndex is invalid");
   const [item] = source.splice(Number(path.at(-1)), 1);
   const target = listAround(draft, newPath);
   if (!target) throw new VError("New parent not found or invalid");
-  if (!isIndex(newPath.at(-1), target.length + 1)) throw new VError("newIndex is invalid");
+  if (!isIndexBelow(newPath.at(-1), target.length + 1)) throw new VError("newIndex is invalid");
   target.splice(Number(newPath.at(-1)), 0, target === source ? item : convert(draft, newPath, item));
   return [{ t: SheetOp.MoveElement, path: newPath, newPath: path }];
 }
 
 /** Whether a step of a path is an integer from 0 up to, but not including, `limit`. It may be a string. */
-export function isIndex(step: unknown, limit: number): boolean {
+export function isIndexBelow(step: unknown, limit: number): boolean {
   return /^(0|[1-9]\d*)$/.test(`${step}`) && Number(step) < limit;
 }
 
@@ -89,20 +89,20 @@ function convert(draft: WorkbookDraft, path: ModelPath, content: unknown): unkno
   draft.freeze(content);
   const value = toValueAt(draft.model, path, content);
   if (value !== undefined) return value;
-  throw cannotConvert(content);
+  throw conversionError(content);
 }
 
-export function notFound(path: ModelPath): VError {
+export function notFoundError(path: ModelPath): VError {
   return new VError("Element by path {path} not found", { additional: { path } });
 }
 
-export function cannotConvert(content: unknown): VError {
+export function conversionError(content: unknown): VError {
   return new InvalidValueError("Cannot convert content to element: {content}", {
     additional: { content: JSON.stringify(content) },
   });
 }
 
-export function cannotMerge(instruction: object): VError {
+export function mergeError(instruction: object): VError {
   return new InvalidValueError(
     "Merge is not possible for instruction {instruction} because of value is not an object",
     {

@@ -7,8 +7,8 @@ import {
   type WorkbookDraft,
   type WritableCells,
 } from "@zorvy/workbook";
-import { assertRange } from "../instruction/cellsOf.ts";
-import type { EditInstruction, Properties, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
+import { assertRange } from "../instruction/copyInstructionCells.ts";
+import type { AttributeChanges, EditInstruction, UpdateCells, UpdateLines } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { changeProperties } from "./changeProperties.ts";
 
@@ -34,7 +34,7 @@ export function runUpdateRows(
 export function copyRowProperties(draft: WorkbookDraft, path: RangePath, given: Cells): EditInstruction[] {
   const changes = new RowChanges(draft, path[0]);
   given.walkRows(...spanOf(path, ShiftAxis.Y), (row, properties) =>
-    changes.set(row, Object.entries(properties) as Properties),
+    changes.set(row, Object.entries(properties) as AttributeChanges),
   );
   return changes.rollback;
 }
@@ -75,7 +75,7 @@ class RowChanges {
     private readonly sheet: number,
   ) {}
 
-  set(row: number, props: Properties): void {
+  set(row: number, props: AttributeChanges): void {
     const cells = (this.#cells ??= this.draft.cells(this.sheet)!);
     const before = cells.rowProperties(row) ?? {};
     const { changed, previous: different } = changeProperties<RowProperties>(before, props);
@@ -89,7 +89,7 @@ class RowChanges {
 }
 
 /** The format of a row consists of two attributes, which must be changed together. */
-function withWholeFormat(props: Properties, row: RowProperties): Properties {
+function withWholeFormat(props: AttributeChanges, row: RowProperties): AttributeChanges {
   const missing = FORMAT.filter((name) => !props.some(([changed]) => changed === name));
   return missing.length === 1 ? [...props, [missing[0]!, row[missing[0]!] ?? null]] : props;
 }

@@ -18,7 +18,7 @@ import {
 } from "@zorvy/ranges";
 import { type Cells, InvalidValueError, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
 import { adjustFormulasForShift } from "../formulas/adjustFormulasForShift.ts";
-import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
+import { assertRange, copyInstructionCells } from "../instruction/copyInstructionCells.ts";
 import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { shiftColumns } from "./columns.ts";
@@ -32,7 +32,7 @@ export function runShiftCells(
   const { t, path, md, options = {} } = instruction;
   const [sheet] = path;
   const failed = t === SheetOp.InsertCells ? "Failed to add cells" : "Failed to delete cells";
-  const given = t === SheetOp.InsertCells && instruction.rows ? cellsOf(instruction.rows) : undefined;
+  const given = t === SheetOp.InsertCells && instruction.rows ? copyInstructionCells(instruction.rows) : undefined;
   assertRange(draft.model, path, failed, given);
   const hasEnd =
     md === ShiftAxis.X ? !isWholeRows(rangeOf(path)) : md === ShiftAxis.Y && !isWholeColumns(rangeOf(path));

@@ -2,7 +2,7 @@ import { limitRangeToGrid, type Range, type RangePath, rangeOf, WHOLE_SHEET } fr
 import { CellKind, CellStore, type Cells, type WorkbookDraft, type WritableCells } from "@zorvy/workbook";
 import { adjustFormulasForCut } from "../formulas/adjustFormulasForCut.ts";
 import { unshareBeforeWriting } from "../formulas/sharedFormulas.ts";
-import { assertRange, cellsOf } from "../instruction/cellsOf.ts";
+import { assertRange, copyInstructionCells } from "../instruction/copyInstructionCells.ts";
 import type { EditInstruction, UpdateCells } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { updateMergedCells } from "./merges.ts";
@@ -20,7 +20,7 @@ const FAILED = "Failed to update cells";
 export function runUpdateCells(draft: WorkbookDraft, instruction: UpdateCells): EditInstruction[] {
   const { path, sparse, cutOptions } = instruction;
   const [sheet] = path;
-  const given = cellsOf(instruction.rows);
+  const given = copyInstructionCells(instruction.rows);
   assertRange(draft.model, path, FAILED, given);
   for (const end of cutOptions ? [cutOptions.srcPath, cutOptions.dstPath] : []) {
     assertRange(draft.model, end, "Incorrect cutOptions");

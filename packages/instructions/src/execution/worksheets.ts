@@ -20,7 +20,7 @@ import type {
 import { SheetOp } from "../instruction/SheetOp.ts";
 import { type SheetChange, sheetIndexAfter } from "../instruction/sheetIndexAfter.ts";
 import { copyWorksheet } from "./copyWorksheet.ts";
-import { isIndex, runDeleteElement } from "./elements.ts";
+import { isIndexBelow, runDeleteElement } from "./elements.ts";
 
 const ENTRIES = ["workbook", "sheets", "sheet"];
 const NAMES = ["workbook", "definedNames", "definedName"];
@@ -37,7 +37,7 @@ const BLANK_WORKSHEET = {
 export function addWorksheet(draft: WorkbookDraft, instruction: AddWorksheet): EditInstruction[] {
   const { path, name, rollbackData } = instruction;
   const entries = draft.model.workbook.sheets.sheet;
-  if (path.length !== 1 || !isIndex(path[0], Infinity))
+  if (path.length !== 1 || !isIndexBelow(path[0], Infinity))
     throw new VError("Worksheet path is invalid", { additional: { path } });
   if (!name || entries.some((entry) => isSameName(entry.name ?? "", name)))
     throw new InvalidValueError("Worksheet name is invalid");
@@ -92,7 +92,7 @@ function newWorksheet(
   // For other kinds of sheets, such as charts, the entry contains everything.
   if (entry) return undefined;
   if (copyIndex === undefined) return createFromObject("s:CT_Worksheet", BLANK_WORKSHEET);
-  const source = isIndex(copyIndex, Infinity) && copyIndex !== path[0] && draft.model.worksheet[copyIndex];
+  const source = isIndexBelow(copyIndex, Infinity) && copyIndex !== path[0] && draft.model.worksheet[copyIndex];
   if (!source) throw new VError("Copy index is invalid", { additional: { copyIndex } });
   draft.freeze(source);
   return copyWorksheet(source, name);

@@ -21,17 +21,17 @@ export type ReferenceTransform = (
 ) => FormulaReference | null;
 
 /** Returns a transformation of references to cells that move. */
-export function referenceAfter(model: SpreadsheetModel, transform: RangeTransform): ReferenceTransform {
+export function referenceTransformOf(model: SpreadsheetModel, transform: RangeTransform): ReferenceTransform {
   const sheets = SheetNames.of(model);
   return (reference, own, newSheet) => moveReference(reference, own, sheets, transform, newSheet);
 }
 
-export function referenceAfterShift(model: SpreadsheetModel, shift: CellShift): ReferenceTransform {
-  return referenceAfter(model, (path) => transformRangeForCellShift(path, shift));
+export function referenceTransformForShift(model: SpreadsheetModel, shift: CellShift): ReferenceTransform {
+  return referenceTransformOf(model, (path) => transformRangeForCellShift(path, shift));
 }
 
-export function referenceAfterCut(model: SpreadsheetModel, move: Move): ReferenceTransform {
-  return referenceAfter(model, rangeTransformForCut(model, move));
+export function referenceTransformForCut(model: SpreadsheetModel, move: Move): ReferenceTransform {
+  return referenceTransformOf(model, rangeTransformForCut(model, move));
 }
 
 /** Finds the sheets of references by name. */

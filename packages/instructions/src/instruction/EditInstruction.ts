@@ -3,7 +3,7 @@ import type { Cells, ColumnNode, ModelPath, NodeRecord, RowNode, SheetNode, Work
 import type { SheetOp } from "./SheetOp.ts";
 
 /** The cells of an instruction. A `Cells` store is a compact form for many cells, and becomes `{ row }` in JSON. */
-export type Rows = readonly NodeRecord<RowNode>[] | Cells | { readonly row: readonly NodeRecord<RowNode>[] };
+export type InstructionRows = readonly NodeRecord<RowNode>[] | Cells | { readonly row: readonly NodeRecord<RowNode>[] };
 
 /** The change of a merged range. `null` means that it didn't exist before, or doesn't any more. */
 export interface MergedUpdate {
@@ -14,7 +14,7 @@ export interface MergedUpdate {
 }
 
 /** Attributes to set. `null` removes an attribute. */
-export type Properties = readonly (readonly [name: string, value: string | number | boolean | null])[];
+export type AttributeChanges = readonly (readonly [name: string, value: string | number | boolean | null])[];
 
 interface Instruction<Kind extends string, Path> {
   readonly t: Kind;
@@ -57,7 +57,7 @@ export interface MoveElement extends Instruction<typeof SheetOp.MoveElement, Mod
 
 /** Replaces the cells of a range. Row attributes that aren't included are kept. */
 export interface UpdateCells extends Instruction<typeof SheetOp.UpdateCells, RangePath> {
-  readonly rows: Rows;
+  readonly rows: InstructionRows;
   /** Whether only the listed cells are written. A listed cell with only an `r` is removed. */
   readonly sparse?: boolean;
   /** Set for the second half of a cut, when references to the source must follow the cells. */
@@ -81,7 +81,7 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
   extends Instruction<Kind, RangePath> {
   readonly md: ShiftAxis;
   /** The content of the inserted range. */
-  readonly rows?: Rows;
+  readonly rows?: InstructionRows;
   /** Records that replace those of their columns after the shift. */
   readonly cols?: readonly ColumnNode[];
   readonly options?: {
@@ -99,7 +99,7 @@ export interface ShiftCells<Kind extends typeof SheetOp.InsertCells | typeof She
 /** Sets attributes of the columns or rows of a range. */
 export interface UpdateLines<Kind extends typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows>
   extends Instruction<Kind, RangePath> {
-  readonly props: Properties;
+  readonly props: AttributeChanges;
 }
 
 /** Adds a sheet: an empty one, a copy, or one that was deleted. */

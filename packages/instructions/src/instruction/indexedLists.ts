@@ -72,7 +72,7 @@ export const CELL_FORMATS = new IndexedList(["styleSheet", "cellXfs", "xf"], "st
   someSheet(model, ({ sheetData, cols }) => sheetData.highestStyle >= index || names(cols, "style", index)),
 );
 
-export const AUTHORS = new IndexedList(
+export const NOTE_AUTHORS = new IndexedList(
   ["worksheet", SHEET, "comments", "authors", "author"],
   "authorId",
   (model, index, sheet) => names(model.worksheet[sheet]!.comments.commentList, "authorId", index),
@@ -97,7 +97,7 @@ export const INDEXED_LISTS: readonly IndexedList[] = [
       names([conditionalFormatting, autoFilter, sortState, tableParts], "dxfId", index),
     ),
   ),
-  AUTHORS,
+  NOTE_AUTHORS,
 ];
 
 /** Returns the indexed list that contains the item at a path, or `undefined`. */

@@ -14,7 +14,7 @@ export type FieldMap = (name: string, value: unknown, trail: string) => unknown;
 export function mapFields<Value>(value: Value, map: FieldMap, trail = ""): Value {
   const isList = Array.isArray(value);
   if (!isList && !isPlainObject(value)) return value;
-  const tag = isList ? undefined : tagOf(value);
+  const tag = isList ? undefined : elementTagOf(value);
   if (tag) trail += `.${tag}`;
   let copy: Record<string, unknown> | undefined;
   for (const [name, held] of Object.entries(value)) {
@@ -39,7 +39,7 @@ export function mapContent(instruction: EditInstruction, map: FieldMap): EditIns
 }
 
 /** Returns the tag of an element that has no node. */
-export function tagOf({ __tag, t_ }: Record<string, any>): string | undefined {
+export function elementTagOf({ __tag, t_ }: Record<string, any>): string | undefined {
   return __tag ?? (t_?.includes(":") ? t_ : undefined);
 }
 

@@ -1,6 +1,6 @@
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { EditInstruction, MoveElement } from "./EditInstruction.ts";
-import { AUTHORS } from "./indexedLists.ts";
+import { NOTE_AUTHORS } from "./indexedLists.ts";
 import { SheetOp } from "./SheetOp.ts";
 
 /**
@@ -18,7 +18,7 @@ export function moveElementWithAuthor({ worksheet }: SpreadsheetModel, move: Mov
   const v = known < 0 ? authors.length : known;
   const naming = { t: SheetOp.UpdateElement, prop: "authorId", sideEffect: true } as const;
   return [
-    ...(known < 0 ? [{ t: SheetOp.InsertElement, path: [...AUTHORS.pathOn(to), v], content: author }] : []),
+    ...(known < 0 ? [{ t: SheetOp.InsertElement, path: [...NOTE_AUTHORS.pathOn(to), v], content: author }] : []),
     { ...naming, path: move.path, v: 0 },
     move,
     { ...naming, path: move.newPath, v },

@@ -57,7 +57,7 @@ export function workbookOf(
   };
 }
 
-export function pathOf(text: string, sheet = 0): RangePath {
+export function rangePathOf(text: string, sheet = 0): RangePath {
   return [sheet, ...fromA1Text(text)!];
 }
 

@@ -5,8 +5,8 @@ import {
   type InstructionCommand,
   isSheetChange,
   type ReferenceTransform,
-  referenceAfter,
-  referenceAfterCut,
+  referenceTransformForCut,
+  referenceTransformOf,
   SheetOp,
   sheetIndexAfter,
 } from "@zorvy/instructions";
@@ -49,7 +49,7 @@ export class CopiedReferences {
     const followed = this.#follow(old, sheet, (_, next) => next);
     const { reference } = followed;
     if (followed.sheet < 0 && reference?.kind === "range" && reference.reference === undefined) return null;
-    return reference && referenceAfter(model, (path) => path)(reference, followed.sheet, newSheet);
+    return reference && referenceTransformOf(model, (path) => path)(reference, followed.sheet, newSheet);
   }
 
   #follow(old: FormulaReference, sheet: number, choose: typeof withRelativeLines) {
@@ -65,11 +65,11 @@ export class CopiedReferences {
 /** Returns how a step changes references, or `undefined` if it doesn't. */
 function referenceBehind(model: SpreadsheetModel, step: EditInstruction): ReferenceTransform | undefined {
   if (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells)
-    return referenceAfter(model, cellMotionOf(step).references);
-  if (step.t === SheetOp.UpdateCells && step.cutOptions) return referenceAfterCut(model, step.cutOptions);
+    return referenceTransformOf(model, cellMotionOf(step).references);
+  if (step.t === SheetOp.UpdateCells && step.cutOptions) return referenceTransformForCut(model, step.cutOptions);
   const cut = cutOf(step);
   // References to the old position of cells that undo moves back were kept for them there.
-  if (cut) return referenceAfter(model, (path) => transformRangeForCut(path, cut));
+  if (cut) return referenceTransformOf(model, (path) => transformRangeForCut(path, cut));
   if (step.t === SheetOp.DeleteWorksheet) return (old) => sheetRemoval(model, step.path[0]).reference(old, [-1]);
   if (step.t !== SheetOp.UpdateElement || step.path[1] !== "sheets" || step.prop !== "name") return undefined;
   const renaming = sheetRenaming(model.workbook.sheets.sheet[Number(step.path[3])]!.name!, `${step.v}`);

@@ -1,4 +1,4 @@
-import { adjustCutFormulas, referenceAfter, SheetNames, SheetOp } from "@zorvy/instructions";
+import { adjustCutFormulas, referenceTransformOf, SheetNames, SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   isOneCell,
@@ -170,7 +170,7 @@ function moveShownCells(context: InstructionContext, layout: PasteLayout): Resul
   const merges = collectMergedCellsToCopy(source, layout, true);
   const cells = copiedCells(context, layout, source.sheetData, true);
   adjustCutFormulas(cells, layout, SheetNames.of(context.model), place);
-  followReferences(context, referenceAfter(context.model, place));
+  followReferences(context, referenceTransformOf(context.model, place));
 
   const mergedCellsToDelete = merges.map((range) => ({ ref: mergeIndexOf(source).at(range[0], range[1])!.ref }));
   const hidden = CellStore.fork(context.worksheet(srcSheet).sheetData.slice(limitRangeToGrid(rangeOf(srcPath))));

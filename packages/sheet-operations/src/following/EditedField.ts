@@ -1,4 +1,4 @@
-import { moveElementWithAuthor, SheetOp, tagOf } from "@zorvy/instructions";
+import { elementTagOf, moveElementWithAuthor, SheetOp } from "@zorvy/instructions";
 import { fromA1Text, limitRangeToGrid, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, type ModelPath, valueAt } from "@zorvy/workbook";
@@ -71,7 +71,7 @@ export class EditedField<Value = any> {
   setAnew(value: Value | undefined): void {
     // A raw XML element can only be replaced as a whole.
     const field = this.path.at(-1)!;
-    if ((field === "content" || field === "v_") && tagOf(this.parent.value))
+    if ((field === "content" || field === "v_") && elementTagOf(this.parent.value))
       this.parent.setAnew({ ...this.parent.value, [field]: value });
     else this.context.update(this.path.slice(0, -1), field, value);
   }

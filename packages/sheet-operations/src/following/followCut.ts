@@ -1,4 +1,4 @@
-import { referenceAfterCut } from "@zorvy/instructions";
+import { referenceTransformForCut } from "@zorvy/instructions";
 import {
   containsRange,
   intersectRanges,
@@ -32,6 +32,6 @@ export function followCut(context: InstructionContext, move: Move): Result<undef
     return refuse("tables-overlap");
   }
   const cells = { bounds: [move.srcPath, move.dstPath], place };
-  followChange(context, changeOfCells(referenceAfterCut(context.model, move), cells));
+  followChange(context, changeOfCells(referenceTransformForCut(context.model, move), cells));
   return ok();
 }

@@ -1,4 +1,4 @@
-import { type Properties, SheetOp } from "@zorvy/instructions";
+import { type AttributeChanges, SheetOp } from "@zorvy/instructions";
 import { isEqual } from "@zorvy/utils";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Run } from "./runs.ts";
@@ -12,10 +12,10 @@ export function updateLines(
   t: typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows,
   sheet: number,
   [first, last]: Run,
-  propsOf: (line: number) => Properties | undefined,
+  propsOf: (line: number) => AttributeChanges | undefined,
 ): void {
   let start = first;
-  let props: Properties | undefined;
+  let props: AttributeChanges | undefined;
   for (let line = first; line <= last + 1; line++) {
     const next = line > last ? undefined : propsOf(line);
     if (isEqual(next, props)) continue;

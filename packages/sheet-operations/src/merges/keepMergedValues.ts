@@ -1,4 +1,4 @@
-import { formulaTextAt, hasContent, referenceAfter } from "@zorvy/instructions";
+import { formulaTextAt, hasContent, referenceTransformOf } from "@zorvy/instructions";
 import {
   type CellShift,
   cellText,
@@ -28,7 +28,7 @@ export function keepMergedValues(context: InstructionContext, shifts: readonly C
   const targets = new Map(moves.map(({ srcPath, dstPath }) => [srcPath.join(), dstPath]));
   followReferences(
     context,
-    referenceAfter(context.model, (path) => targets.get(path.join()) ?? path),
+    referenceTransformOf(context.model, (path) => targets.get(path.join()) ?? path),
   );
   for (const { srcPath, dstPath, end } of moves) {
     const [sheet, row, col] = dstPath;

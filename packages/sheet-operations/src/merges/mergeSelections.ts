@@ -1,5 +1,5 @@
 import { extractFormulaPaths, mapFormulaReferences, withRange } from "@zorvy/formulas";
-import { formulaTextAt, hasContent, referenceAfter } from "@zorvy/instructions";
+import { formulaTextAt, hasContent, referenceTransformOf } from "@zorvy/instructions";
 import {
   boundingRange,
   type CellPath,
@@ -164,8 +164,8 @@ function followMovedValues(
     const hasOthers = subtractRanges([grown], [range]).some((part) => hasContent(sheetData, part));
     return !targets.length || hasOthers ? path : [sheet, ...openRange(grown)];
   };
-  followReferences(context, referenceAfter(context.model, follow));
-  const taken = referenceAfter(context.model, grow);
+  followReferences(context, referenceTransformOf(context.model, follow));
+  const taken = referenceTransformOf(context.model, grow);
   rewriteEachFormula(context, { reference: (old, [home]) => taken(old, home) }, sumsUpOneList);
 }
 

@@ -1,4 +1,4 @@
-import { movesCellsOffSheet, referenceAfter, referenceAfterShift, SheetOp } from "@zorvy/instructions";
+import { movesCellsOffSheet, referenceTransformForShift, referenceTransformOf, SheetOp } from "@zorvy/instructions";
 import {
   type CellShift,
   containsRange,
@@ -186,7 +186,7 @@ function readBlankRow(context: InstructionContext, data: RangePath, row: number)
     path[0] === data[0] && containsRange(rangeOf(leaving), rangeOf(path))
       ? withSpan(path, ShiftAxis.Y, [row, row])
       : path;
-  const reference = referenceAfter(context.model, follow);
+  const reference = referenceTransformOf(context.model, follow);
   followChange(context, { reference: (old, [sheet]) => reference(old, sheet) });
 }
 
@@ -200,7 +200,12 @@ function shiftCells(
   breakTableReferences(context, shift);
   followChange(
     context,
-    changeOfCells(referenceAfterShift(context.model, shift), { bounds: [shift.path], place, shift, ...neighbours }),
+    changeOfCells(referenceTransformForShift(context.model, shift), {
+      bounds: [shift.path],
+      place,
+      shift,
+      ...neighbours,
+    }),
   );
   context.add(shift);
 }

@@ -1,9 +1,9 @@
 import {
+  type AttributeChanges,
   cellsAfterStep,
-  cellsOf,
+  copyInstructionCells,
   type EditInstruction,
   movesCells,
-  type Properties,
   SheetOp,
 } from "@zorvy/instructions";
 import {
@@ -45,7 +45,7 @@ function areasOf(step: EditInstruction): RangePath[] {
     case SheetOp.UpdateCells: {
       const { path, sparse, rows, mergedCellsToInsert = [], mergedCellsToDelete = [] } = step;
       const merges = [...mergedCellsToInsert, ...mergedCellsToDelete].flatMap(({ ref }) => areaOf(path[0], ref));
-      return [...(sparse ? listedCells(path[0], cellsOf(rows)) : [path]), ...merges];
+      return [...(sparse ? listedCells(path[0], copyInstructionCells(rows)) : [path]), ...merges];
     }
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells: {
@@ -70,7 +70,7 @@ function areasOf(step: EditInstruction): RangePath[] {
   }
 }
 
-function names(props: Properties, ...wanted: readonly string[]): boolean {
+function names(props: AttributeChanges, ...wanted: readonly string[]): boolean {
   return props.some(([name]) => wanted.includes(name));
 }
 
@@ -80,7 +80,7 @@ function areaOf(sheet: number, ref = ""): RangePath[] {
 }
 
 /** Returns the cells as few ranges, each within a column. */
-function listedCells(sheet: number, cells: ReturnType<typeof cellsOf>): RangePath[] {
+function listedCells(sheet: number, cells: ReturnType<typeof copyInstructionCells>): RangePath[] {
   const areas: RangePath[] = [];
   const add = (row: number, col: number) => {
     const last = areas.at(-1);

@@ -1,4 +1,4 @@
-import { type Properties, SheetOp } from "@zorvy/instructions";
+import { type AttributeChanges, SheetOp } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ok, type Result, sum } from "@zorvy/utils";
 import { columnRecordAt, type WorksheetNode } from "@zorvy/workbook";
@@ -65,7 +65,7 @@ export function setRowsColumnsVisibility(
   const count = sum([...hidden, ...changed].map(([first, last]) => last - first + 1));
   if (hide && count >= (lines === "rows" ? MAX_ROWS : MAX_COLUMNS)) return refuse("hides-everything");
 
-  const shownRow = (row: number): Properties =>
+  const shownRow = (row: number): AttributeChanges =>
     Object.entries({
       hidden: null,
       isHiddenByUser: null,
@@ -73,7 +73,7 @@ export function setRowsColumnsVisibility(
     });
   // The file has to distinguish these rows from filtered-out ones.
   const underFilters = hide && lines === "rows" ? rowsUnderFilters(worksheet) : [];
-  const hiddenRow = (row: number): Properties => {
+  const hiddenRow = (row: number): AttributeChanges => {
     const isUnderFilter = underFilters.some(([first, last]) => first <= row && row <= last);
     return isUnderFilter
       ? [
@@ -82,7 +82,7 @@ export function setRowsColumnsVisibility(
         ]
       : [["hidden", true]];
   };
-  const columnProps = (col: number): Properties => {
+  const columnProps = (col: number): AttributeChanges => {
     const width = columnRecordAt(worksheet, col)?.width || (hide ? 0 : defaultColumnWidth(worksheet));
     return Object.entries({ customWidth: true, hidden: hide || null, width });
   };

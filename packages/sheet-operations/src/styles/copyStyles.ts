@@ -1,4 +1,4 @@
-import { type Properties, SheetOp } from "@zorvy/instructions";
+import { type AttributeChanges, SheetOp } from "@zorvy/instructions";
 import {
   isWholeColumns,
   isWholeRows,
@@ -91,7 +91,7 @@ export function snapshotOf(worksheet: WorksheetNode): WorksheetNode {
 }
 
 /** The properties that a row or column has to get, or `undefined` if they are the same already. */
-type Look = Properties | undefined;
+type Look = AttributeChanges | undefined;
 
 /** Returns the properties that make a column look like another one. */
 export function columnLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {

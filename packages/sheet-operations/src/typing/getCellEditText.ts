@@ -1,7 +1,7 @@
 import {
   formatKindOf,
   isFormulaText,
-  localCodesOf,
+  localDateFormatsOf,
   markImplicitIntersection,
   numberFormatterOf,
   separatorsOf,
@@ -69,7 +69,7 @@ export function numberText(model: SpreadsheetModel, path: CellPath, value: numbe
  * Returns a format code that shows the full date, and the time if there is one, whatever the format of the cell shows.
  */
 function momentCode(value: number, locale: string): string {
-  const { shortDate } = localCodesOf(locale);
+  const { shortDate } = localDateFormatsOf(locale);
   const time = Math.round(value * DAY_MILLISECONDS) % DAY_MILLISECONDS;
   const [, decimals] = `${(time % 1000) / 1000}`.split(".");
   const timeCode = decimals ? `h:mm:ss.${"0".repeat(decimals.length)}` : "h:mm:ss";

@@ -1,4 +1,10 @@
-import { isFormulaText, localBooleanName, localCodesOf, localErrorName, numberFormatterOf } from "@zorvy/formulas";
+import {
+  isFormulaText,
+  localBooleanName,
+  localDateFormatsOf,
+  localErrorName,
+  numberFormatterOf,
+} from "@zorvy/formulas";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { type CellFormat, cellFormatAt } from "../styles/cellFormat.ts";
@@ -18,7 +24,7 @@ export type NumberFormat = Pick<CellFormat, "numFmtId" | "formatCode">;
 export function localFormatCode({ numFmtId, formatCode }: NumberFormat, locale: string) {
   if (formatCode !== builtInNumberFormats[numFmtId]) return formatCode;
   if (locale === "tr" && formatCode.endsWith("%")) return `%${formatCode.slice(0, -1)}`;
-  const { shortDate } = localCodesOf(locale);
+  const { shortDate } = localDateFormatsOf(locale);
   return numFmtId === SHORT_DATE ? shortDate : numFmtId === DATE_AND_TIME ? `${shortDate} h:mm` : formatCode;
 }
 

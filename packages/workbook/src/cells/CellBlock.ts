@@ -16,7 +16,7 @@ export function isArrayFormula(formula: FormulaNode | undefined): boolean {
   return formula?.t === "array" || formula?.t === "dataTable";
 }
 
-export const SIDE_TABLES = ["texts", "formulas", "rests"] as const;
+export const OPTIONAL_TABLES = ["texts", "formulas", "rests"] as const;
 
 /**
  * Consecutive cells of a column. Missing cells have a tag of 0. A block doesn't contain its position, so that it can be
@@ -91,7 +91,7 @@ export class CellBlock {
     if (source.numbers)
       (this.numbers ??= new Float64Array(this.tags.length)).set(source.numbers.subarray(from, to), at);
     this.mayHaveArrays ||= source.mayHaveArrays;
-    for (const name of SIDE_TABLES) {
+    for (const name of OPTIONAL_TABLES) {
       const items: unknown[] | undefined = source[name];
       for (let index = from; items && index < to; index++) {
         if (items[index] !== undefined) ((this[name] ??= []) as unknown[])[at + index - from] = items[index];

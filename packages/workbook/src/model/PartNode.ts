@@ -39,7 +39,7 @@ export type TextNode = NodeNotes & { readonly v_: string; readonly "xml:space"?:
 export type ValueNode<Value> = NodeNotes & { readonly v_?: Value };
 
 /** An item of an array with several kinds of items. */
-export type Item<Kind extends string, Node> = Node & { readonly t_: Kind };
+export type MixedItem<Kind extends string, Node> = Node & { readonly t_: Kind };
 
 /** The fields that a caller must provide for a node. `createFromObject` adds the others. */
 export type NodeRecord<Node> = Node extends Cells

@@ -82,7 +82,7 @@ export class NodePlan {
     const { line } = this;
     const { key, name, prefix, repeatable, target } = element;
     const isValue = !!line.values && name in line.values;
-    const isList = repeatable && !isValue && !isAmong(name, line.single) && !isAmong(name, line.joined);
+    const isList = repeatable && !isValue && !isInWordList(name, line.single) && !isInWordList(name, line.joined);
     const mixed = isList ? line.mixed : undefined;
     const usual = this.entry.attributes.has(key) ? `${prefix}:${name}` : key;
     const field = this.#fieldCalled(mixed ?? line.names?.[name] ?? usual, isValue ? "value" : isList ? "list" : "node");
@@ -98,7 +98,7 @@ export class NodePlan {
       shape,
       kinds: [],
       isMixed: name === mixed,
-      isAlways: isAmong(name, always),
+      isAlways: isInWordList(name, always),
     };
     this.fields.set(name, field);
     return field;
@@ -118,7 +118,7 @@ export function nodeKindOf({ kinds, isMixed }: NodeField, node: AnyNode): NodeKi
   return isMixed ? kinds.find(({ name }) => name === node.t_) : kinds[0];
 }
 
-export function isAmong(name: string, names = ""): boolean {
+export function isInWordList(name: string, names = ""): boolean {
   return names.split(/\s+/).includes(name);
 }
 

@@ -3,7 +3,7 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import { CellStore } from "../cells/CellStore.ts";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { addMissingFields, toPlainText } from "./createFromObject.ts";
-import { type AnyNode, type ChildSlot, isAmong, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { type AnyNode, type ChildSlot, isInWordList, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
 import { hasEscapes, unescapeText } from "./xstring.ts";
 
 /** Called for each node of a type with `parts` or `held` fields while it is being created, to set these fields. */
@@ -66,7 +66,7 @@ function fill(node: AnyNode, { line }: NodePlan, { field, kind }: ChildSlot, chi
     if (isMixed) item.t_ = kind.name;
     (node[name] ??= []).push(name === line.texts ? toPlainText(item) : item);
   } else if (!(name in node)) node[name] = readNode(child, kind.type, follow);
-  else if (isAmong(name, line.joined)) node[name] = join(node[name], child, kind.type);
+  else if (isInWordList(name, line.joined)) node[name] = join(node[name], child, kind.type);
   else return false;
   return true;
 }

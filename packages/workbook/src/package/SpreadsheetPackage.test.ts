@@ -17,7 +17,7 @@ import {
   workbookFile,
 } from "../testing/openWorkbook.ts";
 import { type ModelPath, WorkbookDraft } from "../WorkbookDraft.ts";
-import { emptySpreadsheet } from "./emptySpreadsheet.ts";
+import { createEmptySpreadsheet } from "./createEmptySpreadsheet.ts";
 import { readSpreadsheetPackage } from "./readSpreadsheetPackage.ts";
 import { SpreadsheetPackage } from "./SpreadsheetPackage.ts";
 
@@ -463,7 +463,7 @@ test("a strict file is saved completely in the transitional form", async () => {
 });
 
 test("changes made to the workbook's main part during opening are saved, and nothing else is written", async () => {
-  const archive = unwrap(ArchiveReader.open(await emptySpreadsheet()));
+  const archive = unwrap(ArchiveReader.open(await createEmptySpreadsheet()));
   const { model, source } = unwrap(
     await readSpreadsheetPackage(archive, { prepareWorkbook: (root) => root.c_!.push({ t_: "qix:docId" }) }),
   );

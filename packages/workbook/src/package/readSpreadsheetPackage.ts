@@ -19,7 +19,7 @@ import { fromRaw } from "../nodes/rawNodes.ts";
 import { readSharedStringsXml } from "../xml/readSharedStringsXml.ts";
 import { readWorksheetXml } from "../xml/readWorksheetXml.ts";
 import { toRichData } from "./cellPictures.ts";
-import { defaultStyles } from "./emptySpreadsheet.ts";
+import { defaultStyles } from "./createEmptySpreadsheet.ts";
 import {
   fieldsBehindIds,
   type PartField,

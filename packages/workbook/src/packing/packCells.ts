@@ -1,5 +1,5 @@
 import { stopCounter, type Task } from "@zorvy/utils";
-import { CellBlock, isArrayFormula, SIDE_TABLES } from "../cells/CellBlock.ts";
+import { CellBlock, isArrayFormula, OPTIONAL_TABLES } from "../cells/CellBlock.ts";
 import { CellColumn } from "../cells/CellColumn.ts";
 import { CellStore } from "../cells/CellStore.ts";
 import type { Cells } from "../model/Cells.ts";
@@ -10,7 +10,7 @@ type BlockHead = {
   /** -1 for row properties. */
   readonly col: number;
   readonly start: number;
-} & { [Name in (typeof SIDE_TABLES)[number]]?: SideTable };
+} & { [Name in (typeof OPTIONAL_TABLES)[number]]?: SideTable };
 
 /**
  * Each distinct item once, so that shared objects stay shared. `places` counts from 1, and 0 means that there is no
@@ -27,7 +27,7 @@ export function* packCells(cells: Cells): Task<Uint8Array> {
     for (const [at, column] of [rows, ...columns].entries()) {
       for (const [index, block] of column?.blocks.entries() ?? []) {
         const head: BlockHead = { col: at - 1, start: column!.starts[index]! };
-        for (const name of SIDE_TABLES) if (block[name]) head[name] = toSideTable(block[name]);
+        for (const name of OPTIONAL_TABLES) if (block[name]) head[name] = toSideTable(block[name]);
         yield toJsonFrame(head);
         yield new Uint8Array(block.tags.buffer, 0, block.length * Uint32Array.BYTES_PER_ELEMENT);
         yield new Uint8Array(block.numbers?.slice(0, block.length).buffer ?? new ArrayBuffer(0));
@@ -49,7 +49,7 @@ export function* unpackCells(bytes: Uint8Array): Task<CellStore> {
     const numbers = nextBuffer();
     block.length = block.tags.length;
     if (numbers.byteLength > 0) block.numbers = new Float64Array(numbers);
-    for (const name of SIDE_TABLES) if (head[name]) block[name] = fromSideTable(head[name]);
+    for (const name of OPTIONAL_TABLES) if (head[name]) block[name] = fromSideTable(head[name]);
     block.mayHaveArrays = block.formulas?.some(isArrayFormula) ?? false;
     const column = (columns[head.col + 1] ??= new CellColumn({}));
     column.starts.push(head.start);

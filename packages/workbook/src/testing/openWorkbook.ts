@@ -14,7 +14,7 @@ import {
 } from "@zorvy/core-contracts";
 import { ok, type Result, runToEnd, unwrap, VError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
-import { defaultStyles } from "../package/emptySpreadsheet.ts";
+import { defaultStyles } from "../package/createEmptySpreadsheet.ts";
 import { readSpreadsheetPackage } from "../package/readSpreadsheetPackage.ts";
 import { SpreadsheetPackage } from "../package/SpreadsheetPackage.ts";
 

@@ -9,6 +9,6 @@ export const OWN_CELL_FIELDS = ["zorvyVm", "ai", "errorType"] as const;
 export const BOLD_BY_FILTER = "qix:isBoldByFilter";
 
 /** Called for every saved cell, so the fields are accessed directly for speed. */
-export function hasOwnFields({ zorvyVm, ai, errorType, isBoldByFilter }: CellNode): boolean {
+export function hasProgramFields({ zorvyVm, ai, errorType, isBoldByFilter }: CellNode): boolean {
   return !!(zorvyVm || ai || errorType || isBoldByFilter);
 }

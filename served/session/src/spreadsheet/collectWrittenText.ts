@@ -1,4 +1,4 @@
-import { cellsOf, type EditInstruction, SheetOp } from "@zorvy/instructions";
+import { copyInstructionCells, type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { containsRange, MAX_COLUMNS, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { rearranges } from "@zorvy/spreadsheet-editor/shared";
 import type { Cells, SpreadsheetModel } from "@zorvy/workbook";
@@ -47,7 +47,7 @@ export function collectWrittenText(steps: Steps, { sst }: SpreadsheetModel): str
     inserted.some(({ path }) => path[0] === sheet && containsRange(rangeOf(path as RangePath), range));
   for (const step of steps) {
     if (step.t === SheetOp.UpdateCells && !step.sideEffect && !rearranges(step) && !isFilled(step.path))
-      visitCells(cellsOf(step.rows));
+      visitCells(copyInstructionCells(step.rows));
     if (step.t === SheetOp.UpdateElement && !step.sideEffect) {
       const list = step.path.at(-2);
       const isNote = list === "comment" && !isThreadChanged;

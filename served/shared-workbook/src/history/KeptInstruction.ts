@@ -1,5 +1,4 @@
 import {
-  AUTHORS,
   CELL_FORMATS,
   type EditInstruction,
   type FieldMap,
@@ -9,6 +8,7 @@ import {
   mapContent,
   mapFields,
   moveElementWithAuthor,
+  NOTE_AUTHORS,
   SHARED_STRINGS,
   SheetOp,
 } from "@zorvy/instructions";
@@ -65,7 +65,8 @@ export class ItemFinder {
       yield* moveElementWithAuthor(this.draft.model, instruction);
       return;
     }
-    const keysOf = (list: IndexedList) => this.#keysOn(list === AUTHORS ? Number(instruction.path[1]) : -1).of(list);
+    const keysOf = (list: IndexedList) =>
+      this.#keysOn(list === NOTE_AUTHORS ? Number(instruction.path[1]) : -1).of(list);
     const present: KeyMap = (list, key) => keysOf(list).get(key) ?? key;
     for (const { list, key, item } of named) {
       const items = itemsOf(this.draft.model, list, instruction);
@@ -121,7 +122,7 @@ function appendedTo(instruction: EditInstruction): IndexedList | undefined {
 
 function itemsOf(model: SpreadsheetModel, list: IndexedList, { path }: EditInstruction): readonly unknown[] {
   // What holds more than notes brings their authors along.
-  if (list === AUTHORS && (path[2] !== "comments" || path.length < 4)) return [];
+  if (list === NOTE_AUTHORS && (path[2] !== "comments" || path.length < 4)) return [];
   return (valueAt(model, list.pathOn(Number(path[1]))) as readonly unknown[] | undefined) ?? [];
 }
 

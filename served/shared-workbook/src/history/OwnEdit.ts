@@ -1,7 +1,7 @@
 import {
   type AppliedBundle,
-  cellsOf,
   cellsWithOwnFormulas,
+  copyInstructionCells,
   type EditInstruction,
   formulaTextAt,
   SheetNames,
@@ -73,8 +73,8 @@ export class OwnEdit {
 function withCurrentResults(model: SpreadsheetModel, step: KeptInstruction): KeptInstruction {
   const now = step.t === SheetOp.UpdateCells && !isMergesOnly(step) && model.worksheet[step.path[0]]?.sheetData;
   if (!now) return step;
-  const cells = cellsWithOwnFormulas(cellsOf(step.rows));
-  cellsOf(cells).walkFormulas((row, col, { v_ }) => {
+  const cells = cellsWithOwnFormulas(copyInstructionCells(step.rows));
+  copyInstructionCells(cells).walkFormulas((row, col, { v_ }) => {
     if (v_ && v_ !== formulaTextAt(now, row, col)) cells.setCell(row, col, undefined);
   });
   return { ...step, rows: cells };

@@ -1,8 +1,8 @@
 import {
+  type AttributeChanges,
   cellsWithOwnFormulas,
   type EditInstruction,
   indexedListAt,
-  type Properties,
   SheetOp,
 } from "@zorvy/instructions";
 import { MAX_ROWS, type Range } from "@zorvy/ranges";
@@ -57,7 +57,7 @@ function betweenRows(from: CellStore, to: CellStore, sheet: number): EditInstruc
   for (const cells of [from, to]) cells.walkRows(0, -1, (row) => void rows.add(row));
   return [...rows].flatMap((row): EditInstruction[] => {
     const [had, has] = [from, to].map((cells): Record<string, any> => cells.rowProperties(row) ?? {});
-    const props: Properties = keysOf(had!, has!).flatMap((name) =>
+    const props: AttributeChanges = keysOf(had!, has!).flatMap((name) =>
       isEqual(had![name], has![name]) ? [] : [[name, has![name] ?? null]],
     );
     return props.length ? [{ t: SheetOp.UpdateRows, path: [sheet, row, -1, row, -1], props, sideEffect: true }] : [];

@@ -1,6 +1,6 @@
 import {
-  cellsOf,
   cellsWithOwnFormulas,
+  copyInstructionCells,
   copyToRow,
   type EditInstruction,
   OwnRowFormulas,
@@ -50,7 +50,7 @@ export function afterSorting(
   // Formulas no longer follow cut cells that others have torn apart.
   const { cutOptions: _, cutBack: __, ...plain } = target;
   const places = new Map(movedRows);
-  const old = cellsWithOwnFormulas(cellsOf(target.rows));
+  const old = cellsWithOwnFormulas(copyInstructionCells(target.rows));
   const cells = CellStore.fork(old);
   cells.clear(common);
   const follow = referenceTransformForSorting(path, new SheetNames(names));
@@ -82,7 +82,7 @@ export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCel
   const placed = transformRangeForCellShift(path, shift);
   if (!placed) return [];
   const [sheet, top, left, bottom, right] = path;
-  const rows = cellsWithOwnFormulas(cellsOf(sorting.rows));
+  const rows = cellsWithOwnFormulas(copyInstructionCells(sorting.rows));
   const isParted = shift.t === SheetOp.InsertCells && !isSameSize(placed, path);
   for (let row = top; isParted && row <= bottom; row++)
     for (let col = left; col <= right; col++) if (rows.kindAt(row, col) === CellKind.None) rows.setCell(row, col, {});

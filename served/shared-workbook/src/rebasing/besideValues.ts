@@ -1,6 +1,6 @@
 import {
-  cellsOf,
   cellsWithOwnFormulas,
+  copyInstructionCells,
   type EditInstruction,
   isPathWithin,
   SheetOp,
@@ -34,10 +34,13 @@ function besideCells(target: UpdateCells, other: UpdateCells): UpdateCells[] {
   if (!common || isMergesOnly(target)) return [target];
   const written: Range[] = [];
   if (other.sparse)
-    cellsOf(other.rows).walk(limitRangeToGrid(common), (row, col) => void written.push([row, col, row, col]));
+    copyInstructionCells(other.rows).walk(
+      limitRangeToGrid(common),
+      (row, col) => void written.push([row, col, row, col]),
+    );
   else written.push(common);
   if (!written.length) return [target];
-  const cells = cellsWithOwnFormulas(cellsOf(target.rows));
+  const cells = cellsWithOwnFormulas(copyInstructionCells(target.rows));
   if (target.sparse) {
     for (const range of written) cells.clear(limitRangeToGrid(range));
     return [{ ...target, rows: cells }];

@@ -1,5 +1,5 @@
 import {
-  cellsOf,
+  copyInstructionCells,
   type EditInstruction,
   hasContent,
   type InsertElement,
@@ -95,9 +95,10 @@ function rebasePair(
 /** Nobody deletes what others have written since he saw the cells. */
 function deletesWork(own: EditInstruction, other: EditInstruction): boolean {
   if (other.t !== SheetOp.UpdateCells || other.sideEffect || other.path[0] !== own.path[0]) return false;
-  if (own.t === SheetOp.DeleteWorksheet) return hasContent(cellsOf(other.rows), limitRangeToGrid(rangeOf(other.path)));
+  if (own.t === SheetOp.DeleteWorksheet)
+    return hasContent(copyInstructionCells(other.rows), limitRangeToGrid(rangeOf(other.path)));
   const common = own.t === SheetOp.DeleteCells && intersectRanges(rangeOf(own.path), rangeOf(other.path));
-  return !!common && hasContent(cellsOf(other.rows), limitRangeToGrid(common));
+  return !!common && hasContent(copyInstructionCells(other.rows), limitRangeToGrid(common));
 }
 
 /**

@@ -1,11 +1,11 @@
 import {
-  cellsOf,
+  copyInstructionCells,
   type DeleteElement,
   deletionsOfLocalNames,
   type EditInstruction,
   executeInstruction,
+  type InstructionRows,
   indexedListAt,
-  type Rows,
   SheetOp,
 } from "@zorvy/instructions";
 import { WHOLE_SHEET } from "@zorvy/ranges";
@@ -58,7 +58,7 @@ function isMerge(path: ModelPath): boolean {
 function asPlain(step: EditInstruction): EditInstruction {
   if (step.t === SheetOp.AddWorksheet && step.rollbackData?.content instanceof Object) {
     const { content } = step.rollbackData;
-    const sheetData = cellsOf(content.sheetData as Rows);
+    const sheetData = copyInstructionCells(content.sheetData as InstructionRows);
     return { ...step, rollbackData: { ...step.rollbackData, content: { ...content, sheetData } } } as EditInstruction;
   }
   if (
@@ -69,7 +69,7 @@ function asPlain(step: EditInstruction): EditInstruction {
   )
     return { t: SheetOp.DeleteElement, path: [...step.path, step.prop] };
   return "rows" in step && step.rows && !(step.t === SheetOp.UpdateCells && isMergesOnly(step))
-    ? { ...step, rows: cellsOf(step.rows) }
+    ? { ...step, rows: copyInstructionCells(step.rows) }
     : step;
 }
 

@@ -3,12 +3,12 @@ import { FormulaError } from "../../values/FormulaError.ts";
 import { Reference } from "../../values/Reference.ts";
 import type { Scalar } from "../../values/Value.ts";
 import type { ContextualImplementation, FunctionGroup } from "../FunctionImplementation.ts";
-import { average, greatest, type Summary, smallest } from "../statistics/summaryFunctions.ts";
+import { average, greatest, type SummaryFunction, smallest } from "../statistics/summaryFunctions.ts";
 import { countMatches, matchingNumbers, parseConditions } from "./conditions.ts";
 
 /** Returns the implementation of a function that summarises the cells for which all conditions are met. */
 const summarize =
-  (summary: Summary): ContextualImplementation =>
+  (summary: SummaryFunction): ContextualImplementation =>
   (context, target: Reference, ...values: (Reference | Scalar)[]) => {
     const conditions = parseConditions(context, target, values);
     if (conditions instanceof FormulaError) return conditions;
@@ -21,7 +21,7 @@ const summarize =
  * summarised range has the same size as `cells`, whatever its last cell is.
  */
 const summarizeIf =
-  (summary: Summary): ContextualImplementation =>
+  (summary: SummaryFunction): ContextualImplementation =>
   (context, cells: Reference, condition: Scalar, target: Reference = cells) => {
     const [top, left] = target.range;
     const resized = new Reference(target.reader, target.sheet, [

@@ -5,7 +5,7 @@ import { toGrid } from "../../values/grids.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
 import { numberPairsOf, numbersIn } from "../numberArguments.ts";
-import { sampleDeviation, squaresOf } from "../statistics/summaryFunctions.ts";
+import { sampleDeviation, sumOfSquaredDeviations } from "../statistics/summaryFunctions.ts";
 import { fProbability } from "./fisher.ts";
 import { chiSquaredRightTail } from "./gammaFunctions.ts";
 import { cumulativeNormal } from "./normal.ts";
@@ -34,7 +34,7 @@ function samplesOf(first: ValueGrid, second: ValueGrid): [number[], number[]] | 
 function fisherTest(first: ValueGrid, second: ValueGrid): Value {
   const samples = samplesOf(first, second);
   if (samples instanceof FormulaError) return samples;
-  const [a, b] = samples.map((numbers) => squaresOf(numbers) / (numbers.length - 1)) as [number, number];
+  const [a, b] = samples.map((numbers) => sumOfSquaredDeviations(numbers) / (numbers.length - 1)) as [number, number];
   if (a === 0 || b === 0) return DIV_ERROR;
   const chance = (isAbove: boolean) => fProbability(a / b, samples[0].length - 1, samples[1].length - 1, isAbove);
   return 2 * Math.min(chance(true), chance(false));
@@ -48,13 +48,13 @@ function distanceOf(first: ValueGrid, second: ValueGrid, type: number): [number,
     const differences = pairs[0].map((number, at) => number - pairs[1][at]!);
     const count = differences.length;
     if (count < 2) return DIV_ERROR;
-    const deviation = Math.sqrt(squaresOf(differences) / (count - 1) / count);
+    const deviation = Math.sqrt(sumOfSquaredDeviations(differences) / (count - 1) / count);
     return [sum(differences) / count / deviation, count - 1];
   }
   const samples = samplesOf(first, second);
   if (samples instanceof FormulaError) return samples;
   const [n, m] = [samples[0].length, samples[1].length];
-  const [a, b] = [squaresOf(samples[0]), squaresOf(samples[1])];
+  const [a, b] = [sumOfSquaredDeviations(samples[0]), sumOfSquaredDeviations(samples[1])];
   const distance = sum(samples[0]) / n - sum(samples[1]) / m;
   if (type === 2) return [distance / Math.sqrt(((a + b) / (n + m - 2)) * (1 / n + 1 / m)), n + m - 2];
   const [s, t] = [a / (n - 1) / n, b / (m - 1) / m];

@@ -1,5 +1,5 @@
 import { compareValues } from "../../values/compareValues.ts";
-import { partOf } from "../../values/grids.ts";
+import { partOfGrid } from "../../values/grids.ts";
 import { Reference } from "../../values/Reference.ts";
 import type { Scalar, ValueGrid } from "../../values/Value.ts";
 import { ValueIndex } from "../../values/ValueIndex.ts";
@@ -8,8 +8,8 @@ import { hasWildcards, wildcardRegExp } from "../../values/wildcards.ts";
 /** Whether a lookup searches a column or a row. */
 export type VectorOrientation = "column" | "row";
 
-const firstColumn = (grid: ValueGrid) => partOf(grid, 0, 0, grid.rows, 1);
-const firstRow = (grid: ValueGrid) => partOf(grid, 0, 0, 1, grid.columns);
+const firstColumn = (grid: ValueGrid) => partOfGrid(grid, 0, 0, grid.rows, 1);
+const firstRow = (grid: ValueGrid) => partOfGrid(grid, 0, 0, 1, grid.columns);
 const indexOfColumn = (cells: Reference) => new ValueIndex(firstColumn(cells));
 const indexOfRow = (cells: Reference) => new ValueIndex(firstRow(cells));
 
@@ -47,7 +47,7 @@ function findFirst(vector: ValueGrid, test: (item: Scalar) => boolean): number {
   return place;
 }
 
-export function itemAt(vector: ValueGrid, place: number): Scalar {
+export function vectorItemAt(vector: ValueGrid, place: number): Scalar {
   return vector.columns === 1 ? vector.at(place, 0) : vector.at(0, place);
 }
 
@@ -66,7 +66,7 @@ export function findInSorted(vector: ValueGrid, value: Scalar, isDescending = fa
   while (low <= high) {
     const middle = (low + high) >> 1;
     const place = nextOfType(vector, middle, high, value);
-    const order = place < 0 ? 1 : compareValues(itemAt(vector, place), value) * (isDescending ? -1 : 1);
+    const order = place < 0 ? 1 : compareValues(vectorItemAt(vector, place), value) * (isDescending ? -1 : 1);
     if (order === 0) return lastEqual(vector, place, last, value);
     if (order < 0) {
       found = place;
@@ -80,9 +80,9 @@ export function findInSorted(vector: ValueGrid, value: Scalar, isDescending = fa
 
 function nextOfType(vector: ValueGrid, from: number, to: number, value: Scalar): number {
   const hasType = (item: Scalar) => item !== null && typeof item === typeof value;
-  if (hasType(itemAt(vector, from))) return from;
+  if (hasType(vectorItemAt(vector, from))) return from;
   const count = to - from + 1;
-  const rest = vector.columns === 1 ? partOf(vector, from, 0, count, 1) : partOf(vector, 0, from, 1, count);
+  const rest = vector.columns === 1 ? partOfGrid(vector, from, 0, count, 1) : partOfGrid(vector, 0, from, 1, count);
   const distance = findFirst(rest, hasType);
   return distance < 0 ? -1 : from + distance;
 }
@@ -91,7 +91,7 @@ function nextOfType(vector: ValueGrid, from: number, to: number, value: Scalar):
 function lastEqual(vector: ValueGrid, from: number, to: number, value: Scalar): number {
   let place = from;
   for (let step = 1; step > 0; ) {
-    const isEqual = place + step <= to && compareValues(itemAt(vector, place + step), value) === 0;
+    const isEqual = place + step <= to && compareValues(vectorItemAt(vector, place + step), value) === 0;
     if (isEqual) place += step;
     step = isEqual ? step * 2 : step >> 1;
   }

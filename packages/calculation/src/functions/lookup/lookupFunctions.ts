@@ -2,7 +2,14 @@ import { NA_ERROR, REF_ERROR, VALUE_ERROR } from "../../values/FormulaError.ts";
 import { toGrid } from "../../values/grids.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
-import { findExact, findInSorted, firstVectorOf, itemAt, orientationOf, type VectorOrientation } from "./findPlace.ts";
+import {
+  findExact,
+  findInSorted,
+  firstVectorOf,
+  orientationOf,
+  type VectorOrientation,
+  vectorItemAt,
+} from "./findPlace.ts";
 
 type Values = Scalar | ValueGrid;
 
@@ -39,7 +46,7 @@ function lookup(value: Scalar, searched: Values, result?: Values): Value {
   if (result !== undefined) {
     const results = toGrid(result);
     const isThere = orientationOf(results) !== undefined && place < results.rows * results.columns;
-    return isThere ? itemAt(results, place) : NA_ERROR;
+    return isThere ? vectorItemAt(results, place) : NA_ERROR;
   }
   return line === "column" ? grid.at(place, grid.columns - 1) : grid.at(grid.rows - 1, place);
 }

@@ -1,7 +1,7 @@
 import { compareValues } from "../../values/compareValues.ts";
 import { VALUE_ERROR } from "../../values/FormulaError.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
-import { keyOf } from "../../values/ValueIndex.ts";
+import { equalityKeyOf } from "../../values/ValueIndex.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
 import { applyToColumns, pickRows, usedItemsOf } from "./arrayFunctions.ts";
 
@@ -78,7 +78,7 @@ function uniqueRows(grid: ValueGrid, isOnce: boolean): Value {
   for (let row = 0; row < grid.rows; row++) {
     let key = "";
     for (let column = 0; column < grid.columns; column++) {
-      const value = keyOf(grid.at(row, column));
+      const value = equalityKeyOf(grid.at(row, column));
       key += `${typeof value}${typeof value === "string" ? JSON.stringify(value) : value} `;
     }
     const rows = rowsByKey.get(key);

@@ -1,12 +1,19 @@
 import { compareValues } from "../../values/compareValues.ts";
 import { NA_ERROR, VALUE_ERROR } from "../../values/FormulaError.ts";
-import { haveSameColumns, haveSameRows, partOf, toGrid } from "../../values/grids.ts";
+import { haveSameColumns, haveSameRows, partOfGrid, toGrid } from "../../values/grids.ts";
 import { NumberOrder } from "../../values/NumberOrder.ts";
 import { Reference } from "../../values/Reference.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import { wildcardRegExp } from "../../values/wildcards.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
-import { findExact, findInSorted, itemAt, orientationOf, type VectorOrientation, valueIndexOf } from "./findPlace.ts";
+import {
+  findExact,
+  findInSorted,
+  orientationOf,
+  type VectorOrientation,
+  valueIndexOf,
+  vectorItemAt,
+} from "./findPlace.ts";
 
 type Values = Scalar | ValueGrid;
 
@@ -46,7 +53,7 @@ function orderOf(vector: ValueGrid): NumberOrder {
 
 function findEmpty(vector: ValueGrid): number {
   const length = Math.max(vector.rows, vector.columns);
-  for (let place = 0; place < length; place++) if (itemAt(vector, place) === null) return place;
+  for (let place = 0; place < length; place++) if (vectorItemAt(vector, place) === null) return place;
   return -1;
 }
 
@@ -70,7 +77,7 @@ function findNearest(vector: ValueGrid, value: Scalar, side: -1 | 1): Scalar | u
 
 function findByHalves(vector: ValueGrid, value: Scalar, matchMode: MatchMode, isDescending: boolean): number {
   const place = findInSorted(vector, value, isDescending);
-  if (place >= 0 && compareValues(itemAt(vector, place), value) === 0) return place;
+  if (place >= 0 && compareValues(vectorItemAt(vector, place), value) === 0) return place;
   if (matchMode === 0 || matchMode === 2) return -1;
   // The binary search ends next to the position where the value would be inserted.
   const sought = matchMode === (isDescending ? 1 : -1) ? place : place + 1;
@@ -100,7 +107,7 @@ export const xlookupFunctions: FunctionGroup = {
       const place = findPlace(value, vector, matchMode, searchMode);
       if (place === undefined || !isSameLength) return VALUE_ERROR;
       if (place < 0) return ifNotFound;
-      return isRow ? partOf(results, 0, place, results.rows, 1) : partOf(results, place, 0, 1, results.columns);
+      return isRow ? partOfGrid(results, 0, place, results.rows, 1) : partOfGrid(results, place, 0, 1, results.columns);
     },
     XMATCH: (value: Scalar, searched: Values, matchMode = 0, searchMode = 1): Value => {
       const place = findPlace(value, toGrid(searched), matchMode, searchMode);

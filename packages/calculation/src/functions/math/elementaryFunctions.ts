@@ -1,5 +1,5 @@
 import { DIV_ERROR, NUM_ERROR } from "../../values/FormulaError.ts";
-import { power } from "../../values/power.ts";
+import { raiseToPower } from "../../values/raiseToPower.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
 
 /** Returns the reciprocal of a function. Its result may be zero. */
@@ -38,7 +38,7 @@ export const elementaryFunctions: FunctionGroup = {
     },
     LOG10: Math.log10,
     PI: () => Math.PI,
-    POWER: power,
+    POWER: raiseToPower,
     RADIANS: (angle: number) => (angle / 180) * Math.PI,
     SEC: inverse(Math.cos),
     SECH: (number: number) => 1 / Math.cosh(number),

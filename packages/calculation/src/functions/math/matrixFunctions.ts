@@ -24,7 +24,7 @@ export function matrixOf(grid: ValueGrid): Matrix | FormulaError {
   return error ?? (count < grid.rows * grid.columns ? VALUE_ERROR : matrix);
 }
 
-export function arrayOf(matrix: Matrix): ArrayValue {
+export function arrayOfMatrix(matrix: Matrix): ArrayValue {
   return new ArrayValue(
     matrix.length,
     matrix[0]!.length,
@@ -88,7 +88,7 @@ export const matrixFunctions: FunctionGroup = {
     ),
     MINVERSE: ofSquare((matrix) => {
       const inverse = unit(matrix.length);
-      return solve(matrix, inverse) === 0 ? NUM_ERROR : arrayOf(inverse);
+      return solve(matrix, inverse) === 0 ? NUM_ERROR : arrayOfMatrix(inverse);
     }),
     MMULT: (first: ValueGrid, second: ValueGrid) => {
       const [left, right] = [matrixOf(first), matrixOf(second)];
@@ -96,7 +96,7 @@ export const matrixFunctions: FunctionGroup = {
       if (right instanceof FormulaError) return right;
       const columns = right[0]!.length;
       if (left[0]!.length !== right.length || left.length * columns > MAX_ITEMS) return VALUE_ERROR;
-      return arrayOf(
+      return arrayOfMatrix(
         left.map((row) => {
           const product = new Float64Array(columns);
           right.forEach((other, at) => subtractRow(product, other, -row[at]!));
@@ -106,7 +106,7 @@ export const matrixFunctions: FunctionGroup = {
     },
     MUNIT: (size: number) => {
       const count = Math.trunc(size);
-      return count >= 1 && count * count <= MAX_ITEMS ? arrayOf(unit(count)) : VALUE_ERROR;
+      return count >= 1 && count * count <= MAX_ITEMS ? arrayOfMatrix(unit(count)) : VALUE_ERROR;
     },
   },
 };

@@ -22,14 +22,14 @@ import {
   populationDeviation,
   populationVariance,
   product,
-  type Summary,
+  type SummaryFunction,
   sampleDeviation,
   sampleVariance,
   smallest,
 } from "../statistics/summaryFunctions.ts";
 
 /** The function for each number in SUBTOTAL and AGGREGATE, from 1 on. The second and third count values. */
-const SUMMARIES: readonly Summary[] = [
+const SUMMARIES: readonly SummaryFunction[] = [
   average,
   (numbers) => numbers.length,
   (numbers) => numbers.length,

@@ -1,11 +1,11 @@
 import { DIV_ERROR, FormulaError, NUM_ERROR, VALUE_ERROR } from "../../values/FormulaError.ts";
 import { haveSameColumns, haveSameRows, toGrid } from "../../values/grids.ts";
-import { power as powerOf } from "../../values/power.ts";
 import { Reference } from "../../values/Reference.ts";
+import { raiseToPower as powerOf } from "../../values/raiseToPower.ts";
 import { cachedForBlock, splitIntoBlocks } from "../../values/splitIntoBlocks.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import type { ContextualImplementation, FunctionGroup } from "../FunctionImplementation.ts";
-import { errorIn, functionOfNumbers, functionOfPairs, visitNumbers } from "../numberArguments.ts";
+import { firstErrorIn, functionOfNumbers, functionOfPairs, visitNumbers } from "../numberArguments.ts";
 import { countCombinations } from "./countCombinations.ts";
 
 /** Returns the implementation of a function that adds up a value for each number, without creating an array. */
@@ -55,7 +55,7 @@ function sumOfProducts(first: ValueGrid, ...others: ValueGrid[]): Value {
   const { rows, columns } = first;
   if (others.some((grid) => !haveSameRows(first, grid) || !haveSameColumns(first, grid))) return VALUE_ERROR;
   for (const grid of [first, ...others]) {
-    const error = errorIn(grid);
+    const error = firstErrorIn(grid);
     if (error) return error;
     if (rows * columns === 1 && typeof grid.at(0, 0) === "string") return VALUE_ERROR;
   }

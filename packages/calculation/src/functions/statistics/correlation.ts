@@ -3,7 +3,7 @@ import { DIV_ERROR, FormulaError } from "../../values/FormulaError.ts";
 import type { Value, ValueGrid } from "../../values/Value.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
 import { functionOfPairs, numberPairsOf } from "../numberArguments.ts";
-import { squaresOf } from "./summaryFunctions.ts";
+import { sumOfSquaredDeviations } from "./summaryFunctions.ts";
 
 type Numbers = readonly number[];
 
@@ -18,13 +18,13 @@ function covariance(xs: Numbers, ys: Numbers, lessThanAll: 0 | 1): Value {
 }
 
 function correlation(xs: Numbers, ys: Numbers): number | FormulaError {
-  const scale = Math.sqrt(squaresOf(xs)) * Math.sqrt(squaresOf(ys));
+  const scale = Math.sqrt(sumOfSquaredDeviations(xs)) * Math.sqrt(sumOfSquaredDeviations(ys));
   return xs.length > 1 && scale > 0 ? productsOf(xs, ys) / scale : DIV_ERROR;
 }
 
 /** Returns slope and intercept of the regression line, or `undefined` if there is none. */
 function lineThrough(ys: Numbers, xs: Numbers): [slope: number, intercept: number] | undefined {
-  const squares = xs.length ? squaresOf(xs) : 0;
+  const squares = xs.length ? sumOfSquaredDeviations(xs) : 0;
   if (squares === 0) return undefined;
   const slope = productsOf(xs, ys) / squares;
   return [slope, sum(ys) / ys.length - (slope * sum(xs)) / xs.length];
@@ -55,7 +55,7 @@ export const correlationFunctions: FunctionGroup = {
     STEYX: functionOfPairs((ys, xs) => {
       const line = lineThrough(ys, xs);
       if (!line || xs.length < 3) return DIV_ERROR;
-      return Math.sqrt(Math.max(0, squaresOf(ys) - line[0] * productsOf(xs, ys)) / (xs.length - 2));
+      return Math.sqrt(Math.max(0, sumOfSquaredDeviations(ys) - line[0] * productsOf(xs, ys)) / (xs.length - 2));
     }),
   },
 };

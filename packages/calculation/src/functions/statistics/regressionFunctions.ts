@@ -4,7 +4,7 @@ import { toBoolean } from "../../values/convert.ts";
 import { FormulaError, NA_ERROR, NUM_ERROR, REF_ERROR } from "../../values/FormulaError.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
-import { arrayOf, type Matrix, matrixOf } from "../math/matrixFunctions.ts";
+import { arrayOfMatrix, type Matrix, matrixOf } from "../math/matrixFunctions.ts";
 
 type Numbers = readonly number[];
 
@@ -162,7 +162,7 @@ const predict =
     if (!asked) return ArrayValue.from(knownY.rows, knownY.columns, (r, c) => heightOf([r * knownY.columns + c + 1]));
     const matrix = matrixOf(asked);
     if (matrix instanceof FormulaError) return matrix;
-    if (points.direction === "one") return arrayOf(matrix.map((row) => row.map((x) => heightOf([x]))));
+    if (points.direction === "one") return arrayOfMatrix(matrix.map((row) => row.map((x) => heightOf([x]))));
     const isInColumns = points.direction === "columns";
     const values = isInColumns ? rowsOf(matrix) : columnsOf(matrix);
     if (values[0]!.length !== slopes.length) return REF_ERROR;

@@ -8,28 +8,29 @@ import type { ContextualImplementation, FunctionGroup } from "../FunctionImpleme
 import { functionOfAllValues, functionOfNumbers } from "../numberArguments.ts";
 
 /** Calculates a single value from many numbers. */
-export type Summary = (numbers: readonly number[]) => number | FormulaError;
+export type SummaryFunction = (numbers: readonly number[]) => number | FormulaError;
 
-export const average: Summary = (numbers) => (numbers.length ? sum(numbers) / numbers.length : DIV_ERROR);
-export const product: Summary = (numbers) => (numbers.length ? numbers.reduce((total, number) => total * number) : 0);
-export const greatest: Summary = (numbers) =>
+export const average: SummaryFunction = (numbers) => (numbers.length ? sum(numbers) / numbers.length : DIV_ERROR);
+export const product: SummaryFunction = (numbers) =>
+  numbers.length ? numbers.reduce((total, number) => total * number) : 0;
+export const greatest: SummaryFunction = (numbers) =>
   numbers.length ? numbers.reduce((best, number) => Math.max(best, number)) : 0;
-export const smallest: Summary = (numbers) =>
+export const smallest: SummaryFunction = (numbers) =>
   numbers.length ? numbers.reduce((best, number) => Math.min(best, number)) : 0;
 
 /** Returns the sum of the squared deviations from the average. */
-export function squaresOf(numbers: readonly number[]): number {
+export function sumOfSquaredDeviations(numbers: readonly number[]): number {
   const middle = sum(numbers) / numbers.length;
   return numbers.reduce((total, number) => total + (number - middle) ** 2, 0);
 }
 
-export const populationVariance: Summary = (numbers) =>
-  numbers.length ? squaresOf(numbers) / numbers.length : DIV_ERROR;
-export const sampleVariance: Summary = (numbers) =>
-  numbers.length > 1 ? squaresOf(numbers) / (numbers.length - 1) : DIV_ERROR;
+export const populationVariance: SummaryFunction = (numbers) =>
+  numbers.length ? sumOfSquaredDeviations(numbers) / numbers.length : DIV_ERROR;
+export const sampleVariance: SummaryFunction = (numbers) =>
+  numbers.length > 1 ? sumOfSquaredDeviations(numbers) / (numbers.length - 1) : DIV_ERROR;
 
 const rootOf =
-  (summary: Summary): Summary =>
+  (summary: SummaryFunction): SummaryFunction =>
   (numbers) => {
     const result = summary(numbers);
     return result instanceof FormulaError ? result : Math.sqrt(result);
@@ -37,7 +38,7 @@ const rootOf =
 export const populationDeviation = rootOf(populationVariance);
 export const sampleDeviation = rootOf(sampleVariance);
 
-export const median: Summary = (numbers) => {
+export const median: SummaryFunction = (numbers) => {
   if (numbers.length === 0) return NUM_ERROR;
   const sorted = Float64Array.from(numbers).sort();
   const middle = sorted.length >> 1;
@@ -52,7 +53,7 @@ function modes(numbers: readonly number[]): number[] {
   return most === 1 ? [] : [...counts.keys()].filter((number) => counts.get(number) === most);
 }
 
-export const mode: Summary = (numbers) => modes(numbers)[0] ?? NA_ERROR;
+export const mode: SummaryFunction = (numbers) => modes(numbers)[0] ?? NA_ERROR;
 
 /** Returns a standardised central moment. */
 function moment(numbers: readonly number[], power: number, deviation: number | FormulaError): number {
@@ -62,20 +63,20 @@ function moment(numbers: readonly number[], power: number, deviation: number | F
 
 function skewness(numbers: readonly number[], isSample: boolean): number | FormulaError {
   const count = numbers.length;
-  if (count < 3 || squaresOf(numbers) === 0) return DIV_ERROR;
+  if (count < 3 || sumOfSquaredDeviations(numbers) === 0) return DIV_ERROR;
   if (!isSample) return moment(numbers, 3, populationDeviation(numbers)) / count;
   return (moment(numbers, 3, sampleDeviation(numbers)) * count) / (count - 1) / (count - 2);
 }
 
-const kurtosis: Summary = (numbers) => {
+const kurtosis: SummaryFunction = (numbers) => {
   const n = numbers.length;
-  if (n < 4 || squaresOf(numbers) === 0) return DIV_ERROR;
+  if (n < 4 || sumOfSquaredDeviations(numbers) === 0) return DIV_ERROR;
   const sumOfFourths = moment(numbers, 4, sampleDeviation(numbers));
   return (n * (n + 1) * sumOfFourths - 3 * (n - 1) ** 3) / ((n - 1) * (n - 2) * (n - 3));
 };
 
 const positive =
-  (summary: Summary): Summary =>
+  (summary: SummaryFunction): SummaryFunction =>
   (numbers) =>
     numbers.length && numbers.every((number) => number > 0) ? summary(numbers) : NUM_ERROR;
 
@@ -118,7 +119,7 @@ export const summaryFunctions: FunctionGroup = {
     AVERAGEA: functionOfAllValues(average),
     COUNT: (context, ...values: Value[]) =>
       count(values, (value, isItem) => isNumber(isItem ? value : toNumber(value, context))),
-    DEVSQ: functionOfNumbers((numbers) => (numbers.length ? squaresOf(numbers) : NUM_ERROR)),
+    DEVSQ: functionOfNumbers((numbers) => (numbers.length ? sumOfSquaredDeviations(numbers) : NUM_ERROR)),
     GEOMEAN: functionOfNumbers(positive((numbers) => Math.exp(sum(numbers.map(Math.log)) / numbers.length))),
     HARMEAN: functionOfNumbers(positive((numbers) => numbers.length / sum(numbers.map((number) => 1 / number)))),
     KURT: functionOfNumbers(kurtosis),

@@ -1,5 +1,5 @@
 import { formatAsText, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
-import { readTyped, toNumber, toText } from "../../values/convert.ts";
+import { parseTypedText, toNumber, toText } from "../../values/convert.ts";
 import { type FormulaError, VALUE_ERROR } from "../../values/FormulaError.ts";
 import type { Scalar, Value } from "../../values/Value.ts";
 import type { CallContext, FunctionGroup } from "../FunctionImplementation.ts";
@@ -50,7 +50,7 @@ function numberValue(context: CallContext, text: string, decimal?: string, group
 export const numberTextFunctions: FunctionGroup = {
   contextual: {
     DATEVALUE: (context, text: string) => {
-      const typed = readTyped(text, context);
+      const typed = parseTypedText(text, context);
       return typed?.kind === "date" ? Math.floor(typed.value) : VALUE_ERROR;
     },
     DOLLAR: (context, number: number, decimals = 2) =>
@@ -64,7 +64,7 @@ export const numberTextFunctions: FunctionGroup = {
       return formatAsText(typeof number === "number" ? number : text(), code, context) ?? VALUE_ERROR;
     },
     TIMEVALUE: (context, text: string) => {
-      const typed = readTyped(text, context);
+      const typed = parseTypedText(text, context);
       return typed?.kind === "date" || typed?.kind === "time" ? typed.value % 1 : VALUE_ERROR;
     },
     VALUE: (context, value: Scalar) => (typeof value === "boolean" ? VALUE_ERROR : toNumber(value, context)),

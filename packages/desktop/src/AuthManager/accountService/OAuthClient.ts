@@ -3,7 +3,7 @@ import { err, joinSignals, ok, type Result } from "@zorvy/utils";
 import * as v from "valibot";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 import { NetworkSystem } from "../../network/NetworkSystem.ts";
-import type { Device } from "../authorization/buildAuthorizeUrl.ts";
+import type { SignInDevice } from "../authorization/buildAuthorizeUrl.ts";
 import type { UserInfoResponse } from "./answers.ts";
 import { oauthError, tokenResponse, userInfoResponse } from "./answers.ts";
 import { logTestingResponse } from "./logTestingResponse.ts";
@@ -46,7 +46,7 @@ export class OAuthClient {
   async exchangeCode(
     code: string,
     codeVerifier: string,
-    { deviceId, deviceName }: Device,
+    { deviceId, deviceName }: SignInDevice,
     signal?: AbortSignal,
   ): Promise<Result<AccessToken, ExchangeFailure>> {
     const url = new URL("/token", this.#config.oauthOrigin);

@@ -2,12 +2,12 @@ import { VError } from "@zorvy/utils";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 
 /** This installation, as the account service shows it in the user's list of devices. */
-export interface Device {
+export interface SignInDevice {
   deviceId: string;
   deviceName: string;
 }
 
-export interface AuthorizeRequest extends Device {
+export interface AuthorizeRequest extends SignInDevice {
   state: string;
   codeChallenge: string;
 }

@@ -2,9 +2,9 @@ import type { DocumentKind } from "@zorvy/constants";
 import type {
   AssetReference,
   CapturedSnapshot,
-  Conversion,
   ConversionCommands,
   ConversionMethod,
+  ConversionResult,
   EncodedValue,
   OpenInput,
   SavedFile,
@@ -16,7 +16,12 @@ import { err, withResolvers } from "@zorvy/utils";
 import { appSession } from "../../appSession.ts";
 import { SerialOperationQueue } from "../../SerialOperationQueue.ts";
 import { featureFlagsSettings } from "../../SettingsManager/FeatureFlagsSettings.ts";
-import { type ConversionListeners, FileConverterHost, type ServedWindow, WORKER_LOST } from "./FileConverterHost.ts";
+import {
+  type ConversionListeners,
+  FileConverterHost,
+  type ServedWindow,
+  WORKER_LOST_REASON,
+} from "./FileConverterHost.ts";
 
 /** The contents of a file at some time, or a new document. */
 interface DocumentSource {
@@ -61,7 +66,7 @@ export class ConvertedDocument extends Destroyable {
   }
 
   /** Opens the window's file, or a new document if there is none. */
-  async open(input: Omit<OpenInput, "kind">): Promise<FileResult<Conversion>> {
+  async open(input: Omit<OpenInput, "kind">): Promise<FileResult<ConversionResult>> {
     const { path, data } = input;
     const { flags } = featureFlagsSettings;
     // Requested first, because the worker sends nothing while it converts the whole document.
@@ -190,7 +195,7 @@ export class ConvertedDocument extends Destroyable {
       return this.#host.request(method, input, stop);
     };
     const answer = await ask();
-    const isLost = !answer.ok && answer.error.context.metadata?.reason === WORKER_LOST;
+    const isLost = !answer.ok && answer.error.context.metadata?.reason === WORKER_LOST_REASON;
     return isLost ? ask() : answer;
   }
 

@@ -30,7 +30,7 @@ export interface ConversionListeners {
 type Answer = Result<any, Partial<ConversionFailure>>;
 
 /** The failure of requests whose worker ended before it responded. */
-export const WORKER_LOST = "File converter stopped";
+export const WORKER_LOST_REASON = "File converter stopped";
 /** Enough for ten thousand pages of text. Larger documents must not take all memory of the machine. */
 const MAX_MEGABYTES = 2048;
 /** A worker that has work and sends nothing for this long is considered lost. */
@@ -124,7 +124,7 @@ export class FileConverterHost extends Destroyable {
     worker.on("message", (report) => worker === this.#worker && this.#hear(report as WorkerReport));
   }
 
-  #forget(reason = WORKER_LOST, code?: FileErrorCode): void {
+  #forget(reason = WORKER_LOST_REASON, code?: FileErrorCode): void {
     this.#worker = undefined;
     this.#intake.release();
     this.#questions.answerAll(err({ code, reason }));

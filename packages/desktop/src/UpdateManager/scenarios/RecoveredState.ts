@@ -26,7 +26,7 @@ export interface RecoveredState {
   notice?: UpdateNotice;
 }
 
-export function diagnosticOf(result: OperationResult): UpdateDiagnostic | undefined {
+export function updateDiagnosticOf(result: OperationResult): UpdateDiagnostic | undefined {
   if (!("failure" in result)) return;
   const { code, phase, diskSpace } = result.failure;
   const needsRepair = result.status === "REPAIR_REQUIRED";

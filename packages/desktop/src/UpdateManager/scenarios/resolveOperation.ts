@@ -11,7 +11,7 @@ import {
 import { isEqual } from "@zorvy/utils";
 import { abandonOperation } from "./abandonOperation.ts";
 import { logCommit, logFailedInstallation, offerIdOf } from "./logFailedInstallation.ts";
-import { diagnosticOf, type RecoveredState } from "./RecoveredState.ts";
+import { type RecoveredState, updateDiagnosticOf } from "./RecoveredState.ts";
 import type { RecoveryOptions } from "./recoverUpdate.ts";
 import { restoreReadyUpdate } from "./restoreReadyUpdate.ts";
 import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
@@ -88,7 +88,7 @@ async function applyResult(
   const running = scenario.updater.identity.version;
   const { status, operationId, requestDigest, completedAt } = result;
   const outcome: CoordinatorOutcome = { status, operationId, requestDigest, completedAt };
-  const diagnostic = diagnosticOf(result);
+  const diagnostic = updateDiagnosticOf(result);
   switch (result.status) {
     case "COMMITTED":
       if (result.installedVersion === running && running === operation.targetVersion) {

@@ -5,12 +5,12 @@ import { buildProgram } from "../testing/buildProgram.ts";
 
 test("a worker finishes its work even if the main process has ended", async () => {
   const program = `
-    import { parent } from "./parent.ts";
-    parent.on("disconnect", () => {
-      parent.postMessage("still working");
+    import { workerParent } from "./workerParent.ts";
+    workerParent.on("disconnect", () => {
+      workerParent.postMessage("still working");
       setTimeout(() => process.exit(7), 50);
     });
-    parent.postMessage("ready");`;
+    workerParent.postMessage("ready");`;
   const child = fork(await buildProgram(program, import.meta.dirname), {
     stdio: ["ignore", "ignore", "ignore", "ipc"],
   });

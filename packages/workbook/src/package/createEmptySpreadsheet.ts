@@ -98,6 +98,6 @@ const makeParts = () => ({
 });
 
 /** Returns the file of a new workbook with one empty sheet. The first save sets the dates. */
-export function emptySpreadsheet(): Promise<Uint8Array> {
+export function createEmptySpreadsheet(): Promise<Uint8Array> {
   return archiveOfParts(makeParts());
 }

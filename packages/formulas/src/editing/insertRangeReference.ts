@@ -31,7 +31,7 @@ function referenceAt(text: string, caret: number): TypedReference | undefined {
  * Whether a range that the user selects can be inserted at the caret: after an operator, or instead of the reference
  * there.
  */
-export function canPointAt(text: string, caret: number): boolean {
+export function canInsertRangeAt(text: string, caret: number): boolean {
   if (!beginsFormula(text) || caret < 1) return false;
   const before = text.slice(0, caret);
   const isInText = before.split('"').length % 2 === 0;
@@ -42,7 +42,7 @@ export function canPointAt(text: string, caret: number): boolean {
  * Inserts a range at the caret, and returns the new text and caret. It replaces a reference at the caret, but keeps its
  * "@" and "$". `sheet` is needed if the range is on another sheet than the formula.
  */
-export function pointReference(
+export function insertRangeReference(
   text: string,
   caret: number,
   range: Range,

@@ -1,12 +1,12 @@
 import { containsRange, MAX_COLUMNS, MAX_ROWS, type RangePath, rangeOf } from "@zorvy/ranges";
 import { VError } from "@zorvy/utils";
 import { CellStore, createFromObject, InvalidValueError, type SpreadsheetModel } from "@zorvy/workbook";
-import type { Rows } from "./EditInstruction.ts";
+import type { InstructionRows } from "./EditInstruction.ts";
 
 /** Returns a modifiable copy of the cells in an instruction. */
-export function cellsOf(rows: Rows): CellStore {
+export function copyInstructionCells(rows: InstructionRows): CellStore {
   if (rows instanceof CellStore) return CellStore.fork(rows);
-  const sheetData = (Array.isArray(rows) ? { row: rows } : rows) as Exclude<Rows, readonly unknown[]>;
+  const sheetData = (Array.isArray(rows) ? { row: rows } : rows) as Exclude<InstructionRows, readonly unknown[]>;
   return CellStore.fork(createFromObject("s:CT_SheetData", sheetData as never) as unknown as CellStore);
 }
 

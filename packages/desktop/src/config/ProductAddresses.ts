@@ -1,5 +1,5 @@
 /** Addresses of the product's website and support. Menu items and lines whose address is missing are hidden. */
-export interface Addresses {
+export interface ProductAddresses {
   website?: string;
   supportEmail?: string;
   /** The help pages of the start window and of the two editors. */
@@ -11,7 +11,7 @@ export interface Addresses {
 }
 
 /** The web analytics counter for usage statistics. */
-export interface Counter {
+export interface AnalyticsCounter {
   origin: string;
   id: string;
   /** The origin of the page addresses that windows are counted under. */

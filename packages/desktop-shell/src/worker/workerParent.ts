@@ -17,7 +17,7 @@ export interface WorkerParent {
 }
 
 /** The parent of a worker in a separate process. */
-export const parent: WorkerParent = {
+export const workerParent: WorkerParent = {
   on(name, listener: (...args: any[]) => void) {
     const receive = ({ value, waiting }: WorkerMessage, socket?: Socket) => {
       // The page may have closed while its socket was being sent.
