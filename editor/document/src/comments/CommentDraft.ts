@@ -8,13 +8,17 @@ import type { CommentedText } from "./commentCommands.ts";
 
 let made = 0;
 
-/** A comment that is being written. It is no part of the document yet, but stays with its text while that is edited. */
+/**
+ * A comment that is being written. It isn't in the document yet, but its position is updated when the text around it is
+ * edited.
+ */
 export class CommentDraft {
   readonly key = `draft-${++made}`;
   readonly #place: KeptPlace;
 
   /**
-   * `firstKey` is the key that the text had in another field, which is gone. The draft releases the place in the end.
+   * `firstKey` is the key of the input field that the text was begun in, if that no longer exists. The draft releases
+   * `place`.
    */
   constructor(
     place: KeptPlace,
@@ -23,12 +27,12 @@ export class CommentDraft {
     this.#place = place;
   }
 
-  /** Where nothing is left of the text, the place where it stood. */
+  /** The text that the comment is about or, if that was deleted, its position. */
   get about(): CommentedText {
     return this.#place;
   }
 
-  /** The text that it is about was deleted. Undo may bring it back. */
+  /** Whether the text that the comment is about was deleted. Undo can restore it. */
   get hasLostText(): boolean {
     return this.#place.isGone;
   }
@@ -42,10 +46,10 @@ export class CommentDraft {
   }
 }
 
-/** What a new comment would be about: the selection, or the word at the caret. */
+/** Returns the text that a new comment is about: the selection, or the word at the caret. */
 export function textToComment(): CommentedText {
   const { caret, first, last, kind } = editorSelection;
-  // Files have comments only in the body.
+  // Files only support comments in the body.
   const story = first.from.node.closestRoot;
   if (!story.isRoot) return { from: startOf(story.root), to: startOf(story.root) };
   if (kind === "cells") return { from: startOf(first.from.node), to: endOf(last.to.node) };

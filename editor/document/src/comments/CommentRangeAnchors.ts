@@ -8,12 +8,14 @@ import {
 import { editorSelection } from "../places/EditorSelection.ts";
 import { before, type Character, characterAfter, characterBefore, startOf } from "../places/places.ts";
 
-/** The ranges of the comments about a node, the innermost first. */
+/** Returns the comment ranges around a node, the innermost first. */
 export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
   return node.anchorMeta.findRefs(CommentRangeIdentity.is) as CommentRange[];
 }
 
-/** The ranges that the caret stands in or at an edge of, or that the selection begins in. */
+/**
+ * Returns the comment ranges at the caret, including those that begin or end there, or at the start of the selection.
+ */
 export function commentRangesAtCaret(): CommentRange[] {
   const { last } = editorSelection;
   const { isCaret } = last;
@@ -27,7 +29,7 @@ export function commentRangesAtCaret(): CommentRange[] {
   return [...new Set([...begun, ...around])].filter(({ hasComment }) => hasComment);
 }
 
-/** Whether a range of the document has no text. */
+/** Whether a comment range in the document contains no text. */
 export function isEmptyRange(range: CommentRange): boolean {
   if (range.destroyed || !range.hasRoot) return false;
   let next = range.nextSibling;
@@ -35,25 +37,25 @@ export function isEmptyRange(range: CommentRange): boolean {
   return next !== undefined && next === range.end;
 }
 
-/** The text that a comment is about: what was inserted later, as a tracked change, is none of it. */
+/** Returns the text nodes that a comment is about, without revisions inserted after the comment. */
 export function firstTextIn(range: CommentRange): ModelTreeNode[] {
   const { date } = range.comment;
   const isLater = ({ ins }: ModelTreeNode) => date !== undefined && ins?.date !== undefined && ins.date > date;
   return [...nodesBetween(range, range.end)].filter((node) => node.length > 0 && !isLater(node));
 }
 
-/** Whether a range has no text but what is marked as deleted. */
+/** Whether all text in a range is marked as deleted. */
 export function hasOnlyDeleted(range: CommentRange): boolean {
   const text = [...nodesBetween(range, range.end)].filter(({ length }) => length > 0);
   return text.length > 0 && text.every(({ del }) => del);
 }
 
-/** The text that a range is about. */
+/** Returns the positions at both ends of the text that a range is about. */
 export function anchorSpan(range: CommentRange): { from: CursorLike; to: CursorLike } {
   return { from: before(range), to: before(range.end) };
 }
 
-/** The character at a place, or else the last one before it in its paragraph that isn't blank. */
+/** Returns the character at a position or, if that is a space, the last other character before it in the paragraph. */
 export function lastNonBlankCharacter(cursor: CursorLike): Character | undefined {
   const isBlank = ({ from: { node, index } }: Character) => !(node as { value?: string }).value?.[index]?.trim();
   let character: Character | undefined = characterAfter(cursor);

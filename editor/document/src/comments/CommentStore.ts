@@ -22,12 +22,12 @@ import { isEmptyRange } from "./CommentRangeAnchors.ts";
 import { isOpenDiscussion } from "./commentCommands.ts";
 import { dropEmptiedThreads } from "./dropEmptiedThreads.ts";
 
-/** The threads of the document, and what the user has written for them and not yet sent. */
+/** The comment threads of the document, and text that the user has entered for them but not sent. */
 export class CommentStore extends Initable {
-  /** By the key of a new comment, or by those that the thread's component gives its fields. */
+  /** Text that hasn't been sent, by the key of a draft or of a thread's input field. */
   readonly unsent = new AtomMap<string, string>();
   @observable.ref accessor drafts: readonly CommentDraft[] = [];
-  /** Counts the edits that have moved something, and may have changed the order of the threads. */
+  /** Incremented when an edit has moved nodes, which can change the order of the threads. */
   @observable.ref accessor moves = 0;
 
   override init(): void {
@@ -36,7 +36,7 @@ export class CommentStore extends Initable {
       if (command.bundle.some(([op]) => op === TreeOp.Move)) this.moves++;
     });
     editorSelection.onSet(() => this.#dropBlankDrafts());
-    // Until then, new words can take the place of those that were deleted.
+    // Until the selection leaves, typing can replace the deleted text.
     editorSelection.onLeave((emptied) => {
       const ranges = commandManager.isChanging ? [] : emptied.filter(CommentRangeIdentity.is).filter(isEmptyRange);
       if (ranges.length) dropEmptiedThreads(ranges);
@@ -47,7 +47,7 @@ export class CommentStore extends Initable {
     );
   }
 
-  /** Their first comments in the order of the text. Those that have lost their place come last. */
+  /** The first comment of each thread, in document order. Threads whose range was deleted come last. */
   @computed({ equals: compareShallow }) get threads(): readonly CommentNode[] {
     void this.moves;
     const all = [...(fileStore.document?.comments.collection ?? [])].filter(isThread);
@@ -55,7 +55,7 @@ export class CommentStore extends Initable {
     return untracked(() => [...placed.sort((a, b) => compareInDocument(a.range!, b.range!)), ...lost]);
   }
 
-  /** The keys of the texts that would be a loss. */
+  /** The keys of texts that would be lost. */
   get unsentKeys(): string[] {
     return findUnsentKeys(this.unsent, (id) => fileStore.document?.comments.getComment(id)?.text);
   }
@@ -64,13 +64,14 @@ export class CommentStore extends Initable {
     return this.unsentKeys.map((key) => this.unsent.get(key)!);
   }
 
-  /** Goes on with comments that were being written in another page, at the selection. */
+  /** Recreates drafts from a recovery copy at the selection. */
   @action restoreUnsent(texts: readonly string[]): void {
     for (const text of texts) this.unsent.set(this.addDraft().key, text);
   }
 
   /**
-   * Begins a comment at the selection. Whoever types on in the text, sent or not, must not replace what it is about.
+   * Begins a comment at the selection. Replaces the selection by a caret at its end, so that continued typing doesn't
+   * replace the commented text.
    */
   @action addDraft(): CommentDraft {
     const { from, to } = textToComment();
@@ -79,8 +80,8 @@ export class CommentStore extends Initable {
   }
 
   /**
-   * Keeps an unsent text that has lost its field as a new comment about the same place, and returns that. Whoever is
-   * writing the text needs a field also for one that is still blank.
+   * Turns unsent text whose input field no longer exists into a new comment at the same position, and returns it. Blank
+   * text is discarded unless the user is typing in its field.
    */
   @action turnIntoDraft(key: string, place: KeptPlace, isBeingWritten: boolean): CommentDraft | undefined {
     const text = this.unsent.get(key) ?? "";
@@ -94,7 +95,7 @@ export class CommentStore extends Initable {
     return draft;
   }
 
-  /** The first field of a text is there again. */
+  /** Moves the text of a draft back to its original input field, which exists again. */
   @action putBack(draft: CommentDraft): void {
     this.unsent.set(draft.firstKey!, this.unsent.get(draft.key) ?? "");
     this.dropDraft(draft);
@@ -120,8 +121,8 @@ export class CommentStore extends Initable {
 export const commentStore = service(CommentStore);
 
 /**
- * Whether a comment begins a thread. The discussion of a tracked change does so once the change is gone, and an answer
- * once the comment that it answers was deleted. The copy of a thread doesn't as long as that is there.
+ * Whether a comment begins a thread. The discussion of a revision does once the revision is resolved, and an answer
+ * does after the comment that it belongs to was deleted. The copy of a thread only does after the original was deleted.
  */
 function isThread(comment: CommentNode): boolean {
   if (comment.original) return false;

@@ -17,7 +17,7 @@ import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
 import { hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
 
-/** The text between two places of the body. */
+/** The text between two positions of the body. */
 export interface CommentedText {
   readonly from: CursorLike;
   readonly to: CursorLike;
@@ -34,7 +34,7 @@ export const addComment = command(
   },
 );
 
-/** Adds to a thread. One that was resolved is open again. */
+/** Adds an answer to a thread. Reopens a resolved one. */
 export const answerComment = command(
   { actionName: "commentAnswer", revisionsDisabled: true },
   (thread: CommentNode, text: string): CommentNode | undefined => {
@@ -45,8 +45,8 @@ export const answerComment = command(
 );
 
 /**
- * Within a command, lets a thread go on at the copy of its text where that itself was struck out, and leaves the copy
- * of the thread there.
+ * If all text of a thread is marked as deleted, moves the thread to its copy, and the copy to the deleted text. Only
+ * valid within a command.
  */
 export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNode): void {
   const { plain } = trackingSwitch;
@@ -63,14 +63,14 @@ export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNo
   plain.updateElement(copy, { copyOf });
 }
 
-/** Gives a comment other words. They have no formatting, so a comment whose words stay is left as it is. */
+/** Changes the text of a comment. This removes its formatting, so a comment with unchanged text stays as it is. */
 export const editComment = command(
   { actionName: "commentEdit", revisionsDisabled: true },
   (comment: CommentNode, text: string) => {
     const paragraphs = text.trim() === comment.text.trim() ? undefined : textToParagraphs(text);
     if (!paragraphs) return comment;
     const old = [...comment.stableChildren];
-    // Other parts of the file know a comment by the id of its last paragraph.
+    // Other parts of the file refer to a comment by the id of its last paragraph.
     const paraId = old.at(-1)?.unsupported.paraId;
     if (paraId) paragraphs.at(-1)!.update({ unsupported: { paraId } });
     for (const paragraph of paragraphs) edit().insertChildElement(comment, paragraph, "prev");
@@ -80,8 +80,8 @@ export const editComment = command(
 );
 
 /**
- * Deletes an answer, or a thread with its range. The discussion of a change that is still there goes only answer by
- * answer.
+ * Deletes an answer, or a thread with its range. If a thread is the discussion of an open revision, only its answers
+ * can be deleted.
  */
 export const commentDelete = command(
   { actionName: "commentDelete", revisionsDisabled: true },
@@ -98,7 +98,7 @@ export const commentDelete = command(
   },
 );
 
-/** Files say of each comment whether it is resolved, and other programs show each by its own word. */
+/** Files store for each comment whether it is resolved, and other applications display each separately. */
 export const resolveThread = command(
   { actionName: "commentResolve", revisionsDisabled: true },
   (thread: CommentNode, done: boolean) => {
@@ -106,14 +106,14 @@ export const resolveThread = command(
   },
 );
 
-/** Whether a comment stands for a tracked change that has yet to be settled. */
+/** Whether a comment represents a revision that isn't resolved yet. */
 export function isOpenDiscussion(comment: CommentNode): boolean {
   return (
     RevisionCommentIdentity.is(comment) && !comment.finalization && comment.root.revisions!.has(comment.revisionId!)
   );
 }
 
-/** A comment that the user writes now. Nothing without words. */
+/** Returns a new comment by the user, or `undefined` if there is no text. */
 export function newComment<Comment extends CommentNode>(Kind: new () => Comment, text: string): Comment | undefined {
   const paragraphs = textToParagraphs(text);
   if (!paragraphs) return undefined;
@@ -126,7 +126,7 @@ export function newComment<Comment extends CommentNode>(Kind: new () => Comment,
   return comment;
 }
 
-/** Within a command, makes a comment one of the document. */
+/** Adds a comment to the document, within a command. */
 export function registerComment<Comment extends CommentNode>(comment: Comment): Comment {
   const { document } = commandManager;
   const { _id } = comment;
@@ -134,14 +134,14 @@ export function registerComment<Comment extends CommentNode>(comment: Comment): 
   return document.comments.getComment(_id) as Comment;
 }
 
-/** Within a command, puts a new comment at the end of a thread. */
+/** Adds a new comment at the end of a thread, within a command. */
 export function addAnswer(thread: CommentNode, answer: CommentNode): CommentNode {
   const added = registerComment(answer.setParentComment(thread._id));
   edit().setNodeAsProperty(thread, added._id, ["answerComments", added._id]);
   return added;
 }
 
-/** Undo can only put an answer back at the end, so those behind it are taken off the list and put on it again. */
+/** Undo can only add an answer at the end, so the later answers are removed and added again. */
 function unlistAnswer(thread: CommentNode, id: string): void {
   const ids = [...thread.answerComments];
   const later = ids.slice(ids.indexOf(id) + 1);
@@ -149,7 +149,7 @@ function unlistAnswer(thread: CommentNode, id: string): void {
   for (const other of later) edit().setNodeAsProperty(thread, other, ["answerComments", other]);
 }
 
-/** Within a command, gives a thread its range. */
+/** Gives a thread its range, within a command. */
 export function attachComment(thread: CommentNode, { from, to }: CommentedText): void {
   const end = commandManager.keep(to);
   const next = splitTextAt(from);
@@ -159,7 +159,7 @@ export function attachComment(thread: CommentNode, { from, to }: CommentedText):
   else edit().addToElement(splitTextAt(end.cursor), range.end, "prev");
 }
 
-/** A paragraph for each line; nothing where there are only blanks. */
+/** Returns a paragraph for each line, or `undefined` for blank text. */
 export function textToParagraphs(text: string): ParagraphNode[] | undefined {
   const lines = toCommentText(text);
   if (!lines) return undefined;

@@ -14,7 +14,7 @@ import { anchorSpan, commentRangesAtCaret } from "./CommentRangeAnchors.ts";
 import { commentStore } from "./CommentStore.ts";
 import { addComment, answerComment, commentDelete, editComment, resolveThread } from "./commentCommands.ts";
 
-/** The text with the range of the first thread as its selection. */
+/** Returns the text with the range of the first thread as the selection. */
 function rangeIn(editor: TestEditor): string {
   const { from, to } = anchorSpan(commentStore.threads[0]!.range!);
   editorSelection.selectBetween(from, to);
@@ -40,13 +40,13 @@ describe("a new comment", () => {
     ["four¶|¶", "one two,  three¶four¶|¶"],
     ["th[ree¶fo]ur", "one two,  th[ree¶fo]ur¶¶"],
     ["[four¶]", "one two,  three¶[four]¶¶"],
-  ])("at %s is about %s", async (selection, range) => {
+  ])('at "%s" is about "%s"', async (selection, range) => {
     const editor = (await openEditor(p("one two,  three") + p("four") + p())).select(selection);
     editor.run(() => addComment(textToComment(), "?"));
     expect(rangeIn(new TestEditor(editor.save()))).toBe(range);
   });
 
-  it("stays with its text until it is sent, and goes by itself only while it is blank", async () => {
+  it("stays with its text until it is sent, and is discarded only while it is blank", async () => {
     const editor = (await openEditor(p("one two"))).select("[one]");
     commentStore.addDraft();
     editor.select("[two]");
@@ -62,7 +62,7 @@ describe("a new comment", () => {
   it.each([
     ["one [two] three", "one two| three¶"],
     ["one t|wo three", "one t|wo three¶"],
-  ])("about %s leaves the user at %s", async (about, left) => {
+  ])('about "%s" leaves the selection at "%s"', async (about, left) => {
     const editor = (await openEditor(p("one two three"))).select(about);
     commentStore.addDraft();
     expect(editor.text).toBe(left);
@@ -74,7 +74,7 @@ describe("a new comment", () => {
     ["one [two] three", "[one two three]"],
     ["one [two] three", "ze[ro¶one two three¶fo]ur"],
     ["[zero¶one] two", "[zero¶one two three¶]four"],
-  ])("about %s has lost its text with %s, and is back there when that is", async (about, deleted) => {
+  ])('about "%s" loses its text if "%s" is deleted, and gets it back by undo', async (about, deleted) => {
     const editor = (await openEditor(p("zero") + p("one two three") + p("four"))).select(about);
     const whole = editor.text;
     const draft = commentStore.addDraft();
@@ -88,7 +88,7 @@ describe("a new comment", () => {
     expect(rangeIn(editor)).toBe(whole);
   });
 
-  it("has its text back that went letter by letter", async () => {
+  it("gets its text back by undo after it was deleted character by character", async () => {
     const editor = (await openEditor(p("one two three"))).select("one [two] three");
     const draft = commentStore.addDraft();
     commentStore.unsent.set(draft.key, "Why?");
@@ -99,7 +99,7 @@ describe("a new comment", () => {
     expect(draft.hasLostText).toBe(false);
   });
 
-  it("goes on from each text that a recovery copy has of such comments", async () => {
+  it("is restored from each text in a recovery copy", async () => {
     await openEditor(p("one"));
     commentStore.restoreUnsent(["Why?", "And"]);
     expect([commentStore.unsentTexts, commentStore.drafts.length]).toEqual([["Why?", "And"], 2]);
@@ -110,7 +110,7 @@ describe("a thread", () => {
   const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look", "<w:b/>"))}</w:comment></w:comments>`;
   const open = () => openEditor(p(run("a ") + commented(run("word")) + run(" b")), { comments });
 
-  it("is answered, edited and resolved, and reopens so", async () => {
+  it("can be answered, edited and resolved, and is the same after reopening", async () => {
     const editor = await open();
     const thread = () => commentStore.threads[0]!;
     editor.run(() => answerComment(thread(), "Yes"));
@@ -138,7 +138,7 @@ describe("a thread", () => {
       [],
     ],
     [
-      "its text and the next letter, key by key, and turning elsewhere",
+      "its text, character by character with the next one,",
       (editor) => {
         editor.select("word|");
         for (const _ of "word") deleteBackward();
@@ -147,7 +147,7 @@ describe("a thread", () => {
       },
       [],
     ],
-  ])("is whole again when deleting %s is undone", async (_, act, left) => {
+  ])("is completely restored by undo after %s was deleted", async (_, act, left) => {
     const editor = await open();
     for (const text of ["1", "2"]) answerComment(commentStore.threads[0]!, text);
     editor.run(() => act(editor));
@@ -159,7 +159,7 @@ describe("a thread", () => {
     expect(rangeIn(reopened)).toBe("a [word] b¶");
   });
 
-  it("about an empty line goes with that", async () => {
+  it("about an empty paragraph is deleted with it", async () => {
     const editor = (await openEditor(p("a") + p() + p("b"))).select("a¶|¶b");
     addComment(textToComment(), "?");
     editor.select("a[¶¶]b");
@@ -168,7 +168,7 @@ describe("a thread", () => {
     expect(threads()).toEqual([]);
   });
 
-  it("is at the caret in its text and at both its edges", async () => {
+  it("is found at a caret in its text or at either end", async () => {
     const editor = await open();
     const found = ["a| ", "a |w", "wo|rd", "word|", " |b"].map(
       (place) => editor.select(place) && commentRangesAtCaret().length,
@@ -176,7 +176,7 @@ describe("a thread", () => {
     expect(found).toEqual([0, 1, 1, 1, 0]);
   });
 
-  it("is at the selection of the cells that begin in its text", async () => {
+  it("is found at selected cells that begin in its text", async () => {
     const editor = await openEditor(table([p(commented(run("word"))), "b"], ["c", "d"]) + p(), { comments });
     const selections = [(cell: TableCellNode) => selectRect(rectAround([cell])), selectTableRow];
     const found = ["wo|rd", "|b", "|c"].map((place) =>

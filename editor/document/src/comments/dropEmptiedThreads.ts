@@ -5,7 +5,7 @@ import { takeBack } from "../editing/leftThreads.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { firstTextIn, isEmptyRange } from "./CommentRangeAnchors.ts";
 
-/** Deletes threads whose text is gone, as a part of what has deleted that. When that is undone, they are back. */
+/** Deletes threads whose text was deleted, in the same undo step as that deletion. */
 export const dropEmptiedThreads = command(
   { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
   (ranges: readonly CommentRange[]) => {
@@ -14,13 +14,14 @@ export const dropEmptiedThreads = command(
   },
 );
 
-/** Runs a command that may delete text, and deletes the threads that have lost all of theirs by it. */
+/** Runs a command that may delete text, and then deletes the threads that have lost all their text. */
 export function dropThreadsEmptiedBy<Result>(act: () => Result): Result {
   const ranges = [...commandManager.document.comments.collection]
     .map(({ range }) => range)
     .filter((range) => range !== undefined)
     .filter((range) => !isEmptyRange(range));
-  // What replaces struck-out words is what the comment is about when these are gone.
+  // If commented text is deleted and replaced in a revision, the comment is about the replacement once the deletion is
+  // accepted.
   const isUnstruck = (text: ModelTreeNode[]) => text.length > 0 && text.every(({ del }) => !del);
   const unstruck = new Set(ranges.filter((range) => isUnstruck(firstTextIn(range))));
   const result = act();

@@ -13,7 +13,7 @@ import { paragraphOf, toCaret } from "../places/places.ts";
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { commandManager } from "./CommandManager.ts";
 
-/** Where an end stood, and all that its text said then. */
+/** The position of one end before its text was deleted, and that text. */
 interface Home {
   readonly id: NodeRef;
   readonly text: string | undefined;
@@ -22,17 +22,17 @@ interface Home {
 }
 
 /**
- * The text that the user is about to do something with, such as to comment on it, or the place of a caret. It stays
- * with its characters while the document is edited. When they are deleted it `isGone`, until they are brought back.
+ * The range, or the caret position, that the user is about to act on, for example to add a comment. It stays with its
+ * characters during edits. If they are deleted, `isGone` is true until they are restored.
  */
 export class KeptPlace {
   readonly #isCaret: boolean;
   readonly #paragraph: NodeRef;
-  /** Both ends as they were before each loss, the first one first. */
+  /** Both ends before each deletion, the oldest first. */
   readonly #homes: (readonly [Home, Home])[] = [];
   readonly #stopListening: () => void;
   #ends: readonly [StableCursor, StableCursor];
-  /** It was gone, and is back. What the user had selected there isn't any more. */
+  /** Whether the text was deleted and restored. It is no longer selected then. */
   hasReturned = false;
   @observable.ref accessor #moves = 0;
 
@@ -43,7 +43,7 @@ export class KeptPlace {
     this.#stopListening = commandManager.emitter.subscribe("afterModelChange", () => this.#comeBack());
   }
 
-  /** Where nothing is left of the text, the place where it stood. */
+  /** The start of the text or, if that is deleted, the position where it was. */
   get from(): CursorLike {
     void this.#moves;
     return toCaret(this.#ends[0].cursor);
@@ -58,7 +58,7 @@ export class KeptPlace {
   get isGone(): boolean {
     const { from, to } = this;
     if (!this.#homes.length) return false;
-    // A caret doesn't need the characters beside it.
+    // A caret position survives the deletion of the characters next to it.
     return this.#isCaret ? !modelNodeRegistry.get(this.#paragraph)?.hasRoot : comparePlaces(from, to) === Ordering.EQ;
   }
 
@@ -88,7 +88,7 @@ function homeOf({ cursor: { node, index, direction } }: StableCursor): Home {
   return { id: node._id, text: TextIdentity.is(node) ? node.value : undefined, index, direction };
 }
 
-/** The text may have been extended at both ends since the place was kept. */
+/** The text may have been extended at either end since then. */
 function findHome({ id, text, index, direction }: Home): MapperCursor | undefined {
   const node = modelNodeRegistry.get(id);
   if (!node?.hasRoot) return undefined;

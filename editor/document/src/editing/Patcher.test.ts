@@ -2,7 +2,7 @@ import { describe, expect, it } from "vitest";
 import { Patcher } from "./Patcher.ts";
 
 describe("Patcher", () => {
-  it("keeps the operations that were applied with their rollbacks, and prepares each change once", () => {
+  it("returns the applied operations with their rollbacks, and runs the preprocessor once per change", () => {
     const patcher = new Patcher<number>();
     expect(() => patcher.handle(1)).toThrow("Applier in patcher is not set");
     patcher.setApplier((op) => {

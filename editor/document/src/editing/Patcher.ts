@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 
-/** Applies the operations of one change as they come, and keeps each with the one that undoes it. */
+/** Applies the operations of a change and records the inverse of each. */
 export class Patcher<Op> {
   #applier: ((op: Op) => Op) | undefined;
   #preProcessor: ((patcher: this) => void) | undefined;
@@ -9,12 +9,12 @@ export class Patcher<Op> {
   #apply: Op[] = [];
   #rollback: Op[] = [];
 
-  /** The applier carries an operation out and returns its rollback. One that throws must have changed nothing. */
+  /** `applier` executes an operation and returns its inverse. If it throws, it must not have changed anything. */
   setApplier(applier: (op: Op) => Op): void {
     this.#applier = applier;
   }
 
-  /** Runs before the first operation of each change, and may hand over operations itself. */
+  /** Sets a function that runs before the first operation of each change. It can call `handle` itself. */
   setPreProcessor(preProcessor: (patcher: this) => void): void {
     this.#preProcessor = preProcessor;
   }
@@ -30,7 +30,7 @@ export class Patcher<Op> {
     }
   }
 
-  /** Ends the change. Returns its operations and, at the same places, their rollbacks. */
+  /** Ends the change. Returns its operations, and the inverse of each in the same order. */
   commit(): [apply: Op[], rollback: Op[]] {
     const lists: [Op[], Op[]] = [this.#apply, this.#rollback];
     this.clear();
@@ -38,7 +38,7 @@ export class Patcher<Op> {
     return lists;
   }
 
-  /** Forgets the operations so far. They stay applied. */
+  /** Discards the recorded operations without reverting them. */
   clear(): void {
     this.#apply = [];
     this.#rollback = [];

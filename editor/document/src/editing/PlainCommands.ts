@@ -41,23 +41,29 @@ import { takeBack } from "./leftThreads.ts";
 import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
 import { undeletionsAround } from "./undeletionsAround.ts";
 
-/** On which side of a target a node goes. Among the children of a parent, "next" is first and "prev" is last. */
+/**
+ * The side of the target on which a node is inserted. Among the children of a parent, "next" is first and "prev" is
+ * last.
+ */
 export type Side = "next" | "prev";
 
-/** What a section keeps of its own when its break is taken away. */
+/** What a section keeps when the section break before it is deleted. */
 export interface SectionJoin {
-  /** Its pages, with their headers and footers. */
+  /** Whether it keeps its page setup, headers and footers. */
   readonly keepsPages?: boolean;
-  /** Its first page and its first number, even if it has no text to which they belong. */
+  /** Whether it keeps its first page and page number settings, even if it is empty. */
   readonly keepsBeginning?: boolean;
 }
 
-/** What commands edit with. Each operation becomes instructions at once; one that would change nothing becomes none. */
+/**
+ * The operations that commands edit the document with. They are applied at once. One that wouldn't change anything has
+ * no effect.
+ */
 export type EditOperations = Omit<PlainCommands, "tidy">;
 
 const ownStyles = ["styles", "ownStyles"];
 
-/** The operations as they are while changes aren't tracked. Only the smallest of them reach the command manager. */
+/** The operations without change tracking. Only the most basic ones pass instructions to the command manager. */
 export class PlainCommands {
   get #touched(): Set<ModelTreeNode> {
     return commandManager.running.touched;
@@ -67,7 +73,10 @@ export class PlainCommands {
     return commandManager.running.arrived;
   }
 
-  /** Puts a new node, with all in it, beside another one, or moves one of the document there. Returns the node. */
+  /**
+   * Inserts a new node with its descendants next to `target`, or moves a node that is in the document already. Returns
+   * the node.
+   */
   addToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     if (node.hasRoot) return this.moveToElement(target, node, side);
     commandManager.handle([TreeOp.Insert, previousAt(target, side)._id, toData(node)]);
@@ -80,7 +89,7 @@ export class PlainCommands {
     return this.addToElement(endAt(parent, side), node, side);
   }
 
-  /** Moves a node, and returns it. */
+  /** Moves a node next to `target`, and returns it. */
   moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     const previous = previousAt(target, side);
     if (previous === node || previous.nextSibling === node) return node;
@@ -95,9 +104,9 @@ export class PlainCommands {
   }
 
   /**
-   * Deletes a node with all in it, and leaves no half of a link, a field, a bookmark or a comment's range behind. One
-   * end takes the other with it; the range of a comment takes its thread. A range that only reaches into the node
-   * stays, and so does a thread in it that has a copy elsewhere.
+   * Deletes a node with its descendants. If a link, field, bookmark or comment range begins or ends in the node, the
+   * marker outside is deleted with it or the marker inside is moved out, so that none is left without its counterpart.
+   * A comment thread is deleted with its range, unless it has a copy elsewhere.
    */
   deleteElement(node: ModelTreeNode): void {
     let marks = marksIn(node);
@@ -109,7 +118,7 @@ export class PlainCommands {
     const inside = new Set(marks);
     const threads: CommentNode[] = [];
     const partners: ModelTreeNode[] = [];
-    // Each start goes before those that have gone, and each end behind them: the pairs stay nested as they are.
+    // Start markers are moved before the node, end markers after it, in an order that preserves their nesting.
     for (const mark of [...marks.filter(isOpening).reverse(), ...marks.filter((mark) => !isOpening(mark))]) {
       const partner = partnerOf(mark);
       const isOutside = partner !== undefined && !inside.has(partner);
@@ -132,14 +141,14 @@ export class PlainCommands {
     }
   }
 
-  /** Deletes the cells of a column of a table. While changes are tracked, either all of them stay or none. */
+  /** Deletes the cells of a table column. While changes are tracked, either all of them are kept as deleted or none. */
   deleteColumn(cells: readonly TableCellNode[]): void {
     for (const cell of cells) this.deleteElement(cell);
   }
 
   /**
-   * Cuts a node's parent in two before the node, and returns the second half. That one ends as the parent did; the
-   * first gets a new end. `data` and `tailData` are merged into the second half and its end.
+   * Splits the parent of a node before that node, and returns the second half. The second half keeps the old end node,
+   * and the first one gets a new one. `data` and `tailData` are merged into the second half and its end node.
    */
   splitElement(node: ModelTreeNode, data: Snapshot = {}, tailData: Snapshot = {}): ModelTreeNode {
     const first = node.parent!;
@@ -157,9 +166,7 @@ export class PlainCommands {
     return second;
   }
 
-  /**
-   * Files can't hold a control that reaches from one paragraph into another, so it ends in the first and begins again.
-   */
+  /** In a file, an inline content control can't span two paragraphs, so it is divided into one for each. */
   #divideControl([start, end]: ControlEdges, first: ModelTreeNode, second: ModelTreeNode): void {
     const { opens, closes } = markersOfSecondHalf(start);
     this.insertChildElement(
@@ -171,7 +178,7 @@ export class PlainCommands {
     this.setNodeAsProperty(end, closes.__closes, ["unsupported", "__closes"]);
   }
 
-  /** Makes one again of the controls that were divided where two paragraphs are joined now. */
+  /** Joins the content controls that were divided between two paragraphs, after these were joined. */
   #joinControls(end: ModelTreeNode, start: ModelTreeNode): void {
     const { __closes } = end.unsupported;
     const [first, last] = __closes && start.unsupported.__opens ? [otherEdgeOf(end), otherEdgeOf(start)] : [];
@@ -188,8 +195,8 @@ export class PlainCommands {
   }
 
   /**
-   * Takes away the mark between a paragraph and the next one. The paragraph keeps its formatting unless it is empty. Of
-   * a section it takes away the break, and the pages of the next section hold for both.
+   * Joins a paragraph or section with the next one. A paragraph keeps its formatting unless it is empty. For sections,
+   * the page setup of the next one applies to both.
    */
   joinWithNext(node: ParagraphNode | SectionNode, options?: SectionJoin): void {
     const next = node.nextSibling!;
@@ -213,22 +220,23 @@ export class PlainCommands {
     const references = { header: essenceOf(header) ?? {}, footer: essenceOf(footer) ?? {} };
     if (keepsPages) {
       const { nextSibling: following } = next;
-      // The section after them keeps the headers and footers that it had from the next one.
+      // The following section inherited its missing headers and footers from `next`, so it gets its own references to
+      // them.
       if (SectionIdentity.is(following))
         for (const kind of headerFooterKinds)
           this.updateElement(following, { [kind]: { ...references[kind], ...toData(following[kind]) } });
       return;
     }
-    // What the next section doesn't name it has from this one.
+    // `next` inherited its missing headers and footers from this section.
     this.updateElement(section, references);
     this.updateElement(section, pages, false);
-    // The first page and the first number belong to the text with which a section begins.
+    // The settings of the first page and page number belong to the text at the start of a section.
     if (!keepsBeginning && isBlankSection(section)) this.updateElement(section, { titlePg, pgNumType }, false);
   }
 
   /**
-   * Writes members of a node, or of the record at a path in it; `undefined` removes one. With `merge`, records keep
-   * what the data doesn't mention; without, each member that it names is replaced whole.
+   * Sets members of a node, or of the record at `path` in it; `undefined` removes a member. If `merge` is true, nested
+   * records keep the members that `data` doesn't contain; otherwise they are replaced.
    */
   updateElement<Node extends ModelTreeNode>(node: Node, data: Snapshot, merge = true, path: DataPath = []): Node {
     for (const [key, value] of Object.entries(data)) {
@@ -241,7 +249,7 @@ export class PlainCommands {
     return node;
   }
 
-  /** Puts a value, or a node such as a style, a list or a comment, at a path; `undefined` removes what is there. */
+  /** Sets the value at `path`, which can be a node such as a style, list or comment; `undefined` removes it. */
   setNodeAsProperty(context: ModelTreeNode, value: unknown, path: DataPath): void {
     const data = toData(value);
     const current = getValueAt(context, path);
@@ -264,8 +272,8 @@ export class PlainCommands {
   }
 
   /**
-   * Cuts a text in two, and returns the right part. Parts that still look the same when the command ends are joined
-   * again.
+   * Splits a text, and returns the second part. If the formatting of both is still equal when the command ends, they
+   * are joined again.
    */
   splitText(node: TextNode, offset: number): TextNode {
     commandManager.handle([TreeOp.SplitText, node._id, modelNodeRegistry.getNextId("halfText"), offset]);
@@ -274,12 +282,12 @@ export class PlainCommands {
     return second;
   }
 
-  /** Writes the formatting of text, of a picture or of a paragraph's mark. */
+  /** Sets the direct formatting of text, a picture or a paragraph mark. */
   updateRunStyles(node: ModelTreeNode, rPr: DataOf<RunStylingProps>, merge = true): void {
     this.#updateOwnStyles(node, "rPr", rPr, merge);
   }
 
-  /** Takes away the node's own formatting of characters, and gives it this instead. */
+  /** Replaces the direct character formatting of a node. */
   resetRunStyles(node: ModelTreeNode, rPr?: DataOf<RunStylingProps>): void {
     this.setNodeAsProperty(node, rPr && essenceOf(rPr) && rPr, [...ownStyles, "rPr"]);
     this.setNodeAsProperty(node, undefined, [...ownStyles, "change"]);
@@ -308,11 +316,11 @@ export class PlainCommands {
 
   updateTableGrid(table: TableNode, grid: readonly number[]): void {
     this.setNodeAsProperty(table, grid, ["grid"]);
-    // The widths from before a tracked change were those of other columns.
+    // The widths stored by a tracked change belong to the previous columns.
     this.setNodeAsProperty(table, undefined, ["orignialGrid"]);
   }
 
-  /** Adds or replaces a relationship of the document, or of a header or a footer. */
+  /** Adds or replaces a relationship of the document, a header or a footer. */
   updateRelationship(root: ModelTreeNode, relationship: Relationship): void {
     this.setNodeAsProperty(root, relationship, ["rels", "collection", relationship.id]);
   }
@@ -326,7 +334,7 @@ export class PlainCommands {
     this.#overrule(node, properties, merge, [...ownStyles, "change", "diff", group]);
   }
 
-  /** What a tracked change says of the same properties would hide the new values. */
+  /** Removes the same properties from a tracked change, where they would override the new values. */
   #overrule(node: ModelTreeNode, properties: Snapshot, merge: boolean, diffPath: DataPath): void {
     if (getValueAt(node, diffPath) === undefined) return;
     for (const [key, value] of Object.entries(properties)) {
@@ -338,8 +346,8 @@ export class PlainCommands {
   }
 
   /**
-   * Ends a command: texts that have become empty go, and neighbours that look the same become one. Words that were put
-   * into a deleted row, column or table, while that is tracked, let it stay.
+   * Runs at the end of a command: removes empty text nodes and joins neighbours with equal formatting. Also restores a
+   * row, column or table that is marked as deleted if text was inserted into it.
    */
   tidy(): void {
     for (const node of this.#arrived) {
@@ -367,7 +375,7 @@ function endAt(parent: ModelTreeNode, side: Side): ModelTreeNode {
   return side === "next" ? parent.head! : parent.tail!;
 }
 
-/** The members that make a node say what another one does. */
+/** Returns the members that have to be set to give a node the same data as `model`. */
 function changeInto(node: ModelTreeNode, model: ModelTreeNode): Snapshot {
   return { ...removalOf(Object.keys(ownDataOf(node))), ...ownDataOf(model) };
 }

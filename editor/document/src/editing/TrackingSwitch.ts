@@ -1,24 +1,27 @@
 import { service } from "@zorvy/signals";
 import { type EditOperations, PlainCommands } from "./PlainCommands.ts";
 
-/** What a command says of itself for the time when changes are tracked. */
+/** How a command behaves while changes are tracked. */
 export interface CommandTracking {
-  /** Its changes are never tracked, and nobody expects them to be: comments, settling changes. */
+  /**
+   * Whether its changes are never tracked because users don't expect that, such as adding comments or resolving
+   * revisions.
+   */
   readonly revisionsDisabled?: boolean;
-  /** Its changes can't be tracked. They are made all the same, and the user is told. */
+  /** Whether its changes can't be tracked. They are made untracked, and the user is notified. */
   readonly revisionsNotSupported?: boolean;
 }
 
-/** The operations that write changes as tracked ones. */
+/** The operations that record changes as revisions. */
 export interface RevisionLayer extends EditOperations {
-  /** Whether changes are tracked now. */
+  /** Whether changes are tracked. */
   readonly isActive: boolean;
   notifyNonRevisionableAction(): void;
 }
 
-/** Chooses between operations that track changes and plain ones for the running command. */
+/** Selects the operations for the running command: tracked or plain ones. */
 export class TrackingSwitch {
-  /** Always the plain ones: for what writes the marks of tracked changes itself, or must not be tracked. */
+  /** The untracked operations, for code that writes revisions itself or must not be tracked. */
   readonly plain = new PlainCommands();
   revisionLayer: RevisionLayer | undefined;
   #isUntracked = false;
@@ -28,7 +31,9 @@ export class TrackingSwitch {
     return !this.#isUntracked && (this.#held ?? this.revisionLayer?.isActive === true);
   }
 
-  /** Goes on tracking changes or not, whatever the document says meanwhile, until what it returns is called. */
+  /**
+   * Keeps the present tracking state, even if the document's setting changes, until the returned function is called.
+   */
   hold(): () => void {
     this.#held = this.revisionLayer?.isActive === true;
     return () => {
@@ -36,7 +41,7 @@ export class TrackingSwitch {
     };
   }
 
-  /** For a command of which only some changes can't be tracked. */
+  /** For commands that can track only some of their changes. */
   notifyNonRevisionableActionIfNeeded(): void {
     if (this.isTracking) this.revisionLayer!.notifyNonRevisionableAction();
   }
@@ -55,7 +60,7 @@ export class TrackingSwitch {
 
 export const trackingSwitch = service(TrackingSwitch);
 
-/** The operations for the running command: they track its changes while that is switched on. */
+/** Returns the operations for the running command, which track its changes if tracking is on. */
 export function edit(): EditOperations {
   return trackingSwitch.isTracking ? trackingSwitch.revisionLayer! : trackingSwitch.plain;
 }

@@ -2,7 +2,7 @@ import { compareStructural } from "@zorvy/signals";
 import { isSameRevision, type ModelTreeNode, peekOwnStyles, type RevisionNode, TextIdentity } from "@zorvy/zizove";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 
-/** Whether two neighbours are texts that can become one, and nothing that the file should keep is lost by it. */
+/** Whether two neighbours are text nodes that can be joined without losing data of the file. */
 export function canJoin(first: ModelTreeNode, second: ModelTreeNode): boolean {
   if (!TextIdentity.is(first) || !TextIdentity.is(second)) return false;
   const [a, b] = [peekOwnStyles(first), peekOwnStyles(second)];
@@ -15,14 +15,14 @@ export function canJoin(first: ModelTreeNode, second: ModelTreeNode): boolean {
   );
 }
 
-/** Whether two records of formatting say the same, be they nodes or plain data. */
+/** Whether two formatting records, as nodes or as plain data, are equivalent. */
 export function isSameData(a: unknown, b: unknown): boolean {
   return compareStructural(essenceOf(toData(a)), essenceOf(toData(b)));
 }
 
 function isOneChange(first: RevisionNode | undefined, second: RevisionNode | undefined): boolean {
   if (!first || !second) return first === second;
-  // A discussion belongs to the id, which the second would lose.
+  // Comments on a revision refer to its id, and the second id would be lost.
   if (second.root.comments?.getRevisionComment(second.id)) return false;
   return isSameRevision(first, second) && isSameData({ ...toData(first), id: 0 }, { ...toData(second), id: 0 });
 }

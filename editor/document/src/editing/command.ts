@@ -3,23 +3,22 @@ import { type ChangeOptions, commandManager } from "./CommandManager.ts";
 import { type CommandTracking, trackingSwitch } from "./TrackingSwitch.ts";
 
 export interface CommandOptions extends ChangeOptions, CommandTracking {
-  /** It acts on what it is given, wherever the selection is. */
+  /** Whether the command acts on its arguments only, regardless of the selection. */
   readonly ignoresSelection?: boolean;
 }
 
-/** A command is about to run. What a listener edits is a part of it. */
+/** Fires before a command runs. Edits made by a listener belong to the command. */
 export const beforeCommand = event<CommandOptions>();
 
 /**
- * Declares something that the user can do to the document. The body changes it through `edit()` alone, and may move the
- * selection:
+ * Declares a user command. Its body changes the document only through `edit()`, and may move the selection:
  *
  *     export const center = command({ actionName: "center" }, (paragraph: ParagraphNode) => {
  *       edit().updateParagraphStyles(paragraph, { jc: "center" });
  *     });
  *
- * A call is one step of undo, and all or nothing. It returns `undefined` where the document can't be edited or the body
- * throws. A command that another one calls is a part of that one.
+ * Each call is one undo step. If the body throws, all its changes are reverted. Returns `undefined` in that case, and
+ * if the document is read-only. A command called by another command becomes part of it.
  */
 export function command<Args extends unknown[], Result>(
   options: CommandOptions,

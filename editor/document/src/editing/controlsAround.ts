@@ -1,10 +1,10 @@
 import { compareStructural } from "@zorvy/signals";
 import { type ModelTreeNode, TableCellIdentity, type Wrapper } from "@zorvy/zizove";
 
-/** The two edges of a content control, or of another element around runs. */
+/** The start and end node of an inline content control, or of another element around runs. */
 export type ControlEdges = readonly [opens: ModelTreeNode, closes: ModelTreeNode];
 
-/** The controls that begin before a child of a paragraph and don't end before it, the innermost first. */
+/** Returns the content controls around a child of a paragraph, the innermost first. */
 export function controlsAround(child: ModelTreeNode): ControlEdges[] {
   const open: ModelTreeNode[] = [];
   for (let node = child.parent!.head!.nextSibling!; node !== child; node = node.nextSibling!) {
@@ -17,7 +17,7 @@ export function controlsAround(child: ModelTreeNode): ControlEdges[] {
   });
 }
 
-/** The other edge of a control. */
+/** Returns the node at the other end of a content control. */
 export function otherEdgeOf(edge: ModelTreeNode): ModelTreeNode | undefined {
   const side = edge.unsupported.__opens ? "nextSibling" : "prevSibling";
   let depth = 0;
@@ -29,14 +29,14 @@ export function otherEdgeOf(edge: ModelTreeNode): ModelTreeNode | undefined {
   return undefined;
 }
 
-/** A control around runs or blocks, with the nodes between which its content is. */
+/** A content control around runs or blocks, with the first and the last node of it. */
 export interface ControlContent {
   readonly control: Wrapper;
   readonly from: ModelTreeNode;
   readonly to: ModelTreeNode;
 }
 
-/** Returns the controls around a child of a paragraph, as far as the cell that it is in, the innermost first. */
+/** Returns the content controls around a child of a paragraph, up to its cell, the innermost first. */
 export function controlContentsAround(child: ModelTreeNode): ControlContent[] {
   const found = controlsAround(child).map(([from, to]) => ({ control: from.unsupported.__opens as Wrapper, from, to }));
   for (let holder = child.parent; holder; holder = holder.parent) {
@@ -46,7 +46,7 @@ export function controlContentsAround(child: ModelTreeNode): ControlContent[] {
   return found;
 }
 
-/** Returns those of the controls around a block, a cell or a row that are wanted, the innermost first. */
+/** Returns the content controls around a block, cell or row for which `isWanted` is true, the innermost first. */
 export function controlsOfBlock(
   block: ModelTreeNode,
   isWanted: (control: Wrapper) => boolean = () => true,
@@ -61,7 +61,7 @@ export function controlsOfBlock(
     });
 }
 
-/** Returns the last neighbour on one side that is in the same control around blocks. */
+/** Returns the last sibling on one side that is in the same content control. */
 function edgeOf(block: ModelTreeNode, tag: Wrapper, side: "prevSibling" | "nextSibling"): ModelTreeNode {
   const isInTag = (node: ModelTreeNode) =>
     (node.unsupported.__tags as readonly Wrapper[] | undefined)?.some((other) => compareStructural(tag, other));

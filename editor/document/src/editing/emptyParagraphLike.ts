@@ -1,7 +1,7 @@
 import { getOwnRunProps, ParagraphNode } from "@zorvy/zizove";
 import { copyOf, withOwnStyles } from "../instructions/snapshots.ts";
 
-/** An empty paragraph that is formatted like another one. */
+/** Returns a new empty paragraph with the formatting of `model`. */
 export function emptyParagraphLike(model: ParagraphNode): ParagraphNode {
   const { unsupported, pageBreakBefore, ...pPr } = copyOf(model.styles.ownStyles.getPPr());
   return ParagraphNode.new({

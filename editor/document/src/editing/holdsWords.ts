@@ -1,8 +1,8 @@
 import { isDisplayedUnsupportedNode, type ModelTreeNode, nodesBetween } from "@zorvy/zizove";
 
 /**
- * Whether a node holds words, pictures or the like that are meant, which are those that nobody has deleted, or is one
- * of them.
+ * Whether a node is or contains text, a picture or another visible object for which `isMeant` is true. By default,
+ * deleted content doesn't count.
  */
 export function holdsWords(node: ModelTreeNode, isMeant = ({ del }: ModelTreeNode) => !del): boolean {
   if (node.isLeaf) return isMeant(node) && !node.isSentinel && (node.length > 0 || isDisplayedUnsupportedNode(node));

@@ -1,7 +1,10 @@
 import type { CommentNode, CommentRange, ModelTreeNode } from "@zorvy/zizove";
 import type { PlainCommands } from "./PlainCommands.ts";
 
-/** What the copies of a thread are about: the old words of text that was moved as a tracked change. */
+/**
+ * Returns the ranges of a comment thread's copies. Moving commented text as a tracked change leaves a copy on the
+ * original text.
+ */
 export function copiesOf(comment: CommentNode): CommentRange[] {
   return [...comment.root.comments!.collection].flatMap(({ copyOf, range }) =>
     copyOf === comment._id && range ? range : [],
@@ -9,8 +12,8 @@ export function copiesOf(comment: CommentNode): CommentRange[] {
 }
 
 /**
- * Within a command, puts a thread whose text goes back to the old words, in place of its copy. Returns whether there is
- * one that doesn't go as well.
+ * Moves a thread whose text is deleted to the original text, replacing its copy there. Returns whether there was a copy
+ * that isn't deleted as well. Only valid within a command.
  */
 export function takeBack(range: CommentRange, plain: PlainCommands, going: ReadonlySet<ModelTreeNode>): boolean {
   const copies = range.hasComment ? copiesOf(range.comment).filter((copy) => !going.has(copy)) : [];
@@ -18,7 +21,7 @@ export function takeBack(range: CommentRange, plain: PlainCommands, going: Reado
   if (!first) return false;
   plain.moveToElement(first, range, "prev");
   plain.moveToElement(first.end, range.end, "prev");
-  // Several users may have moved the text.
+  // There are several copies if several users have moved the text.
   for (const copy of copies) plain.deleteElement(copy);
   return true;
 }

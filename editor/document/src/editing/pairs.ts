@@ -17,7 +17,7 @@ import {
   TableCellNode,
 } from "@zorvy/zizove";
 
-/** Links, fields, bookmarks and the ranges of comments are pairs of marks, with their text between the two. */
+/** Links, fields, bookmarks and comment ranges have a start marker and an end marker, with their text between them. */
 
 export function isOpening(node: ModelTreeNode): boolean {
   return node instanceof AnchorNode || BookmarkIdentity.is(node);
@@ -27,7 +27,7 @@ export function isMark(node: ModelTreeNode): boolean {
   return isOpening(node) || node instanceof AnchorEndNode || BookmarkEndIdentity.is(node);
 }
 
-/** The other mark of a pair, where that stands in the document. */
+/** Returns the other marker of a pair, if it is in the document. */
 export function partnerOf(mark: ModelTreeNode): ModelTreeNode | undefined {
   const partner =
     mark instanceof AnchorNode ? mark.end : mark instanceof AnchorEndNode ? mark.start : bookmarkPartner(mark);
@@ -41,25 +41,22 @@ function bookmarkPartner(mark: ModelTreeNode): ModelTreeNode | undefined {
   return start && bookmarks.endOf(start) === mark ? start : undefined;
 }
 
-/** The links that a node stands in, the innermost first. */
+/** Returns the links around a node, the innermost first. */
 export function linksAround(node: ModelTreeNode): AnchorNode[] {
   return node.hasAnchorMeta ? node.anchorMeta.findRefs(ComplexFieldHyperlinkIdentity.is) : [];
 }
 
-/** The marks of pairs in a node, or the node itself if it is one. */
+/** Returns the markers in a node, or the node itself if it is a marker. */
 export function marksIn(node: ModelTreeNode): ModelTreeNode[] {
   return (node.isLeaf ? [node] : [...nodesBetween(node.head!, node.tail!)]).filter(isMark);
 }
 
-/**
- * The paragraph or table above a block, whatever marks stand between the two. Before the first, the head of their
- * parent.
- */
+/** Returns the previous paragraph or table, skipping markers, or the parent's head if there is none. */
 export function blockBefore(block: ModelTreeNode): ModelTreeNode {
   return blockBeside(block, "prevSibling")!;
 }
 
-/** The paragraph or table beside another one, past what only marks a place. */
+/** Returns the next paragraph or table on one side of a block, skipping markers. */
 export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
   let beside = block[side];
   while (isPositionMarker(beside)) beside = beside![side];
@@ -67,8 +64,8 @@ export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSib
 }
 
 /**
- * Where a mark goes whose block is deleted while its partner stays: to the nearest edge of the text that is left of the
- * pair.
+ * Returns where to move a marker out of a block that is deleted while its counterpart stays: to the nearest edge of the
+ * remaining text between the two.
  */
 export function refugeFor(
   mark: ModelTreeNode,
@@ -86,13 +83,14 @@ export function refugeFor(
 }
 
 /**
- * Whether a cell is covered by what it says itself. Where it stands tells nothing while a column goes, cell by cell.
+ * Whether a cell is covered according to its own data. The table's grid is unreliable while a column is deleted cell by
+ * cell.
  */
 function isMerged(node: ModelTreeNode): boolean {
   return node instanceof TableCellNode && (node.continuesLeft || node.continuesAbove);
 }
 
-/** Whether the node begins a field whose result is not meant to be typed in, as that of a form's field is. */
+/** Whether a node begins a field whose result users don't type in, unlike that of a text form field. */
 export function isClosedField(node: unknown): node is FieldLockNode {
   return node instanceof FieldLockNode && !/^\s*FORMTEXT/.test(node.instrText.join(""));
 }

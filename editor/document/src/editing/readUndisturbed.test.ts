@@ -6,7 +6,7 @@ import { readUndisturbed } from "./readUndisturbed.ts";
 const STEPS = 40;
 const STEP_MS = 2;
 
-test("a long document is read whole, and soon, while its user types without a pause", async () => {
+test("a long document is read completely within a few attempts while its user types continuously", async () => {
   const editor = await openEditor("<w:p/>");
   editor.select("|¶");
   let now = 0;

@@ -4,20 +4,23 @@ import { joinSignals, type Task } from "@zorvy/utils";
 import { type DocumentNode, takeTimestamp } from "@zorvy/zizove";
 import { commandManager } from "./CommandManager.ts";
 
-/** For how long the page holds still when a task has to begin again. */
+/** How long the first repeated attempt may block the renderer. */
 const FIRST_STOP_MS = 16;
 
-/** What a task has returned, and the point up to which it has read all changes. None that came later has joined it. */
+/**
+ * The result of a task, and the point in the undo history up to which it includes all changes. Later changes are never
+ * merged into that point.
+ */
 export interface Reading<Result> {
   result: Result;
   point: HistoryPoint;
 }
 
 /**
- * Runs a task that reads a whole document, while the user goes on working. With a change in the middle it would have
- * the document half old and half new, so then it begins again, and each time the page holds still for it four times as
- * long. A caller that would rather give up aborts a signal. An unnoticed reading has a point that later changes may
- * join.
+ * Runs a task that reads a whole document while the user can edit it. After an edit, the result would mix old and new
+ * content, so the task is restarted. Each attempt may block the renderer four times as long as the last one, so that it
+ * succeeds eventually. `signal` aborts the task. If `isUnnoticed` is true, later changes may be merged into the
+ * returned point.
  */
 export async function readUndisturbed<Result extends object>(
   document: DocumentNode,
@@ -27,7 +30,7 @@ export async function readUndisturbed<Result extends object>(
   const end = joinSignals(signal, change);
   for (let longestStopMs = stopMs; ; longestStopMs = Math.max(FIRST_STOP_MS, 4 * longestStopMs)) {
     end.throwIfAborted();
-    // Or what is typed next would join the last step of undo, and count as read.
+    // Otherwise the next typing would be merged into the last undo step and count as read.
     if (!isUnnoticed) commandManager.finishGrouping();
     const [takenAt, point] = [takeTimestamp(), commandManager.currentPoint];
     const isPointless = () => end.aborted || document.changedAt > takenAt;
@@ -36,7 +39,10 @@ export async function readUndisturbed<Result extends object>(
   }
 }
 
-/** Breaks off a task, without a result, when the condition holds after a pause. There is none in the first `stopMs`. */
+/**
+ * Aborts a task and returns `undefined` if `condition` is true after a pause. There are no pauses during the first
+ * `stopMs`.
+ */
 function* endWhen<T>(condition: () => boolean, task: Task<T>, stopMs: number): Task<T | undefined> {
   const stopsUntil = performance.now() + stopMs;
   for (let step = task.next(); ; step = task.next()) {

@@ -11,15 +11,15 @@ import {
 import { editorSelection } from "../places/EditorSelection.ts";
 import { rangeBetween } from "../places/rangeBetween.ts";
 
-/** The instruction that brings the user's selection back as it is now. */
+/** Returns the instruction that restores the user's present selection. */
 export function currentSelection(): UpdateSelection {
   const ranges = editorSelection.ranges.map(({ anchor, head }) => [positionOf(anchor), positionOf(head)] as const);
   return [SelectionOp.UpdateSelection, localSession.userId, ranges];
 }
 
 /**
- * Carries an instruction for a selection out, and returns the one that undoes it. It never fails: ranges whose nodes
- * are gone are dropped, and without any the selection stays. Other users' selections don't move the local one.
+ * Applies a selection instruction and returns the inverse one. Never throws: ranges whose nodes were deleted are
+ * dropped, and if none is left the selection stays. Selections of other users don't affect the local one.
  */
 export function applySelectionInstruction(instruction: SelectionInstruction): SelectionInstruction {
   const [op, userId] = instruction;
@@ -32,8 +32,7 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
 }
 
 /**
- * Puts the selection where an edit of another user has moved it. This user has done nothing, so the view stays where it
- * is.
+ * Updates the selection after an edit of another user has moved it. Doesn't scroll, because this user has done nothing.
  */
 export function followSelection(instruction: UpdateSelection): void {
   const ranges = rangesOf(instruction[2]);
@@ -41,12 +40,12 @@ export function followSelection(instruction: UpdateSelection): void {
   editorSelection.follow(ranges);
 }
 
-/** The ranges that positions stand for, without those whose nodes aren't there. */
+/** Converts stored positions to ranges. Omits those whose nodes don't exist. */
 export function rangesOf(positions: readonly PositionRange[]): Range[] {
   return positions.flatMap((ends) => {
     const [anchor, head] = ends.map(cursorOf);
     if (!anchor || !head) return [];
-    // An end stands on the other side of the next letter once its own is gone.
+    // If the character at one end was deleted, that end refers to the other side of the next character.
     const hasMoved = anchor.direction === head.direction && !anchor.isEqualStrict(head);
     return hasMoved ? rangeBetween(anchor, head) : Range.fromAligned(anchor, head);
   });
@@ -58,7 +57,7 @@ function positionOf({ node, index, direction = 0 }: CursorLike): Position {
 
 function cursorOf([id, index, direction]: Position): MapperCursor | undefined {
   let node = modelNodeRegistry.get(id);
-  // A text may have been cut in two meanwhile.
+  // The text may have been split since the position was stored.
   while (TextIdentity.is(node) && index > node.length && TextIdentity.is(node.nextSibling)) {
     index -= node.length;
     node = node.nextSibling;

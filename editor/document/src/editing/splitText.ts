@@ -2,7 +2,7 @@ import { type CursorLike, type ModelTreeNode, ParagraphGlyphIdentity, Range, Tex
 import { before, behind, lastNodeOf, offsetOf } from "../places/places.ts";
 import { trackingSwitch } from "./TrackingSwitch.ts";
 
-/** Makes a place lie between two nodes, and returns the second of them. */
+/** Splits a text node if the cursor is inside. Returns the node after the cursor. */
 export function splitTextAt(cursor: CursorLike): ModelTreeNode {
   const { node } = cursor;
   const offset = offsetOf(cursor);
@@ -11,7 +11,7 @@ export function splitTextAt(cursor: CursorLike): ModelTreeNode {
   return lastNodeOf(node).nextSibling!;
 }
 
-/** Cuts the texts in which a range begins and ends, and returns it from its first whole node to its last one. */
+/** Splits the text nodes at both ends of a range. Returns the range, which covers whole nodes now. */
 export function splitTextAtRangeEdges({ from, to }: Range): Range {
   const isOneNode = from.node === to.node;
   splitTextAt(to);

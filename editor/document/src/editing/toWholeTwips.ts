@@ -1,6 +1,6 @@
 import { unitRatios } from "@zorvy/utils";
 
-/** A length as a file can hold it. */
+/** Rounds a length to what a file can store. */
 export function toWholeTwips(pixels: number): number {
   return Math.round(pixels * unitRatios.twipsPerPixel) / unitRatios.twipsPerPixel + 0;
 }

@@ -3,9 +3,9 @@ import { toData, withRevisionsOf } from "../instructions/snapshots.ts";
 import { holdsWords } from "./holdsWords.ts";
 
 /**
- * Returns which rows, columns and tables must be marked anew so that the words in a node stay once all tracked
- * deletions are accepted, each with the deletion that it gets, if any. Of a table, the rows without such words stay
- * deleted; a column is all its cells.
+ * Returns which of the rows, columns and tables around a node must get another deletion, or none, so that the text in
+ * the node remains when all tracked deletions are accepted. In a table, rows without such text remain deleted. A column
+ * is represented by all its cells.
  */
 export function undeletionsAround(node: ModelTreeNode): Map<ModelTreeNode, Snapshot | undefined> {
   const marks = new Map<ModelTreeNode, Snapshot | undefined>();
@@ -26,8 +26,8 @@ export function undeletionsAround(node: ModelTreeNode): Map<ModelTreeNode, Snaps
 }
 
 /**
- * All cells of the column in which one stands, and of those that merged cells hold together with that: they go or stay
- * as one.
+ * Returns all cells of the column of a cell, and of the columns that merged cells connect with it: they are deleted or
+ * kept together.
  */
 export function columnOf({ meta, table }: TableCellNode): TableCellNode[] {
   const { matrix, mergeCrossingIxs } = table!.meta;

@@ -19,9 +19,12 @@ import { endOf } from "../places/places.ts";
 import { lookOf } from "../typing/insertion.ts";
 import { withRunProps } from "../typing/typeText.ts";
 
-/** Gives all controls that are bound to the same data the text of the one that the user edits. */
+/** When the user edits a content control, updates all others that are bound to the same data. */
 class BoundControls extends Initable {
-  /** The control that was edited last, and its copies: finding them for each letter would slow typing down. */
+  /**
+   * The last edited content control and its copies, cached because searching for them after each character would slow
+   * down typing.
+   */
   #last: { readonly edited: ControlContent; readonly copies: readonly ControlContent[] } | undefined;
 
   override init(): void {
@@ -51,7 +54,7 @@ const updateCopies = command(
   { actionName: "updateBoundControls", ignoresSelection: true, forceGroup: true },
   (edited: ControlContent, copies: readonly ControlContent[]) => {
     const text = textOf(textsIn(edited));
-    // Other programs bring lines and pictures into the copies when they open the file.
+    // Other applications insert line breaks and pictures into the copies when they open the file.
     if (text !== undefined) for (const copy of copies) replaceText(copy, text);
   },
 );
@@ -73,27 +76,32 @@ function findCopies(edited: ControlContent): ControlContent[] {
   return [...copies.values()];
 }
 
-/** Returns what a control shows and in which format, as a text that is equal for its copies. */
+/**
+ * Returns a string that is equal for content controls with the same data and date format, or `undefined` if the control
+ * isn't bound.
+ */
 function sourceOf({ element }: Wrapper): string | undefined {
   const { dataBinding, date } = (element.sdtPr ?? {}) as Record<string, TypedElement | undefined>;
   if (!dataBinding) return undefined;
-  // Each control can have prefixes of its own for the same namespaces.
+  // Removes namespace prefixes, which can differ between the controls.
   const path = String(dataBinding.xpath).replace(/([/@])[^/@:]+:/g, "$1");
   return JSON.stringify([dataBinding.storeItemID, path, date?.dateFormat]);
 }
 
-/** Returns the text nodes and the like in a control, without the mark of its last paragraph. */
+/** Returns the visible nodes in a content control, without its last paragraph mark. */
 function textsIn({ from, to }: ControlContent): ModelTreeNode[] {
   const content = [...nodesBetween(from, to)].filter((node) => node.length > 0 && !node.del);
   return ParagraphGlyphIdentity.is(content.at(-1)) ? content.slice(0, -1) : content;
 }
 
-/** Returns `undefined` if there is something else than text. */
+/** Returns `undefined` if there are other nodes than text. */
 function textOf(content: readonly ModelTreeNode[]): string | undefined {
   return content.every(TextIdentity.is) ? content.map(({ value }) => value).join("") : undefined;
 }
 
-/** The formatting of the text that a control had last, by the start of its content, for when it has been emptied. */
+/**
+ * The last text formatting of each content control, by the start of its content. Used after the control was emptied.
+ */
 const lastProps = new WeakMap<ModelTreeNode, RunProps>();
 
 function replaceText(control: ControlContent, text: string): void {

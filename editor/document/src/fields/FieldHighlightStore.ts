@@ -9,13 +9,10 @@ import { paragraphsOf } from "./contents/entries.ts";
 import { fieldsAt } from "./fieldsAround.ts";
 
 const COLOR = "#E1E3E7";
-/** A table of contents may fill pages, and is shaded more lightly. */
+/** Lighter, because a table of contents can fill several pages. */
 const CONTENTS_COLOR = "#F3F4F6";
 
-/**
- * Shades the fields at the caret: the program writes their text, and what the user types there lasts until the next
- * update.
- */
+/** Shades the fields at the caret, because text typed there is lost when the field is updated. */
 export class FieldHighlightStore extends Initable implements OverlayLayer {
   readonly name = "field-shading";
   readonly zIndex = 1;
@@ -32,7 +29,7 @@ export class FieldHighlightStore extends Initable implements OverlayLayer {
     return kind === "cells" ? [] : fieldsAt(last).filter((field) => field instanceof ComputedField);
   }
 
-  /** The table of contents that the selection is in. */
+  /** The table of contents that contains the selection. */
   @computed get contents(): TocNode | undefined {
     return this.highlighted.find(TocIdentity.is);
   }

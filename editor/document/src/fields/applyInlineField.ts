@@ -8,8 +8,8 @@ import { createPageFieldContext, type FieldPages } from "./createPageFieldContex
 import { contentOfField } from "./fieldsAround.ts";
 
 /**
- * Works out a field that stands in a line and writes its result, within a command. The new result looks like the old
- * one. A field that can't be worked out keeps what it shows.
+ * Evaluates an inline field and updates its result, within a command. The result keeps its formatting. If the
+ * evaluation fails, the old result stays.
  */
 export function applyInlineField(field: ComputedField, pages: FieldPages): FieldEvaluation {
   const evaluation = field.getFieldEvaluation(createPageFieldContext(field, pages), "apply");
@@ -25,11 +25,11 @@ function writeResult(field: ComputedField, text: string): void {
   const [first, last] = [content[0], content.at(-1)];
   if (text) {
     const result = withRunProps(TextNode.new({ value: text }), runPropsOf(first ?? field.parent!.tail!));
-    // A paragraph may begin behind the old result.
+    // There may be a paragraph mark after the old result.
     if (last?.isSentinel) edit().addToElement(field.end, result, "prev");
     else edit().addToElement(last ?? field, result);
     if (first && last) deleteRange(new Range(before(first), behind(last)));
   }
-  // Deleting them as a range would take the emptied field along.
+  // Deleting them as a range would also delete the empty field.
   else for (const node of content) if (!node.isSentinel) edit().deleteElement(node);
 }

@@ -14,7 +14,7 @@ it.each([
   ["typing", "An|n", () => typeText("i"), "Anin"],
   ["replacing the text", "[Ann]", () => typeText("Eve"), "Eve"],
   ["deleting all", "[Ann]", deleteBackward, ""],
-])("controls that are bound to the same data follow %s in one of them", async (_, at, command, expected) => {
+])("%s in a content control updates all others that are bound to the same data", async (_, at, command, expected) => {
   service.instantiate(boundControls);
   const editor = await openEditor(copies.join("") + p(bound(run("Ann"), "/form[1]/other[1]")));
   editor.select(at).run(command);

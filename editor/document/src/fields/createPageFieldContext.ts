@@ -16,19 +16,19 @@ import type { OutlineItem } from "../outline/OutlineItem.ts";
 import { before } from "../places/places.ts";
 import { documentView } from "../view/DocumentView.ts";
 
-/** What fields ask of the pages. */
+/** The page information that fields need. */
 export interface FieldPages {
-  /** Whether they show the document as it was when the command began. */
+  /** Whether the pages display the document as it was when the command began. */
   readonly isReady: boolean;
   pageOf(node: ModelTreeNode): ReferencedPage | undefined;
 }
 
-/** Finds the pages of nodes as the layout has them now. One serves all the fields of a command. */
+/** Finds the pages of nodes in the present layout. A command uses one instance for all its fields. */
 export class PageFinder implements FieldPages {
   readonly isReady = documentView.builder?.state === "complete";
   readonly #pages: readonly PageLayout[] = documentView.builder?.pages ?? [];
   #outline: readonly OutlineItem[] | undefined;
-  /** Fields mostly ask in the order of the document. */
+  /** The index of the last page found. Most fields are evaluated in document order. */
   #near = 0;
 
   pageOf(node: ModelTreeNode): ReferencedPage | undefined {
@@ -42,7 +42,10 @@ export class PageFinder implements FieldPages {
     return { pageNumber: page.number, pageNumberStyle, chapterNumber };
   }
 
-  /** The number of the nearest heading in the section that is on the level of chapters, or else on one above that. */
+  /**
+   * Returns the number of the last heading above a node, in the same section, that is on the chapter level or else the
+   * next higher one.
+   */
   #findChapterNumber(node: ModelTreeNode, chapterLevel: number): string | undefined {
     if (node.hasLocalRoot) return undefined;
     const outline = (this.#outline ??= documentOutline.outlineList);
@@ -59,8 +62,8 @@ export class PageFinder implements FieldPages {
 }
 
 /**
- * What a field can learn from the pages. While they are being laid out, only a table of contents makes do with what
- * they say.
+ * Returns the field context with information from the pages. While the layout is incomplete, only tables of contents
+ * are evaluated with it.
  */
 export function createPageFieldContext(field: ModelTreeNode, pages: FieldPages): Partial<FieldContext> {
   let own: ReferencedPage | undefined;

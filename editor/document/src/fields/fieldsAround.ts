@@ -2,23 +2,26 @@ import { ComputedField, type CursorLike, FieldLockNode, type ModelTreeNode, node
 import { before, characterAfter, characterBefore } from "../places/places.ts";
 import { caretRange } from "../places/rangeBetween.ts";
 
-/** The fields and links that a node stands in, the innermost first. One that counts as a character is its own. */
+/**
+ * Returns the fields and links that contain a node, the innermost first. Includes the node itself if it is a field that
+ * counts as one character.
+ */
 export function fieldsAround(node: ModelTreeNode): FieldLockNode[] {
   return [node, ...node.anchorMeta.allRefs()].filter(
     (field): field is FieldLockNode => field instanceof FieldLockNode && isStanding(field),
   );
 }
 
-/** The fields that have all of a range in them. A caret is also in those at whose edge it stands. */
+/** Returns the fields that contain all of a range. For a caret, includes fields that begin or end there. */
 export function fieldsAt({ from, to, isCaret }: Range): FieldLockNode[] {
   if (!isCaret) return fieldsAround(from.node).filter((field) => fieldsAround(to.node).includes(field));
   const sides = [characterAfter(from), characterBefore(from)];
   const fields = new Set(sides.flatMap((side) => (side ? fieldsAround(side.from.node) : [])));
-  // What is around both sides is around what ends between them.
+  // A field around both sides of the caret also contains the fields that end between them.
   return [...fields].sort((a, b) => Number(a.dependents.has(b)) - Number(b.dependents.has(a)));
 }
 
-/** A paragraph that holds nothing but one field, from that to its mark. */
+/** If a paragraph contains only one field, returns the range from its start to the paragraph mark. */
 export function fieldOnlyParagraphRange(cursor: CursorLike): Range | undefined {
   const { parent } = cursor.node;
   const field = fieldsAt(caretRange(cursor)).find((found) => found.parent === parent && found.end.parent === parent);
@@ -28,17 +31,19 @@ export function fieldOnlyParagraphRange(cursor: CursorLike): Range | undefined {
   return isAlone ? new Range(before(field), before(parent!.tail!)) : undefined;
 }
 
-/** Whether a field has both its ends, and nobody has deleted it as a tracked change. */
+/** Whether a field has both markers and isn't marked as deleted. */
 export function isStanding(field: FieldLockNode): boolean {
   return field.isAlive && field.hasRoot && !field.del;
 }
 
-/** Whether a field has a result that can be brought up to date. A header works out its page numbers by itself. */
+/**
+ * Whether a field has a stored result that can be updated. Page numbers in headers are computed by the layout instead.
+ */
 export function isUpdatable(field: unknown): field is ComputedField {
   return field instanceof ComputedField && isStanding(field) && field.isCached && !field.fldLock;
 }
 
-/** What a field shows now, without what tracked changes have deleted. */
+/** Returns the displayed content of a field, without text marked as deleted. */
 export function contentOfField(field: FieldLockNode): ModelTreeNode[] {
   return [...nodesBetween(field, field.end)].filter((node) => node.length > 0 && !node.del);
 }

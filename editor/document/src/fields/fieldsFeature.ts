@@ -15,8 +15,8 @@ const update: Action = {
 };
 
 /**
- * Page numbers, references to pages and tables of contents, whose text the program works out, and content controls that
- * show the same data.
+ * Page numbers, page references and tables of contents, whose text is computed, and content controls bound to the same
+ * data.
  */
 export const fieldsFeature: Feature = {
   actions: [update],

@@ -23,8 +23,8 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * The saved body with braces for fields, brackets for tables, and "§" before the text of a paragraph that ends a
- * section.
+ * Returns the saved body with braces for fields, brackets for tables, and "§" before the text of a paragraph that ends
+ * a section.
  */
 function sketchOf({ savedBody }: TestEditor): string {
   const marked = savedBody.replace(/<(\/?)w:(?:hyperlink|fldSimple).*?>/g, (_, slash) => (slash ? '"end"' : '"begin"'));
@@ -46,16 +46,22 @@ const addTable = () => insertTable(1, 1);
 const addBreak = () => insertSectionBreak("nextPage");
 const addColumns = () => setSectionColumns(equalColumns(2));
 
-describe("no field gets a table or a section break into it", () => {
+describe("inserting a table or a section break into a field", () => {
   test.each([
-    ["a table cuts a link", inLink, "li|nk", addTable, "a {li}¶[]{nk} b¶"],
-    ["a table between the paragraphs of a link", overParagraphs, "|two", addTable, "{one}¶[]{two}¶"],
-    ["a table at the end of the first of them", overParagraphs, "one|", addTable, "{one}¶[]{two}¶"],
-    ["a table in front of all words of a link", beginsBefore, "|one", addTable, "a¶[]{one}¶"],
-    ["a table behind all words of a link", endsBehind, "|b", addTable, "{one}¶[]b¶"],
-    ["a table goes behind another field", inField, "wo|rd", addTable, "a {word}¶[] b¶"],
-    ["deleting the paragraph before a table", endsBeforeTable, "one¶[¶]", deleteForward, "{one}¶[c¶]z¶"],
-    ["a break cuts a link", inLink, "li|nk", addBreak, "§a {li}¶{nk} b¶"],
+    ["splits a link around a table", inLink, "li|nk", addTable, "a {li}¶[]{nk} b¶"],
+    ["puts a table between the paragraphs of a link", overParagraphs, "|two", addTable, "{one}¶[]{two}¶"],
+    ["puts a table at the end of the first paragraph of a link", overParagraphs, "one|", addTable, "{one}¶[]{two}¶"],
+    ["puts a table before all text of a link", beginsBefore, "|one", addTable, "a¶[]{one}¶"],
+    ["puts a table after all text of a link", endsBehind, "|b", addTable, "{one}¶[]b¶"],
+    ["puts a table after another field", inField, "wo|rd", addTable, "a {word}¶[] b¶"],
+    [
+      "ends a field before a table when the paragraph between them is deleted",
+      endsBeforeTable,
+      "one¶[¶]",
+      deleteForward,
+      "{one}¶[c¶]z¶",
+    ],
+    ["splits a link at a section break", inLink, "li|nk", addBreak, "§a {li}¶{nk} b¶"],
     ["a break goes behind another field", inField, "wo|rd", addBreak, "§a {word}¶ b¶"],
     ["columns take all of a field", inField, "w[or]d", addColumns, "§a ¶§{word}¶ b¶"],
   ])("%s", async (_, body, selection, command, sketch) => {
@@ -64,7 +70,7 @@ describe("no field gets a table or a section break into it", () => {
     expect(sketchOf(editor)).toBe(sketch);
   });
 
-  test("pasted or dragged", async () => {
+  test("splits links and leaves other fields when text with a table is pasted or dragged into them", async () => {
     const editor = await openEditor(inLink + inField + withTable);
     editor.select("[x¶c¶y]");
     const fragment = copyRangesToModelFragment(editorSelection.ranges)!;
@@ -75,7 +81,7 @@ describe("no field gets a table or a section break into it", () => {
     expect(sketchOf(editor)).toBe("a {li}x¶[c¶]y{nk} b¶a {word}x¶[c¶]y b¶z¶");
   });
 
-  test("nor has a link another in it", async () => {
+  test("splits a link when another one is pasted into it", async () => {
     const editor = await openEditor(inLink + inField + p(link("x")));
     editor.select("[x]");
     const fragment = copyRangesToModelFragment(editorSelection.ranges)!;
@@ -83,7 +89,7 @@ describe("no field gets a table or a section break into it", () => {
     expect(sketchOf(editor)).toBe("a {li}{x}{nk} b¶a {wo{x}rd} b¶{x}¶");
   });
 
-  test("while changes are tracked, a link stays whole", async () => {
+  test("keeps a link whole while changes are tracked", async () => {
     service.instantiate(revisionMode);
     const editor = await openEditor(inLink);
     setTracking(true);

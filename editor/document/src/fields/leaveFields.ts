@@ -13,28 +13,31 @@ import type { Side } from "../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 
 /**
- * Finds room for a table or a section break that is to go before a child of a paragraph, and returns the child before
- * which it can. Other programs flatten or refuse a field with one of them in it, and an update of the field would
- * delete it. So a link ends there and begins again, and of any other field the place is on the given side.
+ * Makes it possible to insert a table or section break at a child of a paragraph, and returns the child to insert it
+ * before. Other applications flatten or reject a field that contains one, and updating the field would delete it. So a
+ * link is split there, and for any other field the position is outside, on the given side.
  */
 export function leaveFields(next: ModelTreeNode, side: Side = "next"): ModelTreeNode {
   return leave(fieldsOpenAt(next), next, side);
 }
 
-/** Finds room for a link in the same way, as none can stand in another. Any other field can have one in it. */
+/** Like `leaveFields`, but for inserting a link: links can't be nested, but other fields can contain them. */
 export function leaveLinks(next: ModelTreeNode): ModelTreeNode {
   return leave(fieldsOpenAt(next).filter(ComplexFieldHyperlinkIdentity.is), next, "next");
 }
 
 function leave([field, ...inner]: readonly FieldLockNode[], next: ModelTreeNode, side: Side): ModelTreeNode {
   if (!field) return next;
-  // Rejecting couldn't make one link of two again.
+  // Rejecting the revision couldn't join the two links.
   const canCut = !inner.length && !trackingSwitch.isTracking && !field.ins && !field.del && !field.change;
   if (canCut && ComplexFieldHyperlinkIdentity.is(field)) return cutLink(field, next);
   return side === "next" ? field.end.nextSibling! : field;
 }
 
-/** Makes a paragraph begin where `leaveFields` finds room, and returns it. Nothing for a place that is in no field. */
+/**
+ * Begins a new paragraph at the position found by `leaveFields`, and returns it. Returns `undefined` if the position
+ * isn't in a field.
+ */
 export function beginParagraphOutside(cut: ModelTreeNode, side?: Side): ParagraphNode | undefined {
   if (!fieldsOpenAt(cut).length) return undefined;
   const next = leaveFields(cut, side);
@@ -42,8 +45,8 @@ export function beginParagraphOutside(cut: ModelTreeNode, side?: Side): Paragrap
 }
 
 /**
- * The fields that begin before a node and don't end before it, the outermost first. One that came with a table or a
- * section break in it doesn't count: it may be as long as the document.
+ * Returns the fields that contain the position before a node, the outermost first. Ignores fields that already contain
+ * a table or section break: they may be as long as the document.
  */
 function fieldsOpenAt(next: ModelTreeNode): FieldLockNode[] {
   const [first, last] = (["prevSibling", "nextSibling"] as const).map((side) => {
@@ -58,8 +61,8 @@ function fieldsOpenAt(next: ModelTreeNode): FieldLockNode[] {
 }
 
 /**
- * Neither half reaches into a paragraph of which it has nothing, and a link with all its words on one side stays whole
- * there.
+ * Splits a link. If all its text is on one side, moves its start or end marker instead. Neither link extends into a
+ * paragraph without any of its text.
  */
 function cutLink(link: ComplexFieldHyperlink, next: ModelTreeNode): ModelTreeNode {
   const paragraph = next.parent!;

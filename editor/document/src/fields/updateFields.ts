@@ -19,10 +19,13 @@ import { type FieldPages, PageFinder } from "./createPageFieldContext.ts";
 import { fieldsAround, fieldsAt, isUpdatable } from "./fieldsAround.ts";
 import { t } from "./messages.ts";
 
-/** New numbers can make an entry longer, and so move the headings once more. */
+/** New page numbers can make an entry longer and move the headings again. */
 const MOST_PASSES = 3;
 
-/** The fields that the selection touches. A table of contents stands for all that is in it. */
+/**
+ * Returns the updatable fields that the selection touches. Omits fields within a table of contents that is updated
+ * itself.
+ */
 export function selectedFields(): ComputedField[] {
   const fields = touchedFields().filter(isUpdatable);
   return fields.filter((field) => !fieldsAround(field).some((outer) => outer !== field && TocIdentity.is(outer)));
@@ -36,8 +39,8 @@ function touchedFields(): FieldLockNode[] {
 }
 
 /**
- * Where no field is selected, the document's contents are meant: their page numbers stayed as they were, and nothing
- * said so. Tells the user when all that is selected are fields which the program can't work out, or which are locked.
+ * Updates the selected fields or, if there are none, all tables of contents. Notifies the user if only locked or
+ * unsupported fields are selected.
  */
 export async function updateSelectedFields(): Promise<void> {
   const fields = selectedFields();
@@ -49,10 +52,7 @@ export async function updateSelectedFields(): Promise<void> {
   if (meant.length) await updateFields(meant);
 }
 
-/**
- * Brings fields up to date as one step of undo, as soon as the pages are laid out. It tells the user of those that stay
- * behind.
- */
+/** Updates fields as one undo step after the layout is complete. Notifies the user if any of them fail. */
 export async function updateFields(fields: readonly ComputedField[]): Promise<void> {
   while (isLayoutBuilding()) await when(() => !isLayoutBuilding());
   const point = commandManager.currentPoint;
@@ -65,7 +65,7 @@ function tellOfFailure(failure: Parameters<typeof t>[0]): void {
   toastStore.create({ id: "field-not-updated", feedback: "warning", title: t(failure) });
 }
 
-/** Brings fields up to date with the pages as they are now. Returns why a field was left as it is, if one was. */
+/** Updates fields with the present layout. Returns the reason if any field wasn't updated. */
 export const applyFields = command(
   { actionName: "updateFields" },
   (fields: readonly ComputedField[], pages: FieldPages) => {
@@ -80,8 +80,8 @@ export const applyFields = command(
 );
 
 /**
- * Follows a change of fields, which may have moved the very headings that they tell the pages of. What it corrects is
- * undone together with that change.
+ * Corrects page numbers after the update of fields has moved the headings that they refer to. The corrections belong to
+ * the undo step of that update.
  */
 export async function settlePageNumbers(fields: readonly ComputedField[]): Promise<void> {
   let isUndone = false;
@@ -97,7 +97,7 @@ export async function settlePageNumbers(fields: readonly ComputedField[]): Promi
   }
 }
 
-/** Makes a change whenever the pages are laid out anew, until there is nothing left to change. */
+/** Runs `change` after each layout until it no longer changes the document. */
 async function repeatUntilSettled(change: () => void): Promise<void> {
   let changes = 0;
   const stop = commandManager.emitter.subscribe("afterModelChange", () => {

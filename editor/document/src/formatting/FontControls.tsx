@@ -13,9 +13,9 @@ import { selectionFontStyleStore } from "./SelectionFontStyleStore.ts";
 
 let usedFonts: { document: DocumentNode; seen: number; names: string[] } | undefined;
 
-/** The families that occur in a document. */
+/** Returns the font families that occur in a document. */
 function usedFontsOf(document: DocumentNode): readonly string[] {
-  // A list that is open asks at each letter that is typed into it.
+  // Cached, because an open font list calls this for each typed character.
   if (usedFonts?.document !== document || document.changedAt > usedFonts.seen) {
     const names = new Set(Array.from(runToEnd(findUsedStyles(document)), ({ fontFamily }) => fontFamily));
     usedFonts = { document, seen: takeTimestamp(), names: [...names].sort() };
@@ -28,7 +28,7 @@ const set = (change: Partial<FontStyle>, place: ActionPlace = "Toolbar") =>
 const setFont = (fontFamily: string) => set({ fontFamily });
 const listUsedFonts = () => untracked(() => usedFontsOf(fileStore.document!));
 
-/** The font and its size, for the toolbar. */
+/** The fields for font and size in the toolbar. */
 export const FontFields = observer(() => {
   const { fontFamily, fontSize } = selectionFontStyleStore.values;
   return (
@@ -43,7 +43,7 @@ export const FontFields = observer(() => {
   );
 });
 
-/** The colours of text and behind it, for the toolbar. */
+/** The buttons for text colour and shading in the toolbar. */
 export const ColorButtons = observer(() => {
   const { color, shdColor } = selectionFontStyleStore.values;
   return (
@@ -68,6 +68,6 @@ const panelOf = (key: "color" | "shdColor", emptyLabel: string) =>
     choose: (color) => set({ [key]: color }, "Menu"),
   });
 
-/** The colours of text and of its shading, for a menu. */
+/** Menu panels for text colour and shading. */
 export const TextColorPanel = panelOf("color", t("automatic"));
 export const ShadingPanel = panelOf("shdColor", t("no_shading"));

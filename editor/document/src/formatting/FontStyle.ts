@@ -1,7 +1,7 @@
 import { pickDefined } from "@zorvy/utils";
 import type { FontString, RunProps, Snapshot } from "@zorvy/zizove";
 
-/** The formatting of characters as the controls show and set it. */
+/** Character formatting as controls display and set it. */
 export interface FontStyle {
   readonly fontFamily: string;
   /** In points. */
@@ -12,17 +12,17 @@ export interface FontStyle {
   readonly strike: boolean;
   /** "superscript", "subscript" or "baseline". */
   readonly vertAlign: string;
-  /** "#RRGGBB"; nothing for the automatic colour. */
+  /** "#RRGGBB", or `undefined` for the automatic colour. */
   readonly color: string | undefined;
-  /** "#RRGGBB"; nothing for no background. */
+  /** "#RRGGBB", or `undefined` for no background. */
   readonly shdColor: string | undefined;
-  /** Additional space between letters in pixels. */
+  /** Additional space between characters in pixels. */
   readonly spacing: number;
 }
 
 const known = new WeakMap<FontString, FontStyle>();
 
-/** Texts that look the same get the same object. */
+/** Returns the same object for texts with the same formatting. */
 export function fontStyleOf(look: FontString): FontStyle {
   let style = known.get(look);
   if (!style) known.set(look, (style = readFontStyle(look)));
@@ -45,8 +45,8 @@ function readFontStyle(look: FontString): FontStyle {
 }
 
 /**
- * The run property behind each one, and its value. A record is replaced whole, so no role of the theme outlives a
- * choice.
+ * Converts each member to a run property and its value. Records are replaced completely, so that theme colours and
+ * fonts don't override the new value.
  */
 const writers: { [Key in keyof FontStyle]: (value: FontStyle[Key]) => [property: string, value: unknown] } = {
   fontFamily: (name) => ["rFonts", { ascii: name, hAnsi: name, cs: name }],
@@ -62,8 +62,8 @@ const writers: { [Key in keyof FontStyle]: (value: FontStyle[Key]) => [property:
 };
 
 /**
- * The run properties that make a change to text with the properties `own`. What the text has from its styles anyway is
- * removed, so that it follows them again.
+ * Returns the run properties for a change, given the present properties `own`. Values equal to the inherited ones are
+ * removed, so that the text follows its styles again.
  */
 export function toRunProps(change: Partial<FontStyle>, inherited: FontStyle, own?: RunProps): Snapshot {
   const rPr: Snapshot = {};
@@ -75,14 +75,14 @@ export function toRunProps(change: Partial<FontStyle>, inherited: FontStyle, own
   return rPr;
 }
 
-/** The fonts of text that is given another one. That for East Asian characters, which no control shows, stays. */
+/** Returns the fonts of text whose font is changed. Keeps the East Asian font, which no control displays. */
 export function withShownFont(own: RunProps["rFonts"], font: Snapshot | undefined): Snapshot | undefined {
   const { eastAsia, eastAsiaTheme, hint } = own ?? {};
   const fonts = { ...pickDefined({ eastAsia, eastAsiaTheme, hint }), ...font };
   return Object.keys(fonts).length ? fonts : undefined;
 }
 
-/** A background of one colour, or none whatever the styles say. */
+/** Returns a solid background, or one that removes the background of the styles. */
 export function toShading(color: string | undefined): Snapshot {
   return { val: "clear", color: "auto", fill: color?.slice(1) ?? "auto" };
 }

@@ -7,8 +7,8 @@ import { typingProps } from "../typing/insertion.ts";
 import { type FontStyle, fontStyleOf } from "./FontStyle.ts";
 
 /**
- * How the selected texts look; at a caret, how the next typed one will. The marks of paragraphs count only where
- * nothing else is selected: the user can't see them.
+ * Yields the formatting of the selected text or, at a caret, of text typed there. Includes paragraph marks only if
+ * nothing else is selected, because users can't see them.
  */
 export function* selectedFontStyles(): Generator<FontStyle> {
   const { caret, ranges, described } = editorSelection;
@@ -29,7 +29,7 @@ export function* selectedFontStyles(): Generator<FontStyle> {
   yield* marks.size ? marks : [fontStyleOf(findRenderStyleWith(described[0]!.from.node, typingProps()))];
 }
 
-/** The formatting of characters that the controls show. */
+/** The character formatting that the controls display. */
 export class SelectionFontStyleStore extends SelectionSummary<FontStyle> {
   protected read(): Iterator<FontStyle> {
     return selectedFontStyles();

@@ -16,11 +16,17 @@ describe("formatting text", () => {
   it.each<[string, string, string, () => unknown, string]>([
     ["formats a part of a text", p("abc"), "a[b]c", toggleBold, p(run("a") + run("b", b) + run("c"))],
     ["makes all of a mixed selection bold", p(run("a", b) + run("bc")), "[ab]", toggleBold, p(run("ab", b) + run("c"))],
-    ["joins what looks alike again", p(run("a") + run("b", b) + run("c")), "[b]", toggleBold, p("abc")],
-    ["takes the mark along with all of the text", p("ab"), "[ab]", toggleBold, p(run("ab", b), `<w:rPr>${b}</w:rPr>`)],
+    ["joins text with the same formatting", p(run("a") + run("b", b) + run("c")), "[b]", toggleBold, p("abc")],
+    [
+      "formats the paragraph mark with all of the text",
+      p("ab"),
+      "[ab]",
+      toggleBold,
+      p(run("ab", b), `<w:rPr>${b}</w:rPr>`),
+    ],
     ["formats an empty paragraph at a caret", p(), "|¶", toggleBold, p("", `<w:rPr>${b}</w:rPr>`)],
     [
-      "overrules a style",
+      "overrides a style",
       p("ab", strong),
       "[a]b",
       () => formatText({ bold: false, color: undefined }),
@@ -65,7 +71,7 @@ describe("formatting text", () => {
     expect(editor.text).toBe(text);
   });
 
-  it("keeps what is chosen at a caret for the next typed text, until the caret moves", async () => {
+  it("keeps the formatting chosen at a caret for the next typed text, until the caret moves", async () => {
     const editor = (await openEditor(p(run("ab", b)), { styles })).select("a|b");
     formatText({ italic: true, fontFamily: "Tinos" });
     formatText({ fontFamily: "Times New Roman" });
@@ -78,7 +84,7 @@ describe("formatting text", () => {
     expect(selectionFontStyleStore.values).toMatchObject({ bold: true, italic: false });
   });
 
-  it("shows as mixed what differs, also far into a long selection", async () => {
+  it("omits values that differ within the selection, also far into a long one", async () => {
     const editor = await openEditor(p(run("a", b)).repeat(500) + p(run("z", `${b}<w:sz w:val="40"/>`)));
     editor.select("[a¶a]");
     expect(selectionFontStyleStore.values).toMatchObject({ bold: true, fontSize: 11 });

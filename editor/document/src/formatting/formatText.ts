@@ -24,13 +24,13 @@ import { typingProps } from "../typing/insertion.ts";
 import { type FontStyle, fontStyleOf, toRunProps } from "./FontStyle.ts";
 import { selectedFontStyles } from "./SelectionFontStyleStore.ts";
 
-/** What a run says of itself that is no part of its look. */
+/** Run properties that don't count as formatting. */
 const notFormatting = new Set(["_typeName", "lang", "noProof", "rtl", "vanish"]);
 
-/** What a paragraph says of itself that is no part of its look. */
+/** Paragraph properties that clearing the formatting preserves. */
 const notLook = new Set("_typeName styleId numPr outlineLvl pageBreakBefore framePr unsupported".split(" "));
 
-/** Changes the formatting of the selected text; at a caret, of what is typed there next. */
+/** Changes the formatting of the selected text or, at a caret, of the text typed next. */
 export const formatText = command({ actionName: "formatText" }, (change: Partial<FontStyle>) => {
   changeRunProps((run, own) => {
     const inherited = fontStyleOf(findRenderStyleWith(run, { styleId: own?.styleId }));
@@ -38,14 +38,14 @@ export const formatText = command({ actionName: "formatText" }, (change: Partial
   });
 });
 
-/** Gives all of the selection a value, or takes it away where all of it has that already. */
+/** Sets a value for the whole selection, or removes it if the whole selection has it already. */
 export function toggleFontStyle<Key extends keyof FontStyle>(key: Key, on: FontStyle[Key], off: FontStyle[Key]): void {
   formatText({ [key]: commonValues(selectedFontStyles())[key] === on ? off : on });
 }
 
 /**
- * Makes the selected text look as the style of its paragraph says, and so the paragraphs of which all is selected, or
- * in which the caret is.
+ * Removes the direct formatting of the selected text, and of paragraphs that are completely selected or contain the
+ * caret.
  */
 export const clearFormatting = command({ actionName: "clearFormatting" }, () => {
   const runs = new Set(changeRunProps((run, own) => removalOf(Object.keys(formattingIn(run, own)))));
@@ -57,7 +57,8 @@ export const clearFormatting = command({ actionName: "clearFormatting" }, () => 
 });
 
 /**
- * The properties of a run that clearing takes away. A link and the mark of a note keep the style that makes them one.
+ * Returns the run properties that clearing the formatting removes. Links and note references keep their character
+ * style.
  */
 export function formattingIn(run: ModelTreeNode, own: unknown = getOwnRunProps(run)): Snapshot {
   const isLink = run.hasAnchorMeta && run.anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is);
@@ -66,25 +67,29 @@ export function formattingIn(run: ModelTreeNode, own: unknown = getOwnRunProps(r
   return Object.fromEntries(entries.filter(([key]) => !notFormatting.has(key) && !(keepsStyle && key === "styleId")));
 }
 
-/** Whether a node shows in a font: text, the mark of a paragraph or of a note. */
+/** Whether a node is displayed in a font: text, a paragraph mark or a note reference. */
 export function isFormattable(node: ModelTreeNode): boolean {
   return (isTextNodeBase(node) || (UnsupportedRunChildIdentity.is(node) && !node.figure)) && !isHiddenByRevision(node);
 }
 
-/** Returns what has been changed. */
+/** Returns the changed nodes. */
 function changeRunProps(changeOf: (run: ModelTreeNode, own: RunProps | undefined) => Snapshot): ModelTreeNode[] {
   const { caret, ranges, next } = editorSelection;
   if (caret) {
     const own = typingProps();
     editorSelection.next = { ...next, look: pickDefined({ ...own, ...changeOf(caret.node, own) }) };
   }
-  // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
+  // Each change invalidates the inherited properties of all runs, so all changes are computed before the first is
+  // applied.
   const changes = ranges.flatMap(runsIn).map((run) => [run, changeOf(run, getOwnRunProps(run))] as const);
   for (const [run, rPr] of changes) edit().updateRunStyles(run, rPr, false);
   return changes.map(([run]) => run);
 }
 
-/** A paragraph's mark goes with all of its text: the label of a list item looks like it, and so does an empty line. */
+/**
+ * Includes the paragraph mark if all of the paragraph's text is in the range, because list labels and empty paragraphs
+ * have its formatting.
+ */
 function runsIn(range: Range): ModelTreeNode[] {
   if (range.isCellRange) return [...leavesIn(range)].filter(isFormattable);
   const last = paragraphOf(range.to);

@@ -44,7 +44,7 @@ export const setFontStyle: Action<Partial<FontStyle>> = {
   label: t("text"),
   edits: true,
   run(change) {
-    // Measuring loads a font too, but at a caret nothing is measured before the first letter has to show.
+    // Measuring text loads its font too, but at a caret that would happen only when the first character is displayed.
     if (change.fontFamily) fontRegistry.loadFace(change.fontFamily, "normal_400");
     formatText(change);
   },

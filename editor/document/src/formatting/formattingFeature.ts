@@ -16,7 +16,7 @@ function choiceOf<Key extends "fontFamily" | "fontSize" | "spacing">(
   label: string,
 ): Choice {
   const shown = selectionFontStyleStore.values[key];
-  // A length that has been through a file may differ in its last digits.
+  // A length may have a rounding error after saving and reopening.
   const isSelected = shown === value || Math.abs(Number(shown) - Number(value)) < 0.01;
   return choice(setFontStyle, { [key]: value }, { key: `${key}.${value}`, label, isSelected });
 }
@@ -64,7 +64,7 @@ const textMenu: Submenu = {
   ],
 };
 
-/** How characters look. */
+/** Character formatting. */
 export const formattingFeature: Feature = {
   actions: [bold, italic, underline, strike, superscript, subscript, setFontStyle, clear],
   menus: {

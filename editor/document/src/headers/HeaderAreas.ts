@@ -11,9 +11,7 @@ import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { areaControllers } from "./areaControllers.ts";
 import { headerEditing } from "./HeaderEditing.ts";
 
-/**
- * Lets the pointer lead into headers and footers and out of them, and sets them off from the text while one is edited.
- */
+/** Lets users enter and leave headers and footers by clicks, and dims the body while one of them is edited. */
 export class HeaderAreas extends Initable {
   override init(): void {
     super.init();
@@ -24,7 +22,7 @@ export class HeaderAreas extends Initable {
 
 export const headerAreas = service(HeaderAreas);
 
-/** Two clicks enter and leave. From one header or footer, a single click leads to any other. */
+/** A double click enters or leaves. While a header or footer is being edited, a single click enters another one. */
 const headerTool: PointerTool = {
   order: 5,
   cursorAt: (hit) => (activeHeaderFooter.isActive && !areaAt(hit) && !isOnEdited(hit) ? "default" : undefined),
@@ -33,7 +31,7 @@ const headerTool: PointerTool = {
     const isDouble = button === 0 && detail === 2;
     const area = areaAt(hit);
     if (!activeHeaderFooter.isActive) {
-      // What reaches from the body into a margin stays the body's.
+      // A body object that extends into the margin belongs to the body.
       if (!isDouble || !area || hit.modelNode) return undefined;
       enterAt(hit, area);
     } else if (isOnEdited(hit)) return headerEditing.isVacant ? {} : undefined;
@@ -50,14 +48,14 @@ function areaAt({ page, modelXY }: HitTarget): HeaderFooterKind | undefined {
   return headerFooterKinds.find((kind) => containsPoint(areaControllers[kind].getArea(page), modelXY));
 }
 
-/** A picture of a header may stand anywhere on the page. */
+/** A picture in a header can be anywhere on the page. */
 function isOnEdited(hit: HitTarget): boolean {
   const { page, kind } = activeHeaderFooter;
   return hit.pageIndex === page && (areaAt(hit) === kind || (!headerEditing.isVacant && hit.modelNode !== undefined));
 }
 
 function enterAt(hit: HitTarget, kind: HeaderFooterKind): void {
-  // It is asked first, as entering may scroll.
+  // The hit must be tested first, because entering may scroll the page.
   const story = hit.page[kind]?.node;
   const cursor = story && hitPage(hit.page, hit.modelXY, story).textCursor;
   headerEditing.enter(hit.pageIndex, kind);

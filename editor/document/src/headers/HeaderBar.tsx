@@ -11,7 +11,7 @@ import { leave, pageNumbers, switches } from "./headerActions.ts";
 import { t } from "./messages.ts";
 import "./HeaderBar.css";
 
-/** The height of a line of usual text, in pixels. */
+/** Typical height of a line of text, in pixels. */
 const LINE_HEIGHT = 18;
 
 function run(action: Action): void {
@@ -19,7 +19,7 @@ function run(action: Action): void {
   actionTable.run(action, "Canvas");
 }
 
-/** Says which header or footer is being edited, and offers what can be set for it. It covers no text. */
+/** Displays which header or footer is being edited, with its settings. Doesn't cover any text. */
 export const HeaderBar = observer(() => {
   const { page: pageIndex, kind } = activeHeaderFooter;
   const shown = useObserved(() => {

@@ -16,15 +16,15 @@ import { areaControllers } from "./areaControllers.ts";
 import { ensureStory } from "./headerFooterParts.ts";
 import { placeToCome } from "./placeToCome.ts";
 
-/** The room for the bar beside a header that is scrolled into sight, in pixels of the screen. */
+/** The space for `HeaderBar` next to a header that is scrolled into view, in screen pixels. */
 const BAR_ROOM = 56;
 
 /**
- * Enters and leaves headers and footers, and keeps `activeHeaderFooter` in step with the selection: undo and a search
- * lead into them and out of them too.
+ * Enters and leaves headers and footers, and updates `activeHeaderFooter` when undo or a search moves the selection
+ * into or out of them.
  *
- * One that the document doesn't have is entered as vacant, which changes nothing. The selection then waits unseen in
- * the body, and the first command that goes by it makes the part and moves the caret there.
+ * A header that doesn't exist yet can be entered as vacant, without changing the document. The hidden selection is in
+ * the body then. The first command that uses the selection creates the header and moves the caret into it.
  */
 export class HeaderEditing extends Initable {
   get isVacant(): boolean {
@@ -35,7 +35,7 @@ export class HeaderEditing extends Initable {
     super.init();
     editorSelection.onSet(() => this.#followSelection());
     beforeCommand(({ ignoresSelection, revisionsDisabled, forceGroup }) => {
-      // Comments, settled changes and what completes an earlier command write no text at the caret either.
+      // Commands with any of these options don't insert text at the caret.
       if (this.isVacant && !(ignoresSelection || revisionsDisabled || forceGroup)) this.#occupy();
     });
     reaction(
@@ -44,7 +44,9 @@ export class HeaderEditing extends Initable {
     );
   }
 
-  /** Puts the caret into the header or the footer of a page. A page that is left blank between sections has none. */
+  /**
+   * Moves the caret into the header or footer of a page. Does nothing on a blank page between sections, which has none.
+   */
   @action enter(index: number, kind: HeaderFooterKind): void {
     const page = layOutPage(index);
     if (!page?.columns.length) return;
@@ -55,7 +57,7 @@ export class HeaderEditing extends Initable {
       editorSelection.setCaret(startOf(story));
     } else {
       this.#returnToText(page, kind);
-      // The commands for a table must not find the selection in one.
+      // Table commands must not be enabled while the selection is hidden.
       if (!canBreak()) editorSelection.setCaret(endOf(page.section));
       activeHeaderFooter.set(index, kind);
       editorSelection.next = { awaited: placeToCome(commandManager.document) };
@@ -64,7 +66,7 @@ export class HeaderEditing extends Initable {
     scrollToArea(index, kind);
   }
 
-  /** Puts the caret back into the text: at a place, or else at the nearest one of the page. */
+  /** Moves the caret back into the body: to `place`, or to the nearest position on the page. */
   @action leave(place?: CursorLike): void {
     const { page: index, kind } = activeHeaderFooter;
     const page = layOutPage(index!);
@@ -78,7 +80,7 @@ export class HeaderEditing extends Initable {
 
   #occupy(): void {
     const [first] = commandManager.document.sections;
-    // No section up to this one has it, and all of them get it.
+    // No previous section has this header, so it is added to the first one, and all of them inherit it.
     editorSelection.setCaret(startOf(ensureStory(first!, activeHeaderFooter.kind!, activePage()!.kind)));
   }
 
@@ -86,7 +88,10 @@ export class HeaderEditing extends Initable {
     if (!selectedStory()) activeHeaderFooter.clear();
   }
 
-  /** Whether the pages are up to date, and the one that is edited doesn't show what the selection is in. */
+  /**
+   * Whether the layout is complete and the edited page doesn't display the header or footer that contains the
+   * selection.
+   */
   #isAstray(): boolean {
     const { kind } = activeHeaderFooter;
     const story = selectedStory();
@@ -109,7 +114,7 @@ export class HeaderEditing extends Initable {
 
 export const headerEditing = service(HeaderEditing);
 
-/** The header or footer that the selection is in. */
+/** Returns the header or footer that contains the selection, or `undefined`. */
 function selectedStory(): ModelTreeNode | undefined {
   const story = editorSelection.first.from.node.closestRoot;
   return headerFooterKindOf(story) && story;

@@ -10,13 +10,13 @@ import { findStory } from "./headerFooterParts.ts";
 import { insertPageNumbers, numbersIn, type PageNumberOptions } from "./insertPageNumbers.ts";
 import { t } from "./messages.ts";
 
-/** The most that other programs take. */
+/** The largest start number that other applications accept. */
 const LAST_START = 32_767;
 
 const alignmentIcons = { start: "alignLeft", center: "alignCenter", end: "alignRight" } as const;
 const alignments = Object.keys(alignmentIcons) as (keyof typeof alignmentIcons)[];
 
-/** Numbers the pages, or changes how they are numbered. */
+/** Adds page numbers, or changes the existing ones. */
 export function PageNumbersDialog() {
   const [scope, setScope] = useState<Scope>("document");
   const { changed, change, latest } = useFormChanges<PageNumberOptions>();
@@ -77,7 +77,7 @@ export function PageNumbersDialog() {
   );
 }
 
-/** How the pages of a section are numbered now, or else the usual way. */
+/** Returns the present page number settings of a section, or the defaults if it has no page numbers. */
 function optionsOf(section: SectionNode): PageNumberOptions {
   const numberAt = (place: PageNumberOptions["place"], page: "default" | "first") => {
     const story = findStory(section, place, page);

@@ -3,28 +3,31 @@ import { hitPage, type PageLayout } from "@zorvy/mapper";
 import type { HeaderFooterKind, MapperCursor, ModelTreeNode } from "@zorvy/zizove";
 import { findStory } from "./headerFooterParts.ts";
 
-/** What differs between editing a header and editing a footer. Places count from the corner of the page, at zoom 1. */
+/** The geometry of headers or of footers. All positions are relative to the top left corner of the page, at zoom 1. */
 abstract class AreaController {
   abstract readonly kind: HeaderFooterKind;
 
-  /** What the page shows, or will as soon as it is laid out again. Nothing where the document has no such part. */
+  /**
+   * Returns the header or footer that belongs to the page, even if the layout doesn't display it yet. Returns
+   * `undefined` if the document has none.
+   */
   getNode({ section, kind }: PageLayout): ModelTreeNode | undefined {
     return section.destroyed ? undefined : findStory(section, this.kind, kind);
   }
 
-  /** The line between it and the text of the page. */
+  /** Returns the position of the line between the header or footer and the body. */
   abstract getControlPositionY(page: PageLayout): number;
 
-  /** The strip from there to the edge of the paper. */
+  /** Returns the area between that line and the edge of the page. */
   abstract getArea(page: PageLayout): Box;
 
-  /** Where its first line would stand if it had one of this height. */
+  /** Returns the position that the first line of a new header or footer would have, given its height. */
   abstract getVacantLineY(page: PageLayout, height: number): number;
 
-  /** The strip between its text and the edge of the paper, which is empty. */
+  /** Returns the empty area between the text of the header or footer and the edge of the page. */
   abstract getMargin(page: PageLayout): Box;
 
-  /** The place of the page's text that is nearest to it. */
+  /** Returns the nearest position in the body. */
   getDeactivationCursor(page: PageLayout): MapperCursor | undefined {
     const corner = this.kind === "header" ? { x: 0, y: 0 } : { x: page.width, y: page.height };
     return hitPage(page, corner, page.section.root).textCursor;

@@ -11,8 +11,8 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 
 /**
- * Copies a header or footer as it shows, without tracked changes. Bookmarks stay with the original, since a file has
- * each name once.
+ * Copies a header or footer as it is displayed, without revisions. Omits bookmarks, because their names must be unique
+ * in the document.
  */
 export function copyStory(original: ModelTreeNode): ModelTreeNode {
   const copy = original.clone();

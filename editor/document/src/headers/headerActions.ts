@@ -36,7 +36,7 @@ export const leave: Action = {
   run: () => headerEditing.leave(),
 };
 
-/** In a vacant header there is nowhere to go and nothing to delete. */
+/** Disables moving and deleting keys in a vacant header, where the selection is hidden in the body. */
 export const restingKeys: Action = {
   name: "restInHeader",
   keys: [...selectionFeature.actions!.flatMap(({ keys = [] }) => keys), "Backspace", "Delete"],
@@ -44,7 +44,9 @@ export const restingKeys: Action = {
   run() {},
 };
 
-/** A switch after which the page that is edited may have another header. */
+/**
+ * Returns an action that toggles a setting. The edited page may have a different header afterwards, which is entered.
+ */
 function pageSwitch(name: string, label: string, isActive: () => boolean, set: (isOn: boolean) => void): Action {
   const run = () => {
     const { page, kind } = activeHeaderFooter;

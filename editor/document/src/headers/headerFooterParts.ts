@@ -17,18 +17,18 @@ import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { copyStory } from "./copyStory.ts";
 
-/** The header or footer that a section shows on pages of a kind, be it its own or that of a section before it. */
+/** Returns the header or footer of a section for a kind of page. It may be inherited from a previous section. */
 export function findStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode | undefined {
   return section.getHeaderFooterOwner(kind, page)?.[kind].getByType(page);
 }
 
 /**
- * The header or footer that a section shows, made if there is none, within a command. The sections behind this one that
- * lack it go on with it.
+ * Returns the header or footer of a section. If there is none, creates it within a command, and the following sections
+ * without one inherit it.
  */
 export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): ModelTreeNode {
   if (!findStory(section, kind, page)) {
-    // An empty one shows nothing, so there is no change to track.
+    // Not tracked, because an empty header isn't visible.
     const { id } = createHeaderFooterPart(kind);
     trackingSwitch.plain.updateElement(section, { [kind]: { [`${page}Id`]: id } });
   }
@@ -36,8 +36,8 @@ export function ensureStory(section: SectionNode, kind: HeaderFooterKind, page: 
 }
 
 /**
- * Adds a part to the document, within a command: with a copy of another header or footer, or else with one empty
- * paragraph. No section names it yet.
+ * Creates a header or footer part within a command, with a copy of another one or an empty paragraph. It isn't assigned
+ * to a section yet.
  */
 function createHeaderFooterPart(kind: HeaderFooterKind, original?: ModelTreeNode): Relationship {
   const isHeader = kind === "header";
@@ -51,8 +51,8 @@ function createHeaderFooterPart(kind: HeaderFooterKind, original?: ModelTreeNode
 }
 
 /**
- * Gives a section a header or footer of its own for pages of a kind, within a command. It begins with the content that
- * these pages have shown until now. One that the section already names stays, unless it is empty.
+ * Gives a section its own header or footer for a kind of page, within a command. It starts as a copy of the one
+ * displayed there until now. An existing one is only replaced if it is empty.
  */
 function continueStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): void {
   const [shown, own] = [findStory(section, kind, "default"), section[kind].getByType(page)];
@@ -61,7 +61,7 @@ function continueStory(section: SectionNode, kind: HeaderFooterKind, page: PageK
   nameStory(section, kind, page, shown);
 }
 
-/** Lets the first pages of the sections after this one keep their header or footer when this one gets its own. */
+/** Preserves the first-page headers of the following sections, which would otherwise inherit the new one. */
 function keepFirstStoryAfter(section: SectionNode, kind: HeaderFooterKind): void {
   const { nextSibling: next } = section;
   let heir = next;
@@ -79,7 +79,7 @@ function isEmptyStory({ firstChild, lastChild }: ModelTreeNode): boolean {
   return firstChild === lastChild && !hasVisibleContent(firstChild as ParagraphNode);
 }
 
-/** Says whether the first page of a section has a header and a footer of its own. */
+/** Sets whether the first page of a section has its own header and footer. */
 export const setDifferentFirstPage = command(
   { actionName: "setDifferentFirstPage", ignoresSelection: true },
   (section: SectionNode, titlePg: boolean) => {
@@ -88,12 +88,12 @@ export const setDifferentFirstPage = command(
   },
 );
 
-/** Says whether the even pages of the whole document have headers and footers of their own. */
+/** Sets whether even pages have their own headers and footers, in the whole document. */
 export const setOddAndEvenPages = command(
   { actionName: "setOddAndEvenPages", ignoresSelection: true, revisionsNotSupported: true },
   (isOn: boolean) => {
     const { document } = commandManager;
-    // A section that shares the header of odd pages with the one before it also shares that of even pages.
+    // A section that inherits the header of odd pages inherits that of even pages, too.
     for (const section of isOn && !document.settings.evenAndOddHeaders ? document.sections : [])
       for (const kind of headerFooterKinds)
         if (section[kind].getByType("default")) continueStory(section, kind, "even");

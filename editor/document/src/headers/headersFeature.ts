@@ -4,12 +4,12 @@ import { headerAreas } from "./HeaderAreas.ts";
 import { headerEditing } from "./HeaderEditing.ts";
 import { editActions, leave, pageNumbers, restingKeys, switches } from "./headerActions.ts";
 
-/** Headers and footers, and the numbers of the pages in them. */
+/** Headers, footers and page numbers. */
 export const headersFeature: Feature = {
   actions: [...editActions, leave, restingKeys, ...switches, pageNumbers],
   menus: {
     insert: [{ order: 40, entries: [...editActions, pageNumbers] }],
-    // The bar's switches, where the keyboard reaches them.
+    // Makes the switches of `HeaderBar` accessible by keyboard.
     page: [{ order: 20, isShown: () => activeHeaderFooter.isActive, entries: switches }],
   },
   slots: {

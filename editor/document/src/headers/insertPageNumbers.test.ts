@@ -13,7 +13,7 @@ const usual: PageNumberOptions = { place: "footer", alignment: "start", isOnFirs
 const number = (options: Partial<PageNumberOptions>, sections = allSections(), previousPlace?: "header" | "footer") =>
   insertPageNumbers(sections, { ...usual, ...options }, previousPlace);
 
-/** Two sections of two pages each. Only the second has a footer. */
+/** Opens a document with two sections of two pages each. Only the second has a footer. */
 const open = () => {
   const page = p("text", "<w:pageBreakBefore/>");
   const body = `${p("title")}${page}${p("", "<w:sectPr/>")}${p("part")}${page}
@@ -21,7 +21,7 @@ const open = () => {
   return openEditor(body, { footer: `<w:ftr>${p("Co")}</w:ftr>` });
 };
 
-/** The lines of each page's footer or header, with ">" before one that stands to the right. */
+/** Returns the lines of each page's footer or header, with ">" before indented or right-aligned ones. */
 function footers(kind: "header" | "footer" = "footer"): string[] {
   const linesOf = (story: FlowLayout | undefined) =>
     (story?.blocks ?? []).flatMap((block) => (block.kind === "paragraph" ? block.lines : []));
@@ -34,7 +34,7 @@ function footers(kind: "header" | "footer" = "footer"): string[] {
   );
 }
 
-test("all pages get one number, below what their footer has, and keep it in the file", async () => {
+test("all pages get one number, below the existing text of the footer, and keep it after saving", async () => {
   const editor = await open();
   editor.run(() => number({}));
   expect(footers()).toEqual(["1", "2", "Co/3", "Co/4"]);
@@ -44,13 +44,13 @@ test("all pages get one number, below what their footer has, and keep it in the 
   expect(footers()).toEqual(["", ">1", "Co/>2", "Co/>3"]);
 });
 
-test("a section is numbered without the pages before it", async () => {
+test("a section can be numbered without the pages before it", async () => {
   const editor = await open();
   editor.run(() => number({ place: "header" }, allSections().slice(1)));
   expect(currentPages().map(({ header }) => header !== undefined)).toEqual([false, false, true, true]);
 });
 
-test("first and even pages that have footers of their own are numbered too, and a section can count anew", async () => {
+test("first and even pages with their own footers are numbered too, and a section can restart the numbering", async () => {
   const editor = await open();
   editor.run(() => setOddAndEvenPages(true));
   editor.run(() => number({ isOnFirstPage: false }));
@@ -61,7 +61,7 @@ test("first and even pages that have footers of their own are numbered too, and 
   expect(footers()).toEqual(["", "2", "Co/11", "Co/12"]);
 });
 
-test("numbers move to the other place, also for a section that shares them", async () => {
+test("page numbers move between header and footer, also for a section that shares them", async () => {
   const editor = await open();
   editor.run(() => number({}));
   editor.run(() => number({ place: "header" }, allSections().slice(1), "footer"));
@@ -71,7 +71,10 @@ test("numbers move to the other place, also for a section that shares them", asy
   expect(footers("header")).toEqual(["1", "2", "3", "4"]);
 });
 
-/** Two sections of two pages each with a letterhead, but for the first page of the second. */
+/**
+ * Opens a document with two sections of two pages each. All have a letterhead except the first page of the second
+ * section.
+ */
 const openLetter = () => {
   const page = p("text", "<w:pageBreakBefore/>");
   const body = `${p("letter")}${page}${p("end", '<w:sectPr><w:headerReference w:type="default" r:id="header"/></w:sectPr>')}
@@ -83,7 +86,7 @@ test.each<[string, () => unknown]>([
   ["a different first page", () => setDifferentFirstPage(allSections()[0]!, true)],
   ["different odd and even pages", () => setOddAndEvenPages(true)],
   ["a first page without a number", () => number({ isOnFirstPage: false }, allSections().slice(0, 1))],
-])("%s keeps the letterhead", async (_, change) => {
+])("%s keeps the letterhead of all pages", async (_, change) => {
   const editor = await openLetter();
   expect(footers("header")).toEqual(["Co", "Co", "", "Co"]);
   editor.run(change);

@@ -23,14 +23,13 @@ export interface PageNumberOptions {
   readonly place: HeaderFooterKind;
   readonly alignment: "start" | "center" | "end";
   readonly isOnFirstPage: boolean;
-  /** Without one the pages go on counting. */
+  /** If `undefined`, the numbering continues from the previous section. */
   readonly start: number | undefined;
 }
 
 /**
- * Numbers the pages of some sections that follow each other, and of those that share their headers or footers. A number
- * that is there already is aligned again, and no second one is added. The numbers at `previousPlace` move to the new
- * one.
+ * Adds page numbers to consecutive sections, and to others that share their headers or footers. Existing numbers only
+ * change their alignment. Those in the header or footer `previousPlace` are moved to the new one.
  */
 export const insertPageNumbers = command(
   { actionName: "insertPageNumbers", ignoresSelection: true },
@@ -55,7 +54,9 @@ export const insertPageNumbers = command(
   },
 );
 
-/** Deletes the numbers in the headers or footers of some sections, and returns all sections that have shown them. */
+/**
+ * Deletes the page numbers in the headers or footers of some sections. Returns all sections that have displayed them.
+ */
 function takeNumbersFrom(sections: readonly SectionNode[], place: HeaderFooterKind): SectionNode[] {
   const storiesOf = (section: SectionNode) =>
     pageKindsOf(section).flatMap((kind) => findStory(section, place, kind) ?? []);
@@ -78,7 +79,7 @@ function pageKindsOf(section: SectionNode): PageKind[] {
   return kinds;
 }
 
-/** The fields of a header or a footer that show the number of the page. */
+/** Returns the page number fields in a header or footer. */
 export function numbersIn(story: ModelTreeNode): PageNumber[] {
   return [...nodesBetween(story.head!, story.tail!)].filter(
     (node): node is PageNumber => node instanceof PageNumber && !node.del,
@@ -86,14 +87,14 @@ export function numbersIn(story: ModelTreeNode): PageNumber[] {
 }
 
 function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
-  // It stands behind the control that may be around the text, too.
+  // The new paragraph is also after the content control that may be around the text.
   const paragraph = edit().splitElement(end, { unsupported: { __tags: undefined } }) as ParagraphNode;
   edit().updateParagraphStyles(paragraph, noOwnProperties(paragraph), false);
   edit().resetRunStyles(paragraph.glyphNode);
   return paragraph;
 }
 
-/** The number gets a line of its own, so that aligning it moves nothing else. */
+/** The number gets its own paragraph, so that its alignment affects nothing else. */
 function addNumber(story: ModelTreeNode): PageNumber {
   const last = story.lastChild!;
   const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);

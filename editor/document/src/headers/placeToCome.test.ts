@@ -6,7 +6,7 @@ import { openEditor } from "../testing/index.ts";
 import { p, run } from "../testing/xml.ts";
 import { placeToCome } from "./placeToCome.ts";
 
-test("the controls show how a new header will look, and not the text in which the selection waits", async () => {
+test("in a vacant header, the controls show the formatting of its future text", async () => {
   const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/>
     <w:rPr><w:i/></w:rPr></w:style></w:styles>`;
   const editor = await openEditor(p(run("title", "<w:b/>"), '<w:jc w:val="center"/>'), { styles });

@@ -2,7 +2,7 @@ import { type DocumentNode, ModelTreeNode, ParagraphNode, type Range } from "@zo
 import { startOf } from "../places/places.ts";
 import { caretRange } from "../places/rangeBetween.ts";
 
-/** Finds the styles of a document, and is no part of it. */
+/** A detached header that uses the styles of a document. */
 class StoryToCome extends ModelTreeNode {
   constructor(private readonly document: DocumentNode) {
     super();
@@ -17,7 +17,7 @@ class StoryToCome extends ModelTreeNode {
   }
 }
 
-/** A caret in an empty paragraph that looks as the first one of a new header or footer will. */
+/** Returns a caret in an empty paragraph with the formatting of a new header or footer. */
 export function placeToCome(document: DocumentNode): Range {
   return caretRange(startOf(new StoryToCome(document).append(new ParagraphNode())));
 }

@@ -1,7 +1,7 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { CursorDirection, DataPath, Snapshot } from "@zorvy/zizove";
 
-/** What an instruction does to the document. The numbers are stored and sent: they never change. */
+/** The instructions that change the document. The numbers are stored and sent, so they must never change. */
 export enum TreeOp {
   Insert = 1,
   Delete = 2,
@@ -19,50 +19,52 @@ export enum TreeOp {
   Panic = 14,
 }
 
-/** What an instruction does to the selection of one user. */
+/** The instructions that change the selection of one user. */
 export enum SelectionOp {
   StoreSelection = 101,
   UpdateSelection = 102,
 }
 
-/** Instructions name nodes by their ids. */
+/** The id of a node. */
 export type NodeRef = string;
 
-/** A cursor as instructions carry it: a character of a node, and the side of it. */
+/** A cursor in an instruction: a character of a node, and the side of it. */
 export type Position = readonly [node: NodeRef, index: number, direction: CursorDirection];
 
-/** From the anchor to the head. */
 export type PositionRange = readonly [anchor: Position, head: Position];
 
-/** Stands for the value of a property that is removed, since JSON has no `undefined`. */
+/** Represents the value of a removed property, since JSON has no `undefined`. */
 export const REMOVED = null;
 
-/** Makes a node, with all in it, and puts it behind the target. Every node of the snapshot has its id. */
+/** Inserts a new node with its descendants after the target. Every node in the snapshot has its id. */
 export type Insert = readonly [TreeOp.Insert, target: NodeRef, snapshot: Snapshot];
-/**
- * `previous`, and `length` for a text, say what goes. With them, an instruction of another user can be moved over this
- * one.
- */
+/** `previous` and, for text, `length` describe the deleted node, so that concurrent instructions can be transformed. */
 export type Delete = readonly [TreeOp.Delete, node: NodeRef, previous?: NodeRef, length?: number];
-/** Puts a node behind the target. */
+/** Moves a node after the target. */
 export type Move = readonly [TreeOp.Move, node: NodeRef, target: NodeRef];
 /**
- * Replaces the value at a path; with an empty path, the members that the value names. The last `made` records on the
- * path go with a value that is removed, where they have nothing else to say.
+ * Replaces the value at `path` or, if `path` is empty, the members that `value` names. When a value is removed, the
+ * last `made` records on its path are removed as well if they are empty.
  */
 export type Update = readonly [TreeOp.Update, node: NodeRef, path: DataPath, value: unknown, made?: number];
-/** Cuts the parent of `first` in two before it. The new one takes after the old one, but for the members in `data`. */
+/**
+ * Splits the parent of `first` before that node. The new parent copies the data of the old one, except for the members
+ * in `data`.
+ */
 export type Split = readonly [TreeOp.Split, first: NodeRef, newParent: NodeRef, data?: Snapshot];
-/** Joins a node with the next one. Where `next` is named it must be that one; `length` is that of a text before. */
+/**
+ * Joins a node with its next sibling, which must be `next` if given. `length` is the length of the first node if it is
+ * text.
+ */
 export type Union = readonly [TreeOp.Union, node: NodeRef, next?: NodeRef, length?: number];
 export type SplitText = readonly [TreeOp.SplitText, node: NodeRef, newNode: NodeRef, offset: number, data?: Snapshot];
 export type InsertText = readonly [TreeOp.InsertText, node: NodeRef, offset: number, text: string];
 export type DeleteText = readonly [TreeOp.DeleteText, node: NodeRef, offset: number, length: number];
 
 /**
- * Changes nothing. It says of the instructions behind it, up to the next one of its kind, that they are what an event
- * comes to: which event that is, which was the last one that the server had stored for its author, which later events
- * of the author it follows, which event it undoes, and what the author did, where that was something else.
+ * Changes nothing. Begins the instructions that an event results in, up to the next `Step`. Its members are the event,
+ * the last event of its author that the server had stored before it, later events of the author that it follows, the
+ * event that it undoes, and the original instructions of the author if they differ.
  */
 export type Step = readonly [
   TreeOp.Empty,
@@ -92,10 +94,10 @@ export type TreeInstruction =
 export type UpdateSelection = readonly [SelectionOp.UpdateSelection, userId: number, ranges: readonly PositionRange[]];
 export type SelectionInstruction = UpdateSelection | readonly [SelectionOp.StoreSelection, userId: number];
 
-/** One step of a change, as plain data that JSON keeps as it is. Offsets count UTF-16 code units. */
+/** One step of a change as plain JSON data. Offsets count UTF-16 code units. */
 export type Instruction = TreeInstruction | SelectionInstruction;
 
-/** A change as it is stored and sent: its instructions in the order in which they are applied. */
+/** A change as it is stored and sent, with its instructions in order. */
 export interface Command {
   bundle: readonly Instruction[];
 }

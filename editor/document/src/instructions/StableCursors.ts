@@ -12,14 +12,12 @@ import type { Position, TreeInstruction } from "./Instruction.ts";
 
 const { LEFT, RIGHT } = CursorDirection;
 
-/**
- * A place that edits can't take away. It may come to lie on a node that shows nothing: `toCaret` finds the nearest one.
- */
+/** A cursor that survives all edits. It may end up on an invisible node: `toCaret` finds the nearest valid position. */
 export interface StableCursor {
   readonly cursor: MapperCursor;
 }
 
-/** A place that whoever has asked for it follows until he releases it. */
+/** A position that is updated during edits until it is released. */
 export interface FollowedPosition {
   get(): Position;
   release(): void;
@@ -27,19 +25,19 @@ export interface FollowedPosition {
 
 interface Kept {
   cursor: MapperCursor;
-  /** Its character was deleted after the place had begun to be followed. */
+  /** Whether its character was deleted since the last `keepThrough`. */
   isLost?: boolean;
   readonly onMove: (() => void) | undefined;
   readonly beforeLoss: (() => void) | undefined;
 }
 
-/** Keeps cursors with their characters while instructions cut, join and delete the nodes that these stand in. */
+/** Keeps cursors with their characters while instructions split, join and delete nodes. */
 export class StableCursors {
   readonly #byNode = new Map<ModelTreeNode, Set<Kept>>();
 
   /**
-   * Follows a cursor until it is released. Within a command, `commandManager.keep` sees to that. `beforeLoss` is called
-   * when the character that it stands at is about to go.
+   * Tracks a cursor until `release`. Within a command, use `commandManager.keep`, which releases it automatically.
+   * `beforeLoss` is called before the character at the cursor is deleted.
    */
   keep(cursor: CursorLike, onMove?: () => void, beforeLoss?: () => void): StableCursor {
     const kept = { cursor: new MapperCursor(cursor), onMove, beforeLoss };
@@ -54,8 +52,8 @@ export class StableCursors {
   }
 
   /**
-   * To be called before texts go that may be made anew, by whoever knows where their characters are then. What it
-   * returns puts the cursors back to theirs.
+   * Call this before text nodes are deleted and recreated. `follow` tracks their characters during that time. Returns a
+   * function that moves the cursors back to their characters.
    */
   keepThrough(follow: (position: Position) => FollowedPosition): () => void {
     const followed = [...this.#byNode.values()].flatMap((onNode) =>
@@ -79,7 +77,7 @@ export class StableCursors {
     };
   }
 
-  /** A part of a text is about to go. `follow` moves the cursors, once it has. */
+  /** Call this before part of a text is deleted, and `follow` afterwards. */
   beforeDeleting(node: ModelTreeNode, offset: number, length: number): void {
     for (const kept of this.#byNode.get(node) ?? []) {
       const { index } = kept.cursor;
@@ -87,7 +85,7 @@ export class StableCursors {
     }
   }
 
-  /** An instruction has changed a text. */
+  /** Moves the cursors after an instruction has changed a text. */
   follow(node: ModelTreeNode, instruction: TreeInstruction): void {
     this.#move(node, ({ index, direction }) => {
       const [id, ...place] = followPosition([node._id, index, direction], instruction);
@@ -95,12 +93,15 @@ export class StableCursors {
     });
   }
 
-  /** Another node stands where the end of a paragraph did. */
+  /** Moves the cursors from a paragraph's end node to the node that replaces it. */
   pass(from: ModelTreeNode, to: ModelTreeNode): void {
     this.#move(from, ({ direction }) => new MapperCursor(to, 0, to.isSentinel ? direction : LEFT));
   }
 
-  /** A node is about to go, with all that is in it. `next` is what stands there then. */
+  /**
+   * Moves the cursors out of a node before it is deleted with its descendants. `next` is the node that will take its
+   * position.
+   */
   leave(node: ModelTreeNode, next = node.nextSibling!): void {
     const inside = node.isLeaf ? [node] : [...this.#byNode.keys()].filter((inner) => isWithin(inner, node));
     for (const inner of inside) for (const kept of this.#byNode.get(inner) ?? []) lose(kept);

@@ -30,8 +30,8 @@ import { stableCursors } from "./StableCursors.ts";
 import { differenceTo, isBlank, secondHalfOf, toData, withDifference } from "./snapshots.ts";
 
 /**
- * Carries an instruction out, and returns the one that undoes it. It reads nothing but the document, so every copy of
- * that ends the same. An instruction that is refused throws before anything has changed.
+ * Applies an instruction and returns the inverse one. The result depends on the document alone, so all copies of it end
+ * up equal. An invalid instruction throws before anything has changed.
  */
 export function applyInstruction(instruction: TreeInstruction): TreeInstruction {
   switch (instruction[0]) {
@@ -67,13 +67,13 @@ export function applyInstruction(instruction: TreeInstruction): TreeInstruction 
   }
 }
 
-/** The instruction that deletes a node as it stands now. */
+/** Returns the instruction that deletes a node in its present state. */
 export function deletionOf(node: ModelTreeNode): Delete {
   const previous = node.prevSibling!._id;
   return TextIdentity.is(node) ? [TreeOp.Delete, node._id, previous, node.length] : [TreeOp.Delete, node._id, previous];
 }
 
-/** The instruction that joins a node with the next one as they stand now. */
+/** Returns the instruction that joins a node with its next sibling in their present state. */
 export function unionOf(node: ModelTreeNode): Union {
   const next = node.nextSibling!._id;
   return TextIdentity.is(node) ? [TreeOp.Union, node._id, next, node.length] : [TreeOp.Union, node._id, next];
@@ -84,13 +84,13 @@ function insert([, targetId, snapshot]: Insert): Delete {
   return deletionOf(createNode(snapshot).appendToTarget(target));
 }
 
-/** The command that asks for a node has made it already, and goes on using it. */
+/** The command may have created the node already and still use it, so that object is inserted. */
 function createNode(snapshot: Snapshot): ModelTreeNode {
   const { _id: id } = snapshot;
   if (typeof id !== "string") throw new VError("String node id is required");
   const known = modelNodeRegistry.get(id);
   if (known?.hasRoot) throw new VError("Node already exists", { additional: { id } });
-  // An anchor makes an end for itself, which knows nothing of the one that is restored.
+  // An anchor node creates its own end marker, which isn't linked to the restored one.
   return known && !(known instanceof AnchorEndNode) ? known : (ModelTreeNode.from(snapshot) as ModelTreeNode);
 }
 
@@ -191,7 +191,7 @@ function union(instruction: Union): Split | SplitText {
   const first = junction.nextSibling!;
   stableCursors.pass(node.tail!, first);
   stableCursors.pass(next.tail!, node.tail!);
-  // Cursors may stand at its start, or on the whole once what stood in front of it has gone.
+  // Cursors may refer to the joined node's start or, if the node before it was deleted, to the node itself.
   stableCursors.leave(next, first);
   const rollback: Split = [TreeOp.Split, first._id, next._id, ...rest];
   next.removeSelf();
@@ -234,14 +234,14 @@ function find(targetId: NodeRef, complaint = "Target node not found"): ModelTree
   return node;
 }
 
-/** A node that can be taken out of its parent. */
+/** Finds a node that can be removed from its parent. */
 function findChild(targetId: NodeRef): ModelTreeNode {
   const node = find(targetId);
   if (!node.prevSibling || node.isSentinel) refuse("Target node is no child of another one", targetId);
   return node;
 }
 
-/** A node behind which another one can stand. */
+/** Finds a node that other nodes can be inserted after. */
 function findPlace(targetId: NodeRef): ModelTreeNode {
   const node = find(targetId);
   if (!node.nextSibling) refuse("Nothing can follow the target node", targetId);

@@ -6,9 +6,7 @@ type Bundle = readonly TreeInstruction[];
 type Deletion = [position: number, count: number];
 type Insertion = [position: number, text: string];
 
-/**
- * A shorter bundle that does the same, where the bundle is one of typing or of deleting; otherwise the bundle itself.
- */
+/** Returns a shorter equivalent if the bundle only types or deletes text, otherwise the bundle itself. */
 export function compact(bundle: Bundle): Bundle {
   const typingFrom = bundle.findIndex(([op]) => op !== TreeOp.Delete && op !== TreeOp.DeleteText);
   if (typingFrom < 0) return compactDeletions(bundle);
@@ -18,7 +16,7 @@ export function compact(bundle: Bundle): Bundle {
 }
 
 /**
- * Joins deletions that touch. Each entry counts in the text as those before it have left it, also in what is returned.
+ * Joins adjacent deletions. In the input and the result, each position refers to the text after the previous deletions.
  */
 export function mergeDeletions(deletions: readonly Deletion[]): Deletion[] {
   const merged: Deletion[] = [];
@@ -27,7 +25,7 @@ export function mergeDeletions(deletions: readonly Deletion[]): Deletion[] {
     const at = countLeading(merged, ([other]) => other < position);
     let end = at;
     let total = count;
-    // Gaps that the deletion reaches become one with it.
+    // The deletion absorbs the earlier ones that it touches.
     for (; end < merged.length && merged[end]![0] <= position + count; end++) total += merged[end]![1];
     merged.splice(at, end - at, [position, total]);
     for (const later of merged.slice(at + 1)) later[0] -= count;
@@ -35,7 +33,7 @@ export function mergeDeletions(deletions: readonly Deletion[]): Deletion[] {
   return merged;
 }
 
-/** Joins insertions: one that falls into another one, or touches it, becomes a part of it. */
+/** Joins insertions that touch or are inside each other. */
 export function mergeInsertions(insertions: readonly Insertion[]): Insertion[] {
   const merged: Insertion[] = [];
   for (const [position, text] of insertions) {
@@ -49,7 +47,7 @@ export function mergeInsertions(insertions: readonly Insertion[]): Insertion[] {
   return merged;
 }
 
-/** The texts first: a node may be deleted after its text. */
+/** Deletions of text come first, because its node may be deleted afterwards. */
 function compactDeletions(bundle: Bundle): Bundle {
   const byNode = new Map<NodeRef, Deletion[]>();
   for (const instruction of bundle) {

@@ -3,9 +3,7 @@ import { type Position, type TreeInstruction, TreeOp } from "./Instruction.ts";
 
 const { LEFT, RIGHT } = CursorDirection;
 
-/**
- * Where a position is after an instruction has changed texts. It stays with its character for as long as there is one.
- */
+/** Returns the position after an instruction has changed text. It stays with its character unless that is deleted. */
 export function followPosition(position: Position, instruction: TreeInstruction): Position {
   const [node, index, direction] = position;
   if (instruction[0] === TreeOp.Union) {

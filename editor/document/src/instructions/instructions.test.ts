@@ -42,7 +42,7 @@ describe("applyInstruction", () => {
       "abcd¶e¶",
     ],
     ["CreateNode", () => [TreeOp.CreateNode, { _typeName: "TextNode", _id: newId }], "abcd¶e¶"],
-  ])("answers the rollback of %s", async (_, make, text) => {
+  ])("returns an inverse that restores the document after %s", async (_, make, text) => {
     const { editor, ids } = await openWithIds();
     const [state, saved] = [editor.state, editor.savedBody];
     const rollback = applyInstruction(make(ids));
@@ -51,7 +51,7 @@ describe("applyInstruction", () => {
     expect([editor.state, editor.savedBody]).toEqual([state, saved]);
   });
 
-  it("leaves a caret where its line and a table have been between texts that are joined then", async () => {
+  it("keeps the caret at the join after its empty paragraph and the table below are deleted", async () => {
     const editor = await openEditor(p("ab") + p() + table(["f"]) + p("cd"));
     const first = editor.document.sections[0]!.firstChild!;
     const line = first.nextSibling!;
@@ -74,14 +74,14 @@ describe("applyInstruction", () => {
     ["Cant move a node into itself", ({ first, ab }) => [TreeOp.Move, first, ab]],
     ["is no path to a value", ({ ab }) => [TreeOp.Update, ab, ["unsupported", "__proto__", "x"], 1]],
     ['has no member "destroy"', ({ ab }) => [TreeOp.Update, ab, ["destroy"], 1]],
-  ])("changes nothing and says: %s", async (message, make) => {
+  ])('changes nothing if it throws "%s"', async (message, make) => {
     const { editor, ids } = await openWithIds();
     const { state } = editor;
     expect(() => applyInstruction(make(ids))).toThrow(message);
     expect(editor.state).toEqual(state);
   });
 
-  it("refuses to change a footnote, which would not be saved", async () => {
+  it("rejects changes to footnotes, which would not be saved", async () => {
     const notes = (await openEditor(mixedBody, mixedParts)).document.footnotes!;
     const text = [...nodesBetween(notes.head!, notes.tail!)].find(TextIdentity.is)!;
     expect(() => applyInstruction([TreeOp.InsertText, text._id, 0, "x"])).toThrow("can't be changed");
@@ -89,14 +89,14 @@ describe("applyInstruction", () => {
 });
 
 describe("compaction", () => {
-  it("merges what touches, and nothing else", () => {
+  it("merges adjacent deletions and adjacent insertions only", () => {
     const deletions = (...at: number[]) => mergeDeletions(at.map((position) => [position, 1]));
     expect([deletions(9, 8, 7), deletions(4, 4), deletions(5, 2)].join(" ")).toBe("7,3 4,2 2,1,4,1");
     const insertions = (...at: number[]) => mergeInsertions(at.map((position, index) => [position, "abc"[index]!]));
     expect([insertions(5, 6, 6), insertions(5, 1)].join(" ")).toBe("5,acb 1,b,6,a");
   });
 
-  it("folds typing into the text that was inserted for it", () => {
+  it("merges typed text into the insertion of its text node", () => {
     const insert = (value?: string): TreeInstruction => [
       TreeOp.Insert,
       "a",
@@ -107,7 +107,7 @@ describe("compaction", () => {
     ]);
   });
 
-  it("leaves the same text as the instructions that it stands for", async () => {
+  it("produces bundles with the same result as the original instructions", async () => {
     const { editor, ids } = await openWithIds();
     applyInstruction([TreeOp.InsertText, ids.ab, 0, "0123456789".repeat(3)]);
     const dice = new Dice(1);

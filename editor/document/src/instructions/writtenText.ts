@@ -5,8 +5,8 @@ import { type TreeInstruction, TreeOp } from "./Instruction.ts";
 type Reader = (textNode: Snapshot) => string;
 
 /**
- * The text that instructions bring into a document, for a user who has to put it there by hand. `read` can leave out
- * what isn't the user's.
+ * Returns the text that instructions insert, so that the user can restore it by hand. `read` can skip text of other
+ * users.
  */
 export function writtenText(
   instructions: readonly TreeInstruction[],

@@ -14,16 +14,16 @@ import { applyLink, selectedTarget } from "./linkActions.ts";
 import { selectedHyperlink, textOfLink } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
-/** Stands in the list for where the link leads now, if that is no heading. */
+/** The list key for the present target if that isn't a heading. */
 const PRESENT_PLACE = "present";
 
-/** Makes a link at the selection, or changes the one that is there. */
+/** Inserts a link at the selection, or edits the one that is there. */
 export function LinkDialog() {
   const [{ value, places }] = useState(readLink);
   const [linked] = useState(() => new KeptPlace(editorSelection.first.from, editorSelection.last.to));
   useEffect(() => () => linked.release(), [linked]);
   const apply = ({ text, address, placeKey }: LinkValue) => {
-    // Undo may bring the text back, so the dialog keeps what was typed.
+    // Undo can restore the text, so the dialog stays open with the user's input.
     if (linked.isGone)
       return toastStore.create({ id: "link-without-text", feedback: "warning", title: t("text_is_gone") });
     if (linked.hasReturned) editorSelection.selectBetween(linked.from, linked.to);
@@ -46,7 +46,7 @@ function readLink(): { value: LinkValue; places: MenuItem[] } {
   const places = outlineRows(outlineList);
   const [link, target] = [selectedHyperlink(), selectedTarget()];
   if (!link || !target) return { value: { text: editorSelection.caret && "" }, places };
-  // New words would take the place of its pictures and tabs too.
+  // Changing the text would also replace pictures and tabs in the link, so it can't be edited then.
   const text = contentOfField(link).every(TextIdentity.is) ? textOfLink(link) : undefined;
   if (target.link) return { value: { text, address: addressOf(target) }, places };
   const place = placeOf(target);

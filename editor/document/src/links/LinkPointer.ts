@@ -7,7 +7,7 @@ import { addressOf, followLink } from "./followLink.ts";
 import { type LinkTarget, linkTargetAt } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
-/** Follows links, and the entries of tables of contents, on a click with Ctrl. */
+/** Follows links, and the entries of tables of contents, on Ctrl+click. */
 export class LinkPointer extends Initable {
   override init(): void {
     super.init();
@@ -21,7 +21,7 @@ export class LinkPointer extends Initable {
         },
       }),
     );
-    // The words of a link may say anything: the user gets to see where it leads before a click.
+    // The text of a link can be misleading, so the tooltip shows its target.
     pointerInput.onHover((hit) => {
       const target = hit && targetOf(hit);
       const lines = target ? [addressOf(target), t("hint", { key: isMacOS ? "⌘" : "Ctrl" })] : [];

@@ -15,9 +15,7 @@ import { linkCopy, linkEdit, linkOpen, linkRemove, selectedTarget } from "./link
 import { selectedHyperlink } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
-/**
- * Says under the link at the caret where that leads, and offers what can be done with it. The user types on meanwhile.
- */
+/** Displays the target of the link at the caret, with actions for it. Doesn't take the focus from the document. */
 export const LinkPopup = observer(() => {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [dismissed, setDismissed] = useState<ComplexFieldHyperlink>();

@@ -5,7 +5,7 @@ import { getNavigationTarget, goTo, type NavigationTarget } from "../outline/nav
 import type { LinkTarget } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
-/** Opens an address outside the application, or goes to a place of the document. It says why where it does neither. */
+/** Opens an external address, or moves to the target within the document. Notifies the user if that doesn't exist. */
 export function followLink(target: LinkTarget): void {
   const address = addressOf(target);
   const place = address ? undefined : placeOf(target);
@@ -14,12 +14,14 @@ export function followLink(target: LinkTarget): void {
   else toastStore.create({ id: "link-not-followed", feedback: "warning", title: t("place_is_gone") });
 }
 
-/** Nothing for a link within the document. */
+/** Returns `undefined` for a link within the document. */
 export function addressOf({ link, anchor }: Partial<LinkTarget>): string | undefined {
   return link ? link + (anchor ? `#${anchor}` : "") : undefined;
 }
 
-/** Where a link within the document leads. Files call its beginning "_top", with no bookmark there. */
+/**
+ * Returns the target of a link within the document. In files, "_top" is the start of the document, without a bookmark.
+ */
 export function placeOf({ anchor }: Partial<LinkTarget>): NavigationTarget | undefined {
   const document = fileStore.document!;
   const bookmark = document.bookmarks.getByName(anchor) ?? (anchor === "_top" ? document.firstChild : undefined);

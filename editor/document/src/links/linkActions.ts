@@ -7,7 +7,7 @@ import { type LinkTarget, ownTargetOf, selectedHyperlink } from "./linksAt.ts";
 
 const dialog = lazyComponent(() => import("./LinkDialog.tsx"), "LinkDialog");
 
-/** Where the link at the selection leads. */
+/** Returns the target of the link at the selection. */
 export function selectedTarget(): LinkTarget | undefined {
   const link = selectedHyperlink();
   return link && ownTargetOf(link);
@@ -29,7 +29,7 @@ export const openLinkEditor: Action = {
   },
 };
 
-/** What the editor of links does in the end. */
+/** Inserts or changes a link with the values from the link dialog. */
 export const applyLink: Action<LinkRequest> = {
   name: "applyLink",
   label: linkLooks.insert.label,

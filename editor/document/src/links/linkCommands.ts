@@ -29,15 +29,17 @@ import { replaceRangeText } from "../typing/replaceRangeText.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { selectedHyperlink, textOfLink } from "./linksAt.ts";
 
-/** Where a link is to lead, and what it is to say. An edit leaves as it is what the request doesn't name. */
+/** The target and text of a link. When a link is edited, missing members stay unchanged. */
 export interface LinkRequest {
   readonly url?: string;
-  /** A heading, in place of an address. */
+  /** A heading to link to instead of an address. */
   readonly paragraph?: ParagraphNode;
   readonly text?: string;
 }
 
-/** Makes a link of the selection, one in each of its paragraphs, or types one at the caret. */
+/**
+ * Turns the selection into a link, with a separate one for each paragraph, or inserts a link with text at the caret.
+ */
 export const insertLink = command({ actionName: "insertLink" }, (request: LinkRequest) => {
   const { caret, last, kind } = editorSelection;
   if (kind === "cells" || (caret && !request.text)) return;
@@ -49,7 +51,7 @@ export const insertLink = command({ actionName: "insertLink" }, (request: LinkRe
     insertAtCaret<ModelTreeNode>(link, text, link.end);
     return;
   }
-  // Links can't stand in links.
+  // Links can't be nested.
   const touched = [...leavesIn(last)].flatMap(fieldsAround).filter(ComplexFieldHyperlinkIdentity.is);
   const range = splitTextAtRangeEdges(last);
   for (const link of new Set(touched)) removeLink(link);
@@ -63,7 +65,7 @@ export const insertLink = command({ actionName: "insertLink" }, (request: LinkRe
   editorSelection.setCaret(end.cursor);
 });
 
-/** Changes the link at the selection. New words look like the first of the old ones. */
+/** Changes the link at the selection. New text gets the formatting of the start of the old text. */
 export const editLink = command({ actionName: "linkEdit" }, (request: LinkRequest) => {
   const link = selectedHyperlink();
   if (!link) return;
@@ -73,7 +75,7 @@ export const editLink = command({ actionName: "linkEdit" }, (request: LinkReques
   editorSelection.setCaret(behind(link.end));
 });
 
-/** Takes a link away. Its words stay, and no longer look like a link, unless they are to go, too. */
+/** Removes a link. Its text stays without the link formatting, unless `deleteContent` is true. */
 export const removeLink = command(
   { actionName: "linkRemove" },
   (link: ComplexFieldHyperlink, { deleteContent = false } = {}) => {
@@ -88,7 +90,7 @@ export const removeLink = command(
   },
 );
 
-/** Selects the words of the link at the selection. */
+/** Selects the text of the link at the selection. */
 export function selectLinkText(): void {
   const link = selectedHyperlink();
   if (link) editorSelection.selectBetween(before(link), before(link.end));
@@ -102,7 +104,7 @@ function targetOf({ url, paragraph }: LinkRequest): { link: string | undefined; 
 }
 
 function retarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetOf>): void {
-  // The address of a relationship would show through where the link has none of its own.
+  // Without a target of its own, the link would use that of the relationship.
   if (link.id !== undefined) trackingSwitch.plain.updateElement(link, { id: undefined, link: link.link });
   edit().updateElement(link, target);
 }
@@ -114,7 +116,8 @@ function reword(link: ComplexFieldHyperlink, text: string): void {
     const nodes = content.filter(({ parent }) => parent === paragraph);
     return new Range(before(nodes[0]!), behind(nodes.at(-1)!));
   });
-  // Enter within a link makes it reach into the next paragraph, which stays without its words.
+  // A link can span several paragraphs if it was split by Enter. The new text replaces that in the first one, and the
+  // others are emptied.
   for (const range of others.reverse()) deleteRange(range);
   if (words) replaceRangeText(words, text);
   else {
@@ -127,8 +130,8 @@ function reword(link: ComplexFieldHyperlink, text: string): void {
 }
 
 /**
- * The parts of a range that links can be put around. Files can't say that two fields overlap, so a part ends with its
- * paragraph, and at the edge of a field that it doesn't have whole.
+ * Divides a range into the parts that links can be put around. Files can't store overlapping fields, so a part ends at
+ * each paragraph mark, and at the edge of a field that is only partly in the range.
  */
 function stretchesIn(range: Range): ModelTreeNode[][] {
   const leaves = new Set(leavesIn(range));

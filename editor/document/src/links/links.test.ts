@@ -17,7 +17,7 @@ const HYPERLINK = "http://schemas.openxmlformats.org/officeDocument/2006/relatio
 const heading = (content: string) => p(content, '<w:outlineLvl w:val="0"/>');
 const firstHeading = () => documentOutline.outlineList[0]!.heading;
 
-/** The links of a saved and reopened document, each as its words and where it leads. */
+/** Returns the text and target of each link after saving and reopening. */
 function savedLinks(editor: TestEditor): string[] {
   const reopened = new TestEditor(editor.save());
   const links = new Set([...reopened.plainText].map((_, offset) => reopened.selectAt(offset).run(selectedHyperlink)));
@@ -28,12 +28,17 @@ function savedLinks(editor: TestEditor): string[] {
 
 describe("a new link", () => {
   test.each([
-    ["at the caret", p("one two"), "one |two", ["new"]],
-    ["around words", p(run("one ") + run("two three", "<w:b/>")), "o[ne tw]o", ["ne tw"]],
-    ["in each paragraph and cell", p("one") + table(["a", "b"]) + p("two"), "o[ne¶a¶b¶t]wo", ["ne", "a", "b", "t"]],
-    ["in place of one that it touches", p(run("one ") + link("two")), "o[ne t]wo", ["ne t"]],
-    ["on both sides of a field's edge", p(run("one ") + field("REF x", "two")), "o[ne t]wo", ["ne ", "t"]],
-    ["around words that are struck out", p(run("one ") + del(run("two"))), "one [two]", [""]],
+    ["is inserted at the caret", p("one two"), "one |two", ["new"]],
+    ["is put around words", p(run("one ") + run("two three", "<w:b/>")), "o[ne tw]o", ["ne tw"]],
+    [
+      "is put into each paragraph and cell",
+      p("one") + table(["a", "b"]) + p("two"),
+      "o[ne¶a¶b¶t]wo",
+      ["ne", "a", "b", "t"],
+    ],
+    ["replaces a link that it touches", p(run("one ") + link("two")), "o[ne t]wo", ["ne t"]],
+    ["is divided at the edge of a field", p(run("one ") + field("REF x", "two")), "o[ne t]wo", ["ne ", "t"]],
+    ["is put around deleted words", p(run("one ") + del(run("two"))), "one [two]", [""]],
   ])("%s", async (_, body, selection, words) => {
     const editor = await openEditor(body);
     editor.select(selection).run(() => insertLink({ url, text: "new" }));
@@ -42,7 +47,7 @@ describe("a new link", () => {
     expect(savedLinks(editor)).toEqual(words.map((text) => `${text} → ${url}`));
   });
 
-  test("uses the one bookmark of its heading, also in the saved file beside others", async () => {
+  test("reuses the bookmark of its heading, also after saving", async () => {
     const other = '<w:bookmarkStart w:id="9" w:name="_GoBack"/><w:bookmarkEnd w:id="9"/>';
     let editor = await openEditor(heading(other + run("Terms")) + p("one two three"));
     for (const words of ["[one]", "[two]", "[three]"]) {
@@ -54,7 +59,7 @@ describe("a new link", () => {
   });
 });
 
-describe("a link of a file", () => {
+describe("a link from a file", () => {
   const words = run("old", '<w:rStyle w:val="Hyperlink"/><w:b/>') + run(" words", '<w:rStyle w:val="Hyperlink"/>');
   const body = heading("Terms") + p(`${run("see ")}<w:hyperlink r:id="site">${words}</w:hyperlink>${run("!")}`);
 
@@ -70,7 +75,7 @@ describe("a link of a file", () => {
     ["address", () => ({ url }), `old words → ${url}`],
     ["words", () => ({ text: "new" }), "new → https://old.example/"],
     ["address for a heading", () => ({ paragraph: firstHeading() }), "old words → Terms"],
-  ])("changes its %s, and keeps the look of its first word", async (_, request, expected) => {
+  ])("changes its %s, and keeps the formatting of its first word", async (_, request, expected) => {
     const editor = await open();
     editor.run(() => editLink(request()));
     expect(editor.text).toMatch(/(new|words)\|!/);
@@ -78,26 +83,26 @@ describe("a link of a file", () => {
     expect(savedLinks(editor)).toEqual([expected]);
   });
 
-  test("gets its new words in the first of the paragraphs that it reaches over", async () => {
+  test("gets its new text in the first of its paragraphs", async () => {
     const editor = (await openEditor(p(link("old words")))).select("old| words");
     editor.run(handleEnterKey);
     editor.select("o|ld").run(() => editLink({ text: "new" }));
     expect([editor.plainText, textOfLink(editor.select("n|ew").run(selectedHyperlink)!)]).toEqual(["new¶¶", "new"]);
   });
 
-  test("is removed without its words and their own formatting", async () => {
+  test("is removed without its text, which keeps its own formatting", async () => {
     const editor = await open();
     editor.run(() => removeLink(selectedHyperlink()!));
     expect(editor.savedBody).toBe(heading("Terms") + p(run("see ") + run("old", "<w:b/>") + run(" words!")));
   });
 
-  test("is removed with its words on demand", async () => {
+  test("is removed with its text on request", async () => {
     const editor = await open();
     editor.run(() => removeLink(selectedHyperlink()!, { deleteContent: true }));
     expect(editor.savedBody).toBe(heading("Terms") + p(run("see !")));
   });
 
-  test("keeps its old address for a rejection while changes are tracked", async () => {
+  test("keeps its old address while changes are tracked, for rejecting the new one", async () => {
     const editor = await open();
     service.instantiate(revisionMode);
     setTracking(true);
@@ -108,7 +113,7 @@ describe("a link of a file", () => {
   });
 });
 
-test("all of an entry of contents leads to its heading, and of other paragraphs only the link", async () => {
+test("all of an entry in a table of contents leads to its heading, but in other paragraphs only the link does", async () => {
   const number = field("PAGEREF top \\h", "1");
   const contents = `<w:fldSimple w:instr="TOC \\o">${run("entry")}${number}</w:fldSimple>`;
   const editor = await openEditor(p(contents) + p(run("plain") + link("link")) + p(bookmark(run("place"))));
@@ -127,6 +132,6 @@ test.each([
     text,
     undefined,
   ]),
-])("the address %j is %j", (typed, address) => {
+])("%j is read as the address %j", (typed, address) => {
   expect(readAddress(typed!)).toBe(address);
 });

@@ -11,27 +11,27 @@ import { contentOfField, fieldsAround, fieldsAt } from "../fields/fieldsAround.t
 import { isInSight } from "../outline/navigation.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 
-/** Where a click leads: to an address, or without one to a bookmark of this document. */
+/** The target of a click: an external address or, if `link` is missing, a bookmark of this document. */
 export interface LinkTarget {
   readonly link?: string;
   readonly anchor?: string;
   readonly isToc: boolean;
 }
 
-/** The link that a node stands in. */
+/** Returns the link that contains a node. */
 export function assignedHyperlink(node: ModelTreeNode): ComplexFieldHyperlink | undefined {
   return fieldsAround(node).find(ComplexFieldHyperlinkIdentity.is);
 }
 
-/** The link that the caret stands in or beside, or that has all the selected text. */
+/** Returns the link that contains the selection, or that is next to the caret. */
 export function selectedHyperlink(): ComplexFieldHyperlink | undefined {
   const { kind, last } = editorSelection;
   return kind === "cells" ? undefined : fieldsAt(last).find(ComplexFieldHyperlinkIdentity.is);
 }
 
 /**
- * Where a node leads. All of an entry in a table of contents leads to its heading, also where only its number is a
- * link.
+ * Returns the link target of a node. All of an entry in a table of contents leads to its heading, even if only its page
+ * number is a link.
  */
 export function linkTargetAt(node: ModelTreeNode): LinkTarget | undefined {
   if (!isInSight(node) || !ParagraphIdentity.is(node.parent)) return undefined;
@@ -41,7 +41,7 @@ export function linkTargetAt(node: ModelTreeNode): LinkTarget | undefined {
   return fieldsAround(node).map(ownTargetOf).find(Boolean);
 }
 
-/** Where a link leads, or a page number that is one. */
+/** Returns the target of a link, or of a page number that acts as one. */
 export function ownTargetOf(field: ModelTreeNode): LinkTarget | undefined {
   const isInToc = () => fieldsAround(field).some(TocIdentity.is);
   if (ComplexFieldHyperlinkIdentity.is(field))
@@ -51,7 +51,7 @@ export function ownTargetOf(field: ModelTreeNode): LinkTarget | undefined {
   return isToc || field.hasHyperlinkSwitch ? { anchor: field.bookmarkName, isToc } : undefined;
 }
 
-/** The words of a link. */
+/** Returns the text of a link. */
 export function textOfLink(link: ComplexFieldHyperlink): string {
   return contentOfField(link)
     .filter(TextIdentity.is)

@@ -6,11 +6,11 @@ import { applyLink, linkCopy, linkEdit, linkOpen, linkRemove, openLinkEditor, se
 function contextEntries() {
   const target = selectedTarget();
   if (!target) return [openLinkEditor];
-  // The links of a table of contents are made anew with it.
+  // Links in a table of contents are recreated by its next update, so they can't be edited.
   return target.isToc ? [linkOpen] : [linkOpen, Boolean(target.link) && linkCopy, linkEdit, linkRemove];
 }
 
-/** Links to addresses and to headings. */
+/** Links to addresses and headings. */
 export const linksFeature: Feature = {
   actions: [openLinkEditor, applyLink, linkEdit, linkOpen, linkCopy, linkRemove],
   menus: { insert: [{ order: 10, entries: [openLinkEditor] }] },

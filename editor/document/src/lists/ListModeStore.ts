@@ -9,7 +9,7 @@ interface ListState {
   readonly mode: ListMode | undefined;
 }
 
-/** The kind of list that the selected paragraphs are in, which the buttons show. */
+/** The kind of list that the selected paragraphs are in, for the buttons. */
 export class ListModeStore extends SelectionSummary<ListState> {
   protected *read(): Generator<ListState> {
     for (const { effectiveStyles } of paragraphsIn(editorSelection.described)) {

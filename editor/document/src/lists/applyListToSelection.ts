@@ -15,14 +15,19 @@ import {
   looksLike,
 } from "./listDefinitions.ts";
 
-/** Makes the selected paragraphs a list of a look. A list that the selection touches changes as a whole. */
+/**
+ * Turns the selected paragraphs into a list with the labels of `definition`. Existing lists in the selection are
+ * changed as a whole.
+ */
 export const applyListToSelection = command({ actionName: "applyListToSelection" }, (definition: ListDefinition) => {
   const goesOn = (list: Numbering) => looksLike(list, definition);
   const fits = (item: ParagraphNode) => goesOn(item.numberingStyle!);
   putIntoList(paragraphsToFormat(), definition, { mode: definition.mode, fits, goesOn });
 });
 
-/** Makes the selected paragraphs a list of the usual look, or takes them out where all are in one of this mode. */
+/**
+ * Turns the selected paragraphs into a standard list, or removes them from their lists if all are in one of this mode.
+ */
 export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode) => {
   const paragraphs = paragraphsToFormat();
   const [usual] = listDefinitions[mode];
@@ -43,7 +48,7 @@ function putIntoList(paragraphs: readonly ParagraphNode[], definition: ListDefin
   }
 }
 
-/** Each list gets a definition of its own: lists that share one count together, and move together. */
+/** Each list gets a definition of its own, because lists that share one are numbered and indented together. */
 export function addList(levels: Snapshot): number {
   const { document } = commandManager;
   const { numbering } = document;

@@ -6,8 +6,8 @@ import { indentStepOf } from "./indentLimits.ts";
 import { noOwnIndents } from "./leaveList.ts";
 
 /**
- * Takes list items one level deeper, or with -1 one up, as far as their lists have levels, within a command. An item
- * that is at the top already loses a step of the indent that it has beyond its list's.
+ * Moves list items one level down, or up if `by` is -1, as far as their lists have levels. Only valid within a command.
+ * If an item is at the top level already, reduces its additional indent by one step.
  */
 export function changeListLevel(items: readonly ParagraphNode[], by: 1 | -1): void {
   const changes = items.map((item) => [item, toNextLevel(item, by)] as const);
@@ -27,13 +27,13 @@ function toNextLevel(item: ParagraphNode, by: 1 | -1): Snapshot | undefined {
     return { ind: { start: toWholeTwips(Math.max(startAt(level), own - indentStepOf(item))) } };
   }
   if (!list || !hasLevel) return undefined;
-  // Where the levels have styles, as those of headings do, the style says the level.
+  // If the levels have styles, like those of headings, the style determines the level.
   const style = item.root.styles?.getById(list.getNumberingStyle("styleId", ilvl));
   const goesByStyle = style && list.getNumberingStyle("styleId", level) === item.styleId;
   const pPr: Snapshot = goesByStyle ? { styleId: style.styleId } : {};
   if (!goesByStyle || styles.ownStyles.getOwnParagraphStyle("numPr")) pPr.numPr = { numId: item.numPr.numId, ilvl };
 
-  // An indent of the item's own would hold it where it is.
+  // A direct indent would override that of the new level, so it is adjusted.
   if (own !== undefined) pPr.ind = { start: toWholeTwips(Math.max(0, own + startAt(ilvl) - startAt(level))) };
   return pPr;
 }

@@ -4,7 +4,7 @@ export function isHeading({ outlineLvl = 9 }: ParagraphNode): boolean {
   return outlineLvl < 9;
 }
 
-/** Whether a list numbers the sections of a text, and what they consist of: 1.1. */
+/** Whether a list numbers headings or clauses, such as 1.1. */
 export function numbersClauses(list: Numbering): boolean {
   return list.oneLevelList.some((item) => {
     const template = list.getNumberingStyle("lvlText.val", item.numberingLevel ?? 0);
@@ -12,7 +12,7 @@ export function numbersClauses(list: Numbering): boolean {
   });
 }
 
-/** Whether the labels of a template repeat the number of what their items are in. */
+/** Whether labels include the number of a higher level. */
 export function namesLevelAbove(template: string | undefined): boolean {
   return /%\d.*%\d/.test(template ?? "");
 }

@@ -7,7 +7,10 @@ import { numbersClauses } from "./clauses.ts";
 import { itemAbove } from "./itemAbove.ts";
 import { looksAlike } from "./listDefinitions.ts";
 
-/** The list above that an item's numbers could go on with. Nothing where they do so already. */
+/**
+ * Returns the previous list whose numbering an item could continue, or `undefined` if there is none or it does so
+ * already.
+ */
 export function findListToContinue(item: ParagraphNode): number | undefined {
   const { numberingStyle: own, numberingLevel: level = 0 } = item.styles;
   if (!own) return undefined;
@@ -21,21 +24,22 @@ export function findListToContinue(item: ParagraphNode): number | undefined {
 }
 
 /**
- * Lets an item, and what follows it in its list, go on with the numbers of the nearest list above that looks the same.
+ * Makes an item and the following items of its list continue the numbering of the nearest previous list with the same
+ * labels.
  */
 export const continueNumbering = command({ actionName: "continueNumbering" }, (item: ParagraphNode) => {
   const numId = findListToContinue(item);
   if (numId !== undefined) moveRestOfList(item, numId);
 });
 
-/** Lets an item, and what follows it in its list, count from 1. The levels above the item's own count on. */
+/** Restarts the numbering of an item's list at 1 from this item on. Higher levels continue. */
 export const restartNumbering = command({ actionName: "restartNumbering" }, (item: ParagraphNode) => {
   const { document } = commandManager;
   const { numberingStyle: list, numberingLevel: level = 0 } = item.styles;
   if (!list) return;
   const numId = commandManager.chooseNumber(document.numbering.getNextNumId());
   const overrides: Snapshot = toData(list).lvlOverridesCollection ?? {};
-  // What an override says of a level's look stays. Its start would make the levels above begin again, too.
+  // Overrides of a higher level's label are kept. Their start value would restart that level as well.
   for (const above of Object.values<Snapshot>(overrides).filter(({ ilvl }) => ilvl < level)) {
     if (above.lvlText) above.keepsCounting = true;
     else delete overrides[above.ilvl];

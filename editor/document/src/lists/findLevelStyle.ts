@@ -3,8 +3,8 @@ import type { ParagraphNode, StyleClass } from "@zorvy/zizove";
 const LEVEL_STYLE = /^(list (?:bullet|number))(?: ([2-9]))?$/i;
 
 /**
- * The style that takes a list item one level deeper, or with -1 one up, where each level is a list of its own that
- * comes with its style: "List Number", "List Number 2" and so on.
+ * Returns the style that moves a list item one level down, or up if `by` is -1, if each level is a separate list with
+ * its own style: "List Number", "List Number 2" and so on.
  */
 export function findLevelStyle({ styles, root }: ParagraphNode, by: 1 | -1): StyleClass | undefined {
   const style = styles.ownStyles.paragraphStyleClass;

@@ -15,15 +15,14 @@ const MOST_TEXTS_BETWEEN = 3;
 export interface WantedList {
   readonly mode: ListMode;
   fits(item: ParagraphNode): boolean;
-  /** Whether paragraphs that never were in a list go on with this one behind other text. */
+  /** Whether new list items after other text continue this list. */
   goesOn(list: Numbering): boolean;
 }
 
 /**
- * An item of the list that selected paragraphs go into. Where one that fits is selected or stands right beside them,
- * its list goes on. Clauses whose numbers were taken away find back to the others, and behind other text the nearest
- * list above goes on: bullets need none. `level` is the highest that the paragraphs have or, before they left their
- * list, had.
+ * Returns an item of the list that the paragraphs join, or `undefined` for a new list. Prefers a matching item that is
+ * selected or adjacent. Otherwise, former clauses rejoin their list, and numbered items after other text continue the
+ * nearest previous list. `level` is the highest level that the paragraphs have, or had before they left their list.
  */
 export function findListToJoin(
   paragraphs: readonly ParagraphNode[],
@@ -31,7 +30,7 @@ export function findListToJoin(
   level: number,
 ): ParagraphNode | undefined {
   const [first, last] = [paragraphs[0]!, paragraphs.at(-1)!];
-  // A list below a numbered heading is no continuation of the headings.
+  // A list below a numbered heading doesn't continue the headings.
   const isModel = (node: ModelTreeNode | undefined): node is ParagraphNode =>
     ParagraphIdentity.is(node) && isListItem(node) && fits(node) && !isHeading(node);
   const selected = paragraphs.find(isModel);
@@ -51,8 +50,8 @@ export function findListToJoin(
 }
 
 /**
- * The nearest item above a paragraph whose list a reader sees going on: a few plain paragraphs may lie between, but no
- * heading.
+ * Returns the nearest previous item whose list the paragraph visibly continues. There may be a few other paragraphs
+ * between them, but no heading.
  */
 function itemBeforeText(paragraph: ParagraphNode, goesOn: WantedList["goesOn"]): ParagraphNode | undefined {
   let texts = 0;
@@ -70,7 +69,7 @@ function hasLevel(list: Numbering, level: number): boolean {
   return level === 0 || list.oneLevelList.some(({ numberingLevel }) => numberingLevel === level);
 }
 
-/** What a reader sees above a paragraph when tables and empty lines are left out. */
+/** Returns the previous block, skipping tables and empty paragraphs. */
 function blockAboveTables({ effectivePrevSibling }: ParagraphNode): ModelTreeNode | undefined {
   let block = effectivePrevSibling;
   while (TableIdentity.is(block) || (ParagraphIdentity.is(block) && !isListItem(block) && !hasVisibleContent(block))) {

@@ -3,15 +3,15 @@ import { unitRatios } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { availableWidth } from "../places/availableWidth.ts";
 
-/** No indent leaves less of a line than this, in pixels. */
+/** Minimum width of a line after indenting, in pixels. */
 export const LEAST_LINE = unitRatios.pixelsPerCentimeter / 2;
 
-/** How far one step of indenting goes: as far as a tab does. */
+/** The size of one indent step, which equals the default tab distance. */
 export function indentStepOf(paragraph: ParagraphNode): number {
   return readParagraphFormat(paragraph).tabDistance;
 }
 
-/** The largest left indent that a step may give a paragraph. */
+/** Returns the largest left indent that an indent step can set. */
 export function largestStartOf(paragraph: ParagraphNode): number {
   return Math.max(0, availableWidth(paragraph) - paragraph.ind.end - LEAST_LINE);
 }

@@ -4,8 +4,8 @@ import { compareInDocument } from "../places/compareInDocument.ts";
 import { cellOf } from "../places/TableRect.ts";
 
 /**
- * The nearest item above a paragraph that is in a list which fits. A table between the two is passed over with all its
- * items; in a cell, only the cells above it are asked besides the cell itself, and those only with `acrossRows`.
+ * Returns the nearest previous item of a list for which `fits` is true. For a paragraph outside a table, skips tables.
+ * For a paragraph in a cell, searches that cell only or, if `acrossRows` is true, also the cells above it.
  */
 export function itemAbove(
   paragraph: ParagraphNode,

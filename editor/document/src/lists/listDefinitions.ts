@@ -2,21 +2,21 @@ import type { Numbering, ParagraphNode, Snapshot } from "@zorvy/zizove";
 
 export type ListMode = "bullet" | "numbered";
 
-/** A look that the user can give a list. */
+/** A kind of list that the user can choose. */
 export interface ListDefinition {
   readonly id: string;
   readonly mode: ListMode;
-  /** Its first level numbers headings, whose larger labels need more room. */
+  /** Whether its first level numbers headings, whose larger labels need more space. */
   readonly beginsWithHeadings?: boolean;
-  /** The kind of number at a level, and the template of its label. */
+  /** Returns the number format and the label template of a level. */
   labelAt(level: number): readonly [numFmt: string, lvlText: string];
 }
 
 export const LEVEL_COUNT = 9;
 
 /**
- * In pixels: how far each level stands in from the one above, and the room for a label, and for each further number in
- * it.
+ * In pixels: the indent of each level relative to the previous one, the width of a label, and that of each additional
+ * number in it.
  */
 export const LEVEL_STEP = 48;
 const LABEL_ROOM = 24;
@@ -30,7 +30,7 @@ function numbers(id: string, formats: readonly string[], suffix: string): ListDe
   return { id, mode: "numbered", labelAt: (level) => [formats[level % formats.length]!, `%${level + 1}${suffix}`] };
 }
 
-/** The first of each mode is the usual one. */
+/** The first definition of each mode is the standard one. */
 export const listDefinitions: Record<ListMode, readonly [ListDefinition, ...ListDefinition[]]> = {
   bullet: [bullets("disc", "•◦▪"), bullets("dash", "–"), bullets("square", "▪▫"), bullets("arrow", "►•◦")],
   numbered: [
@@ -48,7 +48,7 @@ export const listDefinitions: Record<ListMode, readonly [ListDefinition, ...List
   ],
 };
 
-/** The levels of a definition as the document holds them. */
+/** Returns the levels of a definition in the document's format. */
 export function levelsOf({ labelAt, beginsWithHeadings }: ListDefinition): Snapshot {
   const levels = Array.from({ length: LEVEL_COUNT }, (_, ilvl) => {
     const [numFmt, lvlText] = labelAt(ilvl);
@@ -59,7 +59,9 @@ export function levelsOf({ labelAt, beginsWithHeadings }: ListDefinition): Snaps
   return { ...levels };
 }
 
-/** Whether the labels of a list are those of a definition, as far down as users tell definitions apart. */
+/**
+ * Whether a list has the labels of a definition at the given levels. Two levels suffice to distinguish the definitions.
+ */
 export function looksLike(list: Numbering, { labelAt }: ListDefinition, levels: readonly number[] = [0, 1]): boolean {
   return levels.every((level) => {
     const [numFmt, lvlText] = labelAt(level);
@@ -67,7 +69,7 @@ export function looksLike(list: Numbering, { labelAt }: ListDefinition, levels: 
   });
 }
 
-/** Whether the labels of two lists can't be told apart at a level. */
+/** Whether two lists have the same labels at a level. */
 export function looksAlike(list: Numbering, other: Numbering, level: number): boolean {
   const [numFmt, lvlText] = (["numFmt.val", "lvlText.val"] as const).map((key) => other.getNumberingStyle(key, level));
   return hasLabel(list, level, numFmt, lvlText);
@@ -84,7 +86,9 @@ export function hasLabel(
   );
 }
 
-/** Nothing for a paragraph without a label. Some programs put all headings into a list that has none. */
+/**
+ * Returns `undefined` for a paragraph without a label. Some applications put all headings into a list without labels.
+ */
 export function listModeOf({ styles, numberingLevel: level = 0 }: ParagraphNode): ListMode | undefined {
   const numFmt = styles.getNumberingStyle("numFmt.val", level);
   if (numFmt === "bullet") return "bullet";
@@ -92,7 +96,7 @@ export function listModeOf({ styles, numberingLevel: level = 0 }: ParagraphNode)
   return (numFmt === "none" ? template.replace(/%\d/g, "") : template) ? "numbered" : undefined;
 }
 
-/** Whether the user sees a paragraph as an item of a list. */
+/** Whether a paragraph is displayed as a list item. */
 export function isListItem(paragraph: ParagraphNode): boolean {
   return listModeOf(paragraph) !== undefined;
 }

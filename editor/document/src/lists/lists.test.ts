@@ -26,13 +26,13 @@ const item = (text: string, ilvl = 0, more = "") =>
 const list = item("a") + item("b", 1) + item("c");
 const indented = '<w:ind w:left="900"/>';
 
-/** The label and the left indent of each paragraph. */
+/** Returns the label and the left indent of each paragraph. */
 function itemsOf({ document }: TestEditor): string {
   const paragraphs = [...document.sections[0]!.children].filter(ParagraphIdentity.is);
   return paragraphs.map(({ numberingNode, ind }) => `${numberingNode?.value ?? ""}${ind.start}`).join(" ");
 }
 
-/** The label of each paragraph outside tables. */
+/** Returns the label of each paragraph outside tables. */
 function labelsOf({ document }: TestEditor): string {
   const paragraphs = [...document.sections[0]!.children].filter(ParagraphIdentity.is);
   return paragraphs.map(({ numberingNode }) => numberingNode?.value ?? "").join(" ");
@@ -45,10 +45,10 @@ describe("lists", () => {
 
   it.each<[string, string, string, () => unknown, string]>([
     ["makes a list with its own indents", p("a", indented) + p("b"), "[a¶b]", numbers, "1.48 2.48"],
-    ["goes on with the list right above", list + p("d"), "d|", numbers, "1>40 1>80 2>40 3>40"],
-    ["begins anew behind other text", item("a") + p("b") + p("c"), "c|", numbers, "1>40 0 1.48"],
+    ["continues the list directly above", list + p("d"), "d|", numbers, "1>40 1>80 2>40 3>40"],
+    ["restarts after other text", item("a") + p("b") + p("c"), "c|", numbers, "1>40 0 1.48"],
     ["changes a touched list as a whole", list, "b|", bullets, "•48 ◦96 •48"],
-    ["gives a list another look", list, "c|", legal, "1.48 1.1.96 2.48"],
+    ["changes the labels of a list", list, "c|", legal, "1.48 1.1.96 2.48"],
     ["takes items out", list, "[b¶c]", numbers, "1>40 0 0"],
     ["takes out one whose style is the list's", p("a", '<w:pStyle w:val="Item"/>'), "a|", numbers, "0"],
     ["Tab at the first item moves all", list + item("d", 0, indented), "|a", tab, "1>88 1>128 2>88 3>108"],
@@ -79,7 +79,7 @@ describe("lists", () => {
     expect(itemsOf(new TestEditor(editor.save()))).toBe(expected);
   });
 
-  describe("whose levels are lists with a style each", () => {
+  describe("with a style for each level", () => {
     const numbers = [1, 2, 3];
     const lists = numbers.map(
       (id) =>
@@ -113,7 +113,7 @@ describe("lists", () => {
     });
   });
 
-  it("undoes a deleted selection, letters and a number one after another", async () => {
+  it("undoes deleting a selection, single characters and a label in separate steps", async () => {
     const editor = (await openEditor(item("ab cd"), parts)).select("ab[ cd]");
     for (const key of [deleteForward, deleteBackward, deleteBackward, deleteBackward]) key();
     const states: string[] = [];
@@ -124,7 +124,7 @@ describe("lists", () => {
     expect(states).toEqual(["¶", "1>¶", "1>ab¶", "1>ab cd¶"]);
   });
 
-  describe("numbers", () => {
+  describe("numbering", () => {
     const ofClause = level(1).replace("%2", "%1.%2");
     const inList = (numId: number, text: string, ilvl = 0, more = "") =>
       item(text, ilvl, more).replace('numId w:val="1"', `numId w:val="${numId}"`);
@@ -181,7 +181,7 @@ describe("lists", () => {
     });
   });
 
-  it("doesn't take a paragraph for an item whose list has no labels", async () => {
+  it("doesn't treat a paragraph in a list without labels as an item", async () => {
     const editor = await openEditor(list, { numbering: parts.numbering.replaceAll(/%\d>/g, "") });
     editor.select("b|").run(bullets);
     expect(itemsOf(editor)).toBe("40 •48 40");
@@ -189,7 +189,7 @@ describe("lists", () => {
     expect(editor.text).toBe("a¶b|c¶");
   });
 
-  it("saves the first list of a file that had none", async () => {
+  it("saves the first list of a document", async () => {
     const editor = await openEditor(p("a"));
     editor.run(bullets);
     expect(itemsOf(new TestEditor(editor.save()))).toBe("•48");
@@ -201,7 +201,7 @@ it.each([
   ["between an item and a table", item("a") + table(["x"]) + item("b"), "a|", "1>  2>"],
   ["within an item", item("ab") + item("c"), "a|b", "1>  2>"],
   ["between a table and an item", table(["x"]) + item("a"), "|a", " 1>"],
-])("a table that is inserted %s adds no item", async (_, body, at, expected) => {
+])("a table that is inserted %s adds no list item", async (_, body, at, expected) => {
   const editor = await openEditor(body, parts);
   editor.select(at).run(() => insertTable(1, 1));
   expect(labelsOf(editor)).toBe(expected);

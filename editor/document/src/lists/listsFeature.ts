@@ -34,7 +34,7 @@ const applyList: Action<ListDefinition> = {
   run: (definition) => applyListToSelection(definition),
 };
 
-/** The first labels of three levels: "1. 1.1. 1.1.1." */
+/** Returns the first labels of three levels: "1. 1.1. 1.1.1." */
 function sampleOf({ labelAt }: ListDefinition): string {
   const labels = [0, 1, 2].map((level) =>
     labelAt(level)[1].replace(/%(\d)/g, (_, above) => formatNumber(1, labelAt(above - 1)[0])),
@@ -59,13 +59,13 @@ function menuOf(mode: ListMode, icon: "bulletList" | "numberedList"): Submenu & 
   };
 }
 
-/** The item that the menu is about, while it has a number. */
+/** Returns the item that the context menu applies to, or `undefined` if it has no number. */
 function numberedItem(): ParagraphNode | undefined {
   const [item] = paragraphsToFormat();
   return item && listModeOf(item) === "numbered" ? item : undefined;
 }
 
-/** An item's own number as it would be if its list began with it. */
+/** Returns the item's number as if its list began with it. */
 function firstNumberOf({ numberingNode }: ParagraphNode): string {
   return formatNumber(1, numberingNode?.numFmt?.val);
 }
@@ -92,7 +92,7 @@ const restartList: Action = {
 const menus = [menuOf("bullet", "bulletList"), menuOf("numbered", "numberedList")];
 const switches = menus.map(({ mainAction }) => mainAction);
 
-/** Lists with bullets and with numbers. */
+/** Bulleted and numbered lists. */
 export const listsFeature: Feature = {
   actions: [applyList, ...switches],
   menus: { format: [{ order: 40, entries: switches }] },

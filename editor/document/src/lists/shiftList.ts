@@ -7,12 +7,12 @@ import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { findLevelStyle } from "./findLevelStyle.ts";
 import { indentStepOf, largestStartOf } from "./indentLimits.ts";
 
-/** A list that is a lower level of others doesn't begin with its own first item. */
+/** Whether a paragraph is the first item of its list. Not for a list that represents a lower level of another one. */
 export function isFirstOfList(paragraph: ParagraphNode): boolean {
   return paragraph.styles.numberingStyle?.oneLevelList[0] === paragraph && !findLevelStyle(paragraph, -1);
 }
 
-/** Moves all of an item's list one step in, or with -1 out, until its first label stands at the margin. */
+/** Changes the indent of an item's whole list by one step, but not beyond the margin. */
 export const shiftList = command(
   { actionName: "shiftList", revisionsNotSupported: true },
   (item: ParagraphNode, direction: 1 | -1): void => {
@@ -33,7 +33,7 @@ export const shiftList = command(
       (list) => (list.linkedNumberingStyle ?? list).abstractNum === definition,
     );
     const items = lists.flatMap((list) => list.oneLevelList);
-    // An item that has its indent from nowhere in the list needs one of its own to go along.
+    // An item whose indent doesn't come from the list definition needs a direct one.
     const ownIndents = items.filter(needsOwnIndent).map((other) => [other, shifted(other.ind)] as const);
 
     for (const [ilvl, { pPr }] of definition.lvl) {

@@ -4,16 +4,16 @@ import { comparePositions, type ModelTreeNode, Ordering, type ParagraphNode } fr
 import { fileStore } from "../FileStore.ts";
 import { OutlineItem } from "./OutlineItem.ts";
 
-/** The level of a paragraph that is no heading, whatever its style is called. */
+/** The outline level that marks a paragraph as body text, even if it has a heading style. */
 const BODY_TEXT = 10;
 
-/** The headings of the document, for the navigation pane, for links and for the numbers of chapters. */
+/** The headings of the document, for the navigation pane, links and chapter numbers. */
 export class DocumentOutline {
-  /** The item that the pointer is on in the navigation pane. */
+  /** The item under the pointer in the navigation pane. */
   @observable.ref accessor hovered: OutlineItem | undefined;
   readonly #items = new WeakMap<ParagraphNode, OutlineItem>();
 
-  /** In the order of the document. A heading without any text has no item. */
+  /** In document order. Headings without text are omitted. */
   @computed({ equals: compareShallow }) get outlineList(): readonly OutlineItem[] {
     const items = fileStore.document!.paragraphs.headings.map((heading) => this.#itemOf(heading));
     return items.filter(({ heading, lvl, text }) => text && lvl < BODY_TEXT && !isJoinedToPrevious(heading));
@@ -27,14 +27,14 @@ export class DocumentOutline {
 
 export const documentOutline = service(DocumentOutline);
 
-/** The index of the last item that begins at a node of the body or before it, or -1. */
+/** Returns the index of the last item that begins at or before a node of the body, or -1. */
 export function lastItemUpTo(items: readonly OutlineItem[], node: ModelTreeNode): number {
   const isUpTo = ({ heading }: OutlineItem) =>
     comparePositions({ node: heading.firstChild!, index: 0 }, { node, index: 0 }) !== Ordering.GT;
   return countLeading(items, isUpTo) - 1;
 }
 
-/** Tracked changes can show several paragraphs as one, which the first of them stands for. */
+/** Revisions can display several paragraphs as one, which is represented by the first. */
 function isJoinedToPrevious(paragraph: ParagraphNode): boolean {
   return paragraph.glyphNode.effectiveParent !== paragraph && paragraph.firstChild!.effectiveParent !== paragraph;
 }

@@ -7,7 +7,7 @@ import { documentOutline } from "./DocumentOutline.ts";
 const COLOR = "color-mix(in srgb, var(--tessel-color-cool-gray-500, #b5b7c0) 15%, transparent)";
 const RADIUS = 4;
 
-/** Marks on the page the heading that the pointer is on in the navigation pane. */
+/** Highlights the heading on the page whose item in the navigation pane is under the pointer. */
 export class NavigationFrameLayer extends Initable implements OverlayLayer {
   readonly name = "navigation-frame";
   readonly zIndex = 0;

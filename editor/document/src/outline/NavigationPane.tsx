@@ -9,10 +9,10 @@ import { documentOutline, lastItemUpTo } from "./DocumentOutline.ts";
 import { t } from "./messages.ts";
 import { outlineRows } from "./outlineRows.tsx";
 
-/** Typing in the text between the headings leaves the pane as it is. */
+/** Typing between the headings doesn't rerender the pane. */
 const outline = computed(readOutline, { equals: compareStructural });
 
-/** The headings of the document. The one that the caret stands under is marked, and a click goes to another. */
+/** Lists the headings of the document and marks the one above the caret. A click moves the caret to a heading. */
 export const NavigationPane = observer(() => {
   const list = useRef<HTMLDivElement>(null);
   const { headings, current } = outline.get();

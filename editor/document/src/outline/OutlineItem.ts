@@ -2,10 +2,10 @@ import type { MapperCursor, ParagraphNode } from "@zorvy/zizove";
 import { before } from "../places/places.ts";
 import { firstPlaceFrom, goTo, visibleTextOf } from "./navigation.ts";
 
-/** The level of a heading that says nothing about it. */
+/** The level of a heading whose level is unknown. */
 const UNKNOWN_LEVEL = 8;
 
-/** A heading, as the outline lists it. All that it tells is observed. */
+/** A heading in the outline. Its properties are observable. */
 export class OutlineItem {
   constructor(readonly heading: ParagraphNode) {}
 
@@ -13,7 +13,7 @@ export class OutlineItem {
     return this.heading._id;
   }
 
-  /** From 1; the title of the document has 0. */
+  /** Starts at 1; the title of the document has 0. */
   get lvl(): number {
     const { outlineLvl, styleId, root } = this.heading;
     if (outlineLvl !== undefined) return outlineLvl + 1;
@@ -29,7 +29,7 @@ export class OutlineItem {
     return visibleTextOf(this.heading);
   }
 
-  /** Where the heading begins, behind any break that brings it to another page. */
+  /** The start of the heading's text, after a page break at its start. */
   get startCursor(): MapperCursor {
     return before(firstPlaceFrom(this.heading.firstChild!));
   }

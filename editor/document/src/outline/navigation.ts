@@ -17,28 +17,28 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { before, isShown, paragraphOf, takesPlace, toCaret } from "../places/places.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 
-/** Where a link leads, and what stands there. */
+/** The target of a link within the document. */
 export interface NavigationTarget {
-  /** What the paragraph says. A picture or an empty line says nothing. */
+  /** The text of the paragraph. Empty if it contains only a picture or nothing. */
   readonly text: string;
   readonly cursor: MapperCursor;
 }
 
-/** Nothing for a node that is gone, or that the reader doesn't see. */
+/** Returns `undefined` if the node was deleted or is hidden. */
 export function getNavigationTarget(node: ModelTreeNode | undefined): NavigationTarget | undefined {
   if (!node || !isInSight(node)) return undefined;
   const cursor = toCaret(before(firstPlaceFrom(node)));
   return { text: visibleTextOf(paragraphOf(cursor)), cursor };
 }
 
-/** Whether a node stands in the document, and in nothing that is hidden. */
+/** Whether a node is in the document and not hidden. */
 export function isInSight(node: ModelTreeNode): boolean {
   return !node.destroyed && node.hasRoot && isShown(node);
 }
 
 /**
- * The first thing to read from a node on, in its paragraph or, from between two, in the next one. A heading that begins
- * with a page break stands on the page behind that.
+ * Returns the first visible node from `start` on, in the same paragraph or, if `start` is between paragraphs, in the
+ * next one. Skips a page break at the start of a heading, because the text is on the next page.
  */
 export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
   const isInParagraph = ({ parent }: ModelTreeNode) => ParagraphIdentity.is(parent);
@@ -50,7 +50,7 @@ export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
   return node;
 }
 
-/** The words of a paragraph in one line. What is struck out counts only where no other words are left. */
+/** Returns the text of a paragraph without line breaks. Includes deleted text only if there is no other. */
 export function visibleTextOf(paragraph: ParagraphNode): string {
   const shown = [...paragraph.effectiveChildren].filter(takesPlace);
   return wordsOf(shown.filter((node) => !isHiddenOrDeleted(node))) || wordsOf(shown);
@@ -66,7 +66,7 @@ function wordsOf(nodes: readonly ModelTreeNode[]): string {
   return text.trim();
 }
 
-/** Puts the caret at a place, and scrolls that to the top. */
+/** Moves the caret to a position, and scrolls that to the top. */
 export function goTo(cursor: CursorLike): void {
   editorSelection.setCaret(cursor);
   selectionReveal.scrollToTop(cursor);

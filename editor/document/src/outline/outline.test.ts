@@ -6,7 +6,7 @@ import { extractLvlFromStyleName } from "./OutlineItem.ts";
 
 const level = (value: number) => `<w:outlineLvl w:val="${value}"/>`;
 
-test("lists the headings that show any words, and goes to where those begin", async () => {
+test("the outline lists the headings with visible text, and a click goes to the start of that text", async () => {
   const broken = `<w:r><w:br w:type="page"/><w:t>Two</w:t><w:tab/><w:t>words</w:t></w:r>${run("hidden", "<w:vanish/>")}`;
   const editor = await openEditor(
     p("One", level(0)) +
@@ -25,7 +25,7 @@ test("lists the headings that show any words, and goes to where those begin", as
   expect(editor.text).toContain("↵|Two");
 });
 
-test("reads a level from the name of a style", () => {
+test("the level of a heading is read from the name of its style", () => {
   expect(["Title", "Заголовок 3", "Quote", undefined].map(extractLvlFromStyleName)).toEqual([
     0,
     3,

@@ -10,7 +10,7 @@ const pane: SidebarData = {
 
 const showNavigation = panelAction(pane, { name: "showNavigation", icon: "outline" }, leftPaneStore);
 
-/** The headings of the document in a pane beside it. */
+/** The navigation pane with the headings of the document. */
 export const outlineFeature: Feature = {
   actions: [showNavigation],
   menus: { view: [{ order: 20, entries: [showNavigation] }] },

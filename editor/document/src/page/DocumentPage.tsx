@@ -6,7 +6,7 @@ import { observer } from "@zorvy/signals/react";
 import { useCallback } from "react";
 import { documentView } from "../view/DocumentView.ts";
 
-/** The part of the window in which the pages scroll, as far as to bring their end above the notices. */
+/** The scrolling pane with the pages. Its end can be scrolled above the notifications. */
 const Pages = observer(({ view }: { view: PagesView }) => {
   const attach = useCallback(
     (element: HTMLElement) => {
@@ -25,7 +25,7 @@ const Pages = observer(({ view }: { view: PagesView }) => {
   );
 });
 
-/** The whole page of a text document. */
+/** The content of the window of a text document. */
 export const DocumentPage = observer(() => {
   const { pages } = documentView;
   return <EditorPage>{pages && <Pages view={pages} />}</EditorPage>;

@@ -10,7 +10,7 @@ const { t } = createMessages({
   },
 });
 
-/** The banner over pages that end too soon. */
+/** Shown when layout failed before the end of the document. */
 export function LayoutFailure() {
   return <AlertView tone="danger" subtitle={t("layout_failed")} testId="layout-failure" />;
 }

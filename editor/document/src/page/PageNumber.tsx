@@ -11,7 +11,7 @@ const { t } = createMessages({
   },
 });
 
-/** Where the user is. */
+/** The current page and the number of pages. */
 export const PageNumber = observer(() => {
   const { pages } = documentView;
   const count = pages?.column.pages.length;

@@ -1,7 +1,7 @@
 import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { documentView } from "../view/DocumentView.ts";
 
-/** What the frame says of the pages. */
+/** The page number in the status bar, and the banner for a failed layout. */
 export const pagesFeature: Feature = {
   slots: {
     statusLeft: [{ order: 10, component: lazyComponent(() => import("./PageNumber.tsx"), "PageNumber") }],

@@ -8,7 +8,7 @@ import { contentWidthOf, geometryOf, LEAST_CONTENT, leastWidthOf } from "./geome
 import { t } from "./messages.ts";
 import { dragMargin, openPageSetup } from "./pageActions.ts";
 
-/** Puts the margins of the selection's page on the rulers. */
+/** Adds the margins of the current page to the rulers. */
 export class MarginMarks extends Initable {
   override init(): void {
     super.init();
@@ -19,7 +19,7 @@ export class MarginMarks extends Initable {
 
 export const marginMarks = service(MarginMarks);
 
-/** Each section on a page has margins of its own at the sides. */
+/** Sections on the same page can have different side margins. */
 function sideMarks({ page, column }: RulerPlace): RulerMark[] {
   const { section } = column ?? page;
   if (section.destroyed) return [];
@@ -49,7 +49,7 @@ function topAndBottomMarks({ page: { section, height } }: RulerPlace): RulerMark
   ];
 }
 
-/** `edge` is that of the paper, and `room` what the text can spare. */
+/** `edge` is the position of the page edge, and `room` is how far the margin can grow into the text. */
 function markOf(
   section: SectionNode,
   side: "left" | "right" | "top" | "bottom",
@@ -57,7 +57,7 @@ function markOf(
 ): RulerMark {
   const margin = section.getPgMar()[side];
   const inwards = edge ? -1 : 1;
-  // A gutter lies between the edge and the margin.
+  // The gutter is between the edge and the margin.
   const origin = position - inwards * Math.abs(margin);
   const limits = [origin, position + inwards * Math.max(0, room)];
   return {

@@ -26,12 +26,14 @@ interface PartProps<Part extends keyof PageGeometry> {
 }
 
 /**
- * Sets paper, margins and columns. Only what the user has changed is written, so sections go on differing in all else.
+ * Changes page size, margins and columns. Only applies the settings that the user has changed, so all other differences
+ * between sections remain.
  */
 export function PageSetupDialog() {
   const [scope, setScope] = useState<Scope>("section");
   const { changed, change, latest } = useFormChanges<GeometryChange>();
-  // It stays until the next try: were it to go when a field is left, the button would move away under the pointer.
+  // Stays visible until the next attempt. If it disappeared when a field loses the focus, the button would move away
+  // from the pointer.
   const [fault, setFault] = useState<GeometryFault>();
   const geometry = geometryOf(currentSection(), changed);
 
@@ -39,7 +41,7 @@ export function PageSetupDialog() {
     value: geometry[part],
     onChange: (more) => change({ [part]: { ...latest()[part], ...more } }),
   });
-  // Sections that merely share the pages keep their columns.
+  // Sections that are only included because they share a page keep their columns.
   const changeOf = (section: SectionNode) =>
     scope === "document" || selectedSections().includes(section) ? latest() : { ...latest(), cols: undefined };
   const apply = () => {

@@ -2,7 +2,7 @@ import { Select } from "@zorvy/design-system";
 import { t } from "./messages.ts";
 import { allSections, type Scope, sectionsIn } from "./sections.ts";
 
-/** Asks which pages a dialog sets, in a document where that makes a difference. */
+/** Selects the pages that a dialog applies to. Hidden if there is no choice. */
 export function ScopeField({ scope, onChange }: { scope: Scope; onChange(scope: Scope): void }) {
   if (sectionsIn("section").length === allSections().length) return null;
   const items = (["section", "document"] as const).map((itemKey) => ({

@@ -24,20 +24,22 @@ import { insertBreak } from "../typing/typeText.ts";
 export const sectionBreakTypes = ["nextPage", "continuous", "evenPage", "oddPage"] as const;
 export type SectionBreakType = (typeof sectionBreakTypes)[number];
 
-/** Pages, columns and sections end only in the text of the body: not in a table, a header or a footer. */
+/** Whether a page, column or section break can be inserted: only in the body, outside tables. */
 export function canBreak(): boolean {
   const { from, isCellRange } = editorSelection.first;
   return !isCellRange && SectionIdentity.is(paragraphOf(from).parent);
 }
 
-/** Ends the page, and the paragraph with it: what begins the next page can be a heading by itself. */
+/** Inserts a page break and ends the paragraph, so that the text on the next page can be a separate heading. */
 export const insertPageBreak = command({ actionName: "insertPageBreak" }, () => {
   if (!canBreak()) return;
   insertBreak("page");
   endParagraph(characterBefore(editorSelection.caret!)!.from);
 });
 
-/** Ends the column. A list item that begins there takes its number along. */
+/**
+ * Inserts a column break. If it is before the text of a list item, the item moves to the next column with its number.
+ */
 export const insertColumnBreak = command({ actionName: "insertColumnBreak" }, () => {
   if (!canBreak()) return;
   insertBreak("column");
@@ -46,8 +48,7 @@ export const insertColumnBreak = command({ actionName: "insertColumnBreak" }, ()
 });
 
 /**
- * Begins a paragraph at the caret. Where all that the one above keeps is the break, it takes no number: its text has
- * gone on.
+ * Begins a new paragraph at the caret. If the previous paragraph only contains the break, its list number is removed.
  */
 function endParagraph(placeOfBreak = editorSelection.caret!): ParagraphNode {
   const isBare = isAtStartOfParagraph(placeOfBreak);
@@ -57,13 +58,14 @@ function endParagraph(placeOfBreak = editorSelection.caret!): ParagraphNode {
   return next;
 }
 
-/** Begins a new section where the selection begins, which stays selected. */
+/** Begins a new section at the start of the selection, which stays selected. */
 export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, (type: SectionBreakType) => {
   if (!canBreak()) return;
   const { from, to, isCaret } = editorSelection.first;
   const end = commandManager.keep(to);
   editorSelection.setCaret(from);
-  // The break goes before a field in which a selection begins, so that all of the selection is behind it.
+  // If the selection begins in a field, the break goes before that field, so that the whole selection is in the new
+  // section.
   const caret = editorSelection.caret!;
   const first =
     beginParagraphOutside(cutAt(caret), isCaret ? "next" : "prev") ?? wholeParagraphAt(caret) ?? endParagraph();
@@ -73,8 +75,8 @@ export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, 
 });
 
 /**
- * Returns the paragraph that has all its text after a caret, or `undefined`. The break before it belongs to the
- * paragraph above, or else to a new one without the style of a heading.
+ * Returns the paragraph if the caret is before all its text, otherwise `undefined`. Inserts an empty paragraph for the
+ * section break if there is none before.
  */
 function wholeParagraphAt(caret: CursorLike): ParagraphNode | undefined {
   const paragraph = paragraphOf(caret);
@@ -83,14 +85,14 @@ function wholeParagraphAt(caret: CursorLike): ParagraphNode | undefined {
   return paragraph;
 }
 
-/** The paragraph or the outermost table of a section in which a node stands. */
+/** Returns the paragraph or outermost table of a section that contains a node. */
 export function blockOf(node: ModelTreeNode): ModelTreeNode {
   return findAncestor(node, ({ parent }) => SectionIdentity.is(parent))!;
 }
 
 /**
- * Makes a block the first of a section, unless it is that already, within a command. The new section has the pages of
- * the old one, and goes on with its headers, footers and numbers.
+ * Makes a block the first one of a section, within a command. The new section has the same page setup, and inherits
+ * headers, footers and page numbers.
  */
 export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): SectionNode {
   const old = block.parent as SectionNode;
@@ -99,15 +101,16 @@ export function beginSectionAt(block: ModelTreeNode, type: SectionBreakType): Se
   if (first.prevSibling === old.head) return old;
   if (!ParagraphIdentity.is(first.prevSibling)) edit().addToElement(first, new ParagraphNode(), "prev");
   const { plain } = trackingSwitch;
-  // The properties of a section are its break, and have to be written even if they say nothing.
+  // A section's properties represent its break, so they must be saved even if they are empty.
   plain.updateElement(old, { unsupported: { __isImplied: undefined } });
   const inherited = { defaultId: undefined, evenId: undefined, firstId: undefined };
   const section = edit().splitElement(first, { header: inherited, footer: inherited }) as SectionNode;
-  // In a file the break and the mark that holds it are one: a break that is there for good needs its mark for good.
+  // In a file, the section break is stored in a paragraph mark. If the break isn't a revision, its mark can't be one
+  // either.
   if (!old.tail!.ins) plain.updateElement(old.lastChild!.tail!, { ins: undefined, del: undefined });
   plain.updateSectionProperties(section, { type });
-  // The first page and the first number stay with the text that the old section began with. Rejecting a tracked break
-  // leaves the beginning of the old section.
+  // Settings of the first page and page number stay with the text at the start of the old section. While changes are
+  // tracked, they stay with the first section, because rejecting the break keeps that.
   const added = isBlankSection(old) && !trackingSwitch.isTracking ? old : section;
   plain.updateSectionProperties(added, { titlePg: false, pgNumType: { start: undefined } });
   return section;

@@ -14,10 +14,13 @@ import {
   type PageGeometry,
 } from "./geometry.ts";
 
-/** The change that is meant for a section. */
+/** Returns the change for a section. */
 export type ChangeOf = (section: SectionNode) => GeometryChange;
 
-/** Changes the paper, the margins and the columns of all these sections, or else of none: then it returns why. */
+/**
+ * Changes page size, margins and columns of all given sections. If one of the changes is invalid, changes nothing and
+ * returns the reason.
+ */
 export const changeGeometry = command(
   { actionName: "changeGeometry", ignoresSelection: true },
   (sections: readonly SectionNode[], changeOf: ChangeOf): GeometryFault | undefined => {
@@ -27,7 +30,7 @@ export const changeGeometry = command(
   },
 );
 
-/** Why `changeGeometry` would refuse. */
+/** Returns why `changeGeometry` would reject a change, or `undefined`. */
 export function findFault(sections: readonly SectionNode[], changeOf: ChangeOf): GeometryFault | undefined {
   return sections.map((section) => findGeometryFault(section, complete(section, changeOf(section)))).find(Boolean);
 }
@@ -36,7 +39,7 @@ export function setSectionMargins(section: SectionNode, pgMar: GeometryChange["p
   return changeGeometry([section], () => ({ pgMar }));
 }
 
-/** The change as a file can hold it, with what it means for columns that have widths of their own. */
+/** Rounds a change to what files can store, and adds the resulting widths of unequal columns. */
 function complete(section: SectionNode, { pgSz, pgMar, cols }: GeometryChange): GeometryChange {
   const change = { pgSz: pgSz && inWholeTwips(pgSz), pgMar: pgMar && inWholeTwips(pgMar), cols };
   if (cols?.num !== undefined || cols?.space !== undefined) {
@@ -47,7 +50,7 @@ function complete(section: SectionNode, { pgSz, pgMar, cols }: GeometryChange): 
   return before.cols.equalWidth ? change : { ...change, cols: { ...cols, col: followWidth(before, after) } };
 }
 
-/** A margin takes its room from the column beside it; other paper changes all of them alike. */
+/** A changed margin resizes the adjacent column; a different page width resizes all columns proportionally. */
 function followWidth(before: PageGeometry, after: PageGeometry): SectionColumn[] {
   const { col } = before.cols;
   const widths = col.map(({ w = 0 }) => w);
@@ -70,7 +73,7 @@ function write(section: SectionNode, change: GeometryChange): void {
   const { w, h } = after.pgSz;
   const isTurned = w === before.pgSz.h && h === before.pgSz.w;
   const isOtherPaper = w !== before.pgSz.w || h !== before.pgSz.h;
-  // The printer's number would choose the old paper.
+  // The printer's paper code would select the old page size.
   const pgSz = isOtherPaper && {
     w,
     h,
@@ -78,7 +81,7 @@ function write(section: SectionNode, change: GeometryChange): void {
     ...(!isTurned && { code: undefined }),
   };
   const records = Object.entries({ ...change, pgSz }).filter(([, record]) => record);
-  // A file that names one margin has to name all, and other programs assume other paper than this one does.
+  // A file that contains one margin must contain all of them, because the defaults of other applications differ.
   for (const [name] of records) trackingSwitch.plain.setNodeAsProperty(section, undefined, [name, ...IMPLIED]);
   edit().updateSectionProperties(section, Object.fromEntries(records));
   fitTablesToSection(section);

@@ -5,15 +5,15 @@ import { availableWidth } from "../places/availableWidth.ts";
 import { forgetAskedWidths, narrowGrid } from "../tables/structure/grid.ts";
 import { reshape, tracksGrid } from "../tables/structure/reshape.ts";
 
-/** What files lose in rounding, in pixels. */
+/** Rounding error of lengths in files, in pixels. */
 const SLACK = 0.5;
 
-/** Narrows the tables of a section that are wider than the room that they have, within a command. */
+/** Narrows the tables of a section that are wider than their available width, within a command. */
 export function fitTablesToSection(section: SectionNode): void {
   for (const table of tablesIn(section)) fitTable(table, availableWidth(table));
 }
 
-/** A table comes before those in its cells, whose room depends on it. */
+/** Yields outer tables before those in their cells, whose available width depends on them. */
 function* tablesIn(parent: ModelTreeNode): Generator<TableNode> {
   for (const child of parent.stableChildren) {
     if (TableIdentity.is(child)) yield child;

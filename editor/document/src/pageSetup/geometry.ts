@@ -1,13 +1,13 @@
 import { sum } from "@zorvy/utils";
 import type { SectionColumn, SectionNode } from "@zorvy/zizove";
 
-/** The least width of a column, and the least height of a page's text: half an inch. */
+/** Minimum width of a column and minimum height of the text area: half an inch. */
 export const LEAST_CONTENT = 48;
-/** The most that other programs take. */
+/** The maximum that other applications accept. */
 export const MOST_COLUMNS = 45;
 const TOLERANCE = 0.001;
 
-/** All lengths are pixels. */
+/** Page size, margins and columns. All lengths are in pixels. */
 export interface PageGeometry {
   readonly pgSz: { readonly w: number; readonly h: number };
   readonly pgMar: Readonly<Record<"left" | "top" | "right" | "bottom" | "header" | "footer" | "gutter", number>>;
@@ -22,10 +22,10 @@ export interface PageGeometry {
 
 export type GeometryChange = { readonly [Part in keyof PageGeometry]?: Partial<PageGeometry[Part]> };
 
-/** What there is no room for. */
+/** What there isn't enough space for. */
 export type GeometryFault = "no_width" | "no_height" | "no_columns" | "no_header_room";
 
-/** The paper, margins and columns of a section as they would be after a change. */
+/** Returns the page size, margins and columns that a section would have after a change. */
 export function geometryOf(section: SectionNode, change: GeometryChange = {}): PageGeometry {
   const { w, h } = section.getPgSz();
   const { left, top, right, bottom, header, footer, gutter } = section.getPgMar();
@@ -38,13 +38,13 @@ export function geometryOf(section: SectionNode, change: GeometryChange = {}): P
   };
 }
 
-/** Why the pages of a section would have no room after a change. Nothing when they would. */
+/** Returns why a change is invalid for a section, or `undefined` if it is valid. */
 export function findGeometryFault(section: SectionNode, change: GeometryChange): GeometryFault | undefined {
   const geometry = geometryOf(section, change);
   const { pgSz, pgMar, cols } = geometry;
   const width = contentWidthOf(geometry) + TOLERANCE;
   if (width < LEAST_CONTENT) return "no_width";
-  // The sign of a margin only says whether a long header may push the text away.
+  // A negative margin only means that a long header can't push the text down.
   if (pgSz.h - Math.abs(pgMar.top) - Math.abs(pgMar.bottom) + TOLERANCE < LEAST_CONTENT) return "no_height";
   if (Math.max(pgMar.header, pgMar.footer) > (pgSz.h - LEAST_CONTENT) / 2) return "no_header_room";
   return leastWidthOf(cols) > width || !fitsListed(cols, width) ? "no_columns" : undefined;
@@ -54,7 +54,7 @@ export function contentWidthOf({ pgSz, pgMar }: PageGeometry): number {
   return pgSz.w - pgMar.left - pgMar.right - pgMar.gutter;
 }
 
-/** So narrow the columns can get together. */
+/** Returns the minimum total width of the columns. */
 export function leastWidthOf({ num, space, equalWidth, col }: PageGeometry["cols"]): number {
   return num * LEAST_CONTENT + (equalWidth ? (num - 1) * space : gapsOf(col));
 }
@@ -63,7 +63,7 @@ export function gapsOf(columns: readonly SectionColumn[]): number {
   return sum(columns.slice(0, -1).map(({ space = 0 }) => space));
 }
 
-/** Files round each width for itself, so their sum may be a little more than there is. */
+/** Files round each width separately, so the sum may slightly exceed the available width. */
 function fitsListed({ equalWidth, col }: PageGeometry["cols"], width: number): boolean {
   const widths = col.map(({ w = 0 }) => w);
   return equalWidth || (Math.min(...widths) + TOLERANCE >= LEAST_CONTENT && sum(widths) + gapsOf(col) <= width + 1);

@@ -14,7 +14,7 @@ function tellIfRefused(fault: GeometryFault | undefined): void {
   if (fault) toastStore.create({ id: "page-setup", feedback: "warning", title: t("refused"), children: t(fault) });
 }
 
-/** An action that changes the pages on which the selection stands. */
+/** Returns an action that changes the selected sections, and those that share their pages. */
 function onPages<Options>(name: string, change: (options: Options) => ChangeOf): Action<Options> {
   return { name, edits: true, run: (options) => tellIfRefused(changeGeometry(sectionsIn("section"), change(options))) };
 }

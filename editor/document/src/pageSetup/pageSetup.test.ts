@@ -12,7 +12,7 @@ import { turned } from "./presets.ts";
 import { allSections, currentSection, sectionsIn } from "./sections.ts";
 import { setSectionColumns } from "./setSectionColumns.ts";
 
-/** Paper of 600 by 800 pixels, with 500 between the margins. */
+/** Returns section properties with a page of 600 by 800 pixels, and 500 between the side margins. */
 const sectPr = (before = "", behind = "") =>
   `<w:sectPr>${before}<w:pgSz w:w="9000" w:h="12000"/><w:pgMar w:top="750" w:right="750" w:bottom="750" w:left="750"
     w:header="300" w:footer="300" w:gutter="0"/>${behind}</w:sectPr>`;
@@ -20,7 +20,7 @@ const sectPr = (before = "", behind = "") =>
 const threeColumns = `<w:cols w:num="3" w:equalWidth="0"><w:col w:w="3000" w:space="300"/><w:col w:w="1500" w:space="300"/>
   <w:col w:w="2400"/></w:cols>`;
 
-/** The text with the selection, and before each section the number of its columns. */
+/** Returns the text with the selection, and the number of columns before each section. */
 function sketch(editor: TestEditor): string {
   const counts = allSections().map((section) => section.getCols().num ?? 1);
   const marks = [...editor.savedBody.matchAll(/<w:p[ >/].*?(?=<w:p[ >/]|$)/g)].map(([xml]) =>
@@ -29,14 +29,14 @@ function sketch(editor: TestEditor): string {
   return `${counts.shift()}:${editor.text.replace(/¶]?/g, (mark) => (marks.shift() ? `${mark} ${counts.shift()}:` : mark))}`;
 }
 
-describe("breaks", () => {
+describe("inserting a break", () => {
   test.each([
     ["on|e", "1:on¶ 1:|e¶a¶two¶"],
     ["one|", "1:one¶ 1:|¶a¶two¶"],
     ["|two", "1:one¶a¶¶ 1:|two¶"],
     ["t[w]o", "1:one¶a¶t¶ 1:[w]o¶"],
     ["|a", "1:one¶|a¶two¶"],
-  ])("a section break at %s", async (place, expected) => {
+  ])('begins a section at "%s"', async (place, expected) => {
     const editor = await openEditor(p("one") + table(["a"]) + p("two"));
     editor.select(place).run(() => insertSectionBreak("nextPage"));
     expect(sketch(editor)).toBe(expected);
@@ -45,7 +45,7 @@ describe("breaks", () => {
   test.each([
     ["|head", "1:one¶ 1:|head¶"],
     ["|one", "1:¶ 1:|one¶head¶"],
-  ])("a section break at %s leaves no empty heading, and Backspace takes it back", async (place, expected) => {
+  ])('begins a section at "%s" without leaving an empty heading, and Backspace reverts it', async (place, expected) => {
     const heading = '<w:pStyle w:val="Heading1"/>';
     const editor = await openEditor(p("one") + p("head", heading) + sectPr("", "<w:titlePg/>"));
     const original = editor.savedPart("document.xml");
@@ -58,7 +58,7 @@ describe("breaks", () => {
     expect(editor.savedPart("document.xml")).toBe(original);
   });
 
-  test("a break leaves the empty paragraph that holds the next one, also when it goes again", async () => {
+  test("keeps the empty paragraph that contains the next section break, also after Backspace", async () => {
     const editor = await openEditor(p("one") + p("two") + p("", sectPr()) + p("three") + sectPr());
     const original = editor.savedBody;
     editor.select("on|e").run(() => insertSectionBreak("nextPage"));
@@ -67,7 +67,7 @@ describe("breaks", () => {
     expect(editor.savedBody).toBe(original);
   });
 
-  test("a new section goes on with the headers and numbers of the old one, which Backspace brings back as it was", async () => {
+  test("begins a section that inherits headers and page numbers, and Backspace restores the old one", async () => {
     const footer = '<w:footerReference w:type="default" r:id="footer"/>';
     const editor = await openEditor(p("one") + sectPr(footer, '<w:pgNumType w:start="5"/><w:titlePg/>'), {
       footer: `<w:ftr>${p("foot")}</w:ftr>`,
@@ -83,7 +83,7 @@ describe("breaks", () => {
     expect(editor.savedPart("document.xml")).toBe(original);
   });
 
-  test("lines take the grid of the section that they come into, and have their own back after undo", async () => {
+  test("gives lines the grid of their new section, and undo restores the old one", async () => {
     const grid = (pitch: number) => sectPr("", `<w:docGrid w:type="lines" w:linePitch="${pitch}"/>`);
     const editor = await openEditor(p("one") + p("two", grid(600)) + p("three") + grid(900));
     const heights = () =>
@@ -99,7 +99,7 @@ describe("breaks", () => {
     expect(heights()).toEqual([46, 46, 69]);
   });
 
-  test("behind a page break a new paragraph begins the next page", async () => {
+  test("begins a new paragraph after a page break", async () => {
     const editor = await openEditor(p("one") + sectPr());
     editor.select("on|e").run(insertPageBreak);
     expect(currentPages().map(({ columns }) => columns[0]!.blocks.length)).toEqual([1, 1]);
@@ -107,7 +107,7 @@ describe("breaks", () => {
   });
 });
 
-describe("columns", () => {
+describe("setting columns", () => {
   test.each([
     ["t|wo", "2:one¶t|wo¶a¶b¶three¶"],
     ["t[w]o", "1:one¶t¶ 2:[w]¶ 1:o¶a¶b¶three¶"],
@@ -116,14 +116,14 @@ describe("columns", () => {
     ["thr[ee]", "1:one¶two¶a¶b¶thr¶ 2:[ee]¶"],
     ["[two¶a]", "1:one¶ 2:[two¶a]¶b¶¶ 1:three¶"],
     ["[b¶th]ree", "1:one¶two¶ 2:a¶[b¶th]¶ 1:ree¶"],
-  ])("over %s", async (selection, expected) => {
+  ])('for "%s" puts the selection into a section of its own if necessary', async (selection, expected) => {
     const editor = await openEditor(p("one") + p("two") + table(["a", "b"]) + p("three") + sectPr());
     editor.select(selection).run(() => setSectionColumns({ num: 2 }));
     expect(sketch(editor)).toBe(expected);
     expect(currentPages()).toHaveLength(1);
   });
 
-  test("sections that share a page are turned together", async () => {
+  test("keeps the orientation of sections that share a page equal", async () => {
     const editor = await openEditor(p("cover", sectPr()) + p("one two three") + sectPr());
     editor.select("[two]").run(() => setSectionColumns({ num: 2 }));
     editor.run(() => changeGeometry(sectionsIn("section"), ({ pgSz }) => ({ pgSz: turned(pgSz, "landscape") })));
@@ -132,7 +132,7 @@ describe("columns", () => {
   });
 });
 
-describe("paper and margins", () => {
+describe("page size and margins", () => {
   test.each<[GeometryChange, GeometryFault | undefined]>([
     [{ pgMar: { left: 502 } }, undefined],
     [{ pgMar: { left: 503 } }, "no_width"],
@@ -140,20 +140,20 @@ describe("paper and margins", () => {
     [{ pgSz: { h: 120 } }, "no_height"],
     [{ pgMar: { header: 400 } }, "no_header_room"],
     [{ cols: { num: 6, space: 48 } }, "no_columns"],
-  ])("%j is refused for %s", async (change, fault) => {
+  ])("change %j with the result %s", async (change, fault) => {
     const editor = await openEditor(p("one") + sectPr());
     const before = editor.state;
     expect(editor.run(() => changeGeometry(allSections(), () => change))).toBe(fault);
     if (fault) expect(editor.state).toEqual(before);
   });
 
-  test("columns that don't fit leave no breaks behind", async () => {
+  test("aren't changed, and no breaks are inserted, if the columns don't fit", async () => {
     const editor = await openEditor(p("one") + sectPr());
     expect(editor.select("o[n]e").run(() => setSectionColumns({ num: 9 }))).toBe("no_columns");
     expect(sketch(editor)).toBe("1:o[n]e¶");
   });
 
-  test("of unequal columns a margin changes the one beside it, and other paper changes all", async () => {
+  test("resize the adjacent one of unequal columns for a margin, and all of them for another page size", async () => {
     const editor = await openEditor(p("one") + sectPr("", threeColumns));
     const widths = () => currentSection().cols.col.map(({ w }) => w);
     editor.run(() => setSectionMargins(currentSection(), { left: 90, right: 30 }));
@@ -163,7 +163,7 @@ describe("paper and margins", () => {
     expect(widths()).toEqual([80, 50, 90]);
   });
 
-  test("tables that are too wide are narrowed, and those in them, as far as leaves room for a letter", async () => {
+  test("narrow tables that are too wide, including nested ones, but leave space for text", async () => {
     const wide = table([table(["a"]) + p(), "b", "c", "d"]).replace(
       "<w:tblGrid>",
       (grid) => `<w:tblPr><w:tblW w:w="6000" w:type="dxa"/></w:tblPr>${grid}`,
@@ -177,7 +177,7 @@ describe("paper and margins", () => {
     expect(widths()).toEqual([1404, 351, 351, 351, 351, 351, 900]);
   });
 
-  test("a file that has left its margins unsaid gets all of them", async () => {
+  test("are all saved after one was changed in a file without margins", async () => {
     const editor = await openEditor(p("one"));
     editor.run(() => setSectionMargins(currentSection(), { left: 20 }));
     expect(/<w:pgMar[^>]*>/.exec(editor.savedPart("document.xml")!)![0].match(/=/g)).toHaveLength(7);

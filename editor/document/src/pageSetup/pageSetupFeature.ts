@@ -104,7 +104,7 @@ const sectionBreaks: Submenu = {
   entries: sectionBreakTypes.map((type) => choice(sectionBreak, type, { label: t(type) })),
 };
 
-/** The paper, margins and columns of sections, and the breaks between pages, columns and sections. */
+/** Page size, margins, columns, and page, column and section breaks. */
 export const pageSetupFeature: Feature = {
   actions: [
     setMargins,

@@ -3,7 +3,7 @@ import { unitRatios } from "@zorvy/utils";
 import type { GeometryChange, PageGeometry } from "./geometry.ts";
 
 const MM = unitRatios.pixelsPerMillimeter;
-/** Files hold lengths rounded, and programs round them differently. In pixels. */
+/** Tolerance in pixels, because applications round lengths in files differently. */
 const ROUNDING = 0.75;
 
 const margins = (top: number, bottom: number, left: number, right: number) => ({
@@ -35,7 +35,7 @@ export function findPaper(size: Size): keyof typeof papers | undefined {
   return findPreset(papers, turned(size, "portrait"));
 }
 
-/** The name of the preset that has these lengths. */
+/** Returns the name of the preset with these lengths, or `undefined`. */
 export function findPreset<Name extends string, Key extends string>(
   presets: Record<Name, Record<Key, number>>,
   lengths: NoInfer<Readonly<Record<Key, number>>>,
@@ -45,7 +45,7 @@ export function findPreset<Name extends string, Key extends string>(
   );
 }
 
-/** So many columns of one width, with the usual gap of 1.25 cm. */
+/** Returns `num` columns of equal width, with the usual gap of 1.25 cm. */
 export function equalColumns(num: number): GeometryChange["cols"] {
   return { num, space: 12.5 * MM };
 }

@@ -9,14 +9,16 @@ import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { activePage } from "../selection/activeStory.ts";
 
-/** Which pages a dialog sets. */
+/** The pages that a dialog applies to. */
 export type Scope = "section" | "document";
 
 export function allSections(): SectionNode[] {
   return [...fileStore.document!.sections];
 }
 
-/** The section in which a node stands. For one in a header or a footer, that of the page on which it is edited. */
+/**
+ * Returns the section that contains a node. For a node in a header or footer, returns that of the page being edited.
+ */
 export function sectionOf(node: ModelTreeNode): SectionNode {
   const own = findAncestor(node, SectionIdentity.is) as SectionNode | undefined;
   const shown = activePage()?.section;
@@ -24,7 +26,7 @@ export function sectionOf(node: ModelTreeNode): SectionNode {
   return findHeaderFooterOwner(node.closestRoot)?.section ?? allSections()[0]!;
 }
 
-/** The section whose settings the controls show. */
+/** Returns the section whose settings the controls display. */
 export function currentSection(): SectionNode {
   return sectionOf(editorSelection.first.from.node);
 }
@@ -34,12 +36,12 @@ export function sectionsBetween(first: SectionNode, last: SectionNode): SectionN
   return sections.slice(sections.indexOf(first), sections.indexOf(last) + 1);
 }
 
-/** The sections that the selection reaches. */
+/** Returns the sections that the selection touches. */
 export function selectedSections(): SectionNode[] {
   return sectionsBetween(currentSection(), sectionOf(editorSelection.last.to.node));
 }
 
-/** Some sections that follow each other, with those around them that share their pages: these have one paper. */
+/** Adds the adjacent sections that share pages with the given ones, because a page has only one size. */
 function withSamePages(sections: readonly SectionNode[]): SectionNode[] {
   let [first, last] = [sections[0]!, sections.at(-1)!];
   while (goesOnOnPage(first)) first = first.prevSection!;
@@ -51,7 +53,7 @@ export function sectionsIn(scope: Scope): SectionNode[] {
   return scope === "document" ? allSections() : withSamePages(selectedSections());
 }
 
-/** Other paper begins a new page whatever the break says. */
+/** Whether a section begins on the page of the previous one. A different page size always begins a new page. */
 function goesOnOnPage(section: SectionNode): boolean {
   const [own, above] = [section.getPgSz(), section.prevSection?.getPgSz()];
   return /^(continuous|nextColumn)$/.test(section.getType()) && own.w === above?.w && own.h === above.h;

@@ -16,15 +16,15 @@ import { changeGeometry, findFault } from "./changeGeometry.ts";
 import type { GeometryChange, GeometryFault } from "./geometry.ts";
 import { sectionOf, sectionsBetween, selectedSections } from "./sections.ts";
 
-/** Columns are for one stretch of the body. */
+/** Whether the selection is a single range in the body. */
 export function canSetColumns(): boolean {
   const { ranges, first } = editorSelection;
   return ranges.length === 1 && first.from.node.closestRoot.isRoot;
 }
 
 /**
- * Sets the caret's section in columns. Selected text becomes a section of its own for that, with the whole of a table
- * that it reaches into. Where the columns don't fit it returns why.
+ * Sets the columns of the current section. If text is selected, puts it into a section of its own, including all of a
+ * partly selected table. If the columns don't fit, changes nothing and returns the reason.
  */
 export const setSectionColumns = command(
   { actionName: "setSectionColumns" },
@@ -37,13 +37,13 @@ export const setSectionColumns = command(
   },
 );
 
-/** Puts breaks around the selection where its sections reach beyond it, and returns the sections in between. */
+/** Inserts section breaks around the selection if necessary, and returns the sections between them. */
 function isolateSelection() {
   const [from, to] = [editorSelection.first.from, editorSelection.first.to].map((end) => commandManager.keep(end));
   const following = blockBehind(to!.cursor);
   const last = following.prevSibling!;
   if (!following.isSentinel) beginSectionAt(following, "continuous");
-  // The paragraph in which the selection ends may be cut once more.
+  // The last paragraph of the selection may be split again by the first break.
   const isLast = blockOf(from!.cursor.node) === last;
   const first = blockFrom(from!.cursor);
   const section = beginSectionAt(first, "continuous");
@@ -51,7 +51,7 @@ function isolateSelection() {
   return sectionsBetween(section, isLast ? section : sectionOf(last));
 }
 
-/** The block that follows the end of a range, or else the end of its section. A paragraph is cut there if need be. */
+/** Returns the block after the end of a range, or the end of its section. Splits the paragraph there if necessary. */
 function blockBehind(end: CursorLike): ModelTreeNode {
   const block = blockOf(end.node);
   if (!ParagraphIdentity.is(block)) return block.nextSibling!;

@@ -7,7 +7,7 @@ const { t } = createMessages({
   pt: { ru: "пт", en: "pt", tr: "nk", kk: "пт" },
 });
 
-/** No length in a file is more than 22 inches. */
+/** Files can't store lengths above 22 inches. */
 const units = {
   cm: { pixels: unitRatios.pixelsPerCentimeter, step: 0.25, max: 55 },
   pt: { pixels: unitRatios.pixelsPerPoint, step: 1, max: 1584 },
@@ -15,17 +15,17 @@ const units = {
 
 export interface LengthFieldProps extends FieldProps {
   unit: keyof typeof units;
-  /** In pixels. Nothing leaves the field empty. */
+  /** In pixels. `undefined` leaves the field empty. */
   value: number | undefined;
   onChange(pixels: number): void;
-  /** In the unit. */
+  /** In `unit`. */
   min?: number;
-  /** Whether it may be less than 0. */
+  /** Whether negative values are allowed. */
   isSigned?: boolean;
   autoFocus?: boolean;
 }
 
-/** A field for a length of the document, which shows it in centimetres or points. */
+/** A field for a length in the document, displayed in centimetres or points. */
 export function LengthField({ unit, value, onChange, min = 0, isSigned, ...field }: LengthFieldProps) {
   const { pixels, step, max } = units[unit];
   return (

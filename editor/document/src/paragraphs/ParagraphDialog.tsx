@@ -27,15 +27,18 @@ import "./ParagraphDialog.css";
 type Settings = Partial<ParagraphSettings>;
 
 interface PageProps {
-  /** A value in which the paragraphs differ is absent. */
+  /** Omits values in which the selected paragraphs differ. */
   settings: Settings;
   onChange(change: Settings): void;
 }
 
-/** The usual indent of a first line, 1.25 cm, in pixels. */
+/** The customary first-line indent of 1.25 cm, in pixels. */
 const USUAL_FIRST_LINE = 47.25;
 
-/** Sets the selected paragraphs. Only what the user has changed is written, so they go on differing in all else. */
+/**
+ * Formats the selected paragraphs. Only applies the settings that the user has changed, so all other differences
+ * between the paragraphs remain.
+ */
 export function ParagraphDialog({ page: firstPage = "indents" }: { page?: "indents" | "tabs" }) {
   const [page, setPage] = useState(firstPage);
   const [present] = useState<Settings>(() => commonValues(selectedParagraphStates()));

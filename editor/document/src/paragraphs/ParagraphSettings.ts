@@ -4,29 +4,29 @@ import type { ParagraphNode, TabStop } from "@zorvy/zizove";
 
 export type TextAlign = "start" | "center" | "end" | "both";
 
-/** The distance of lines: how many lines with the rule "auto", otherwise pixels. */
+/** The line spacing: a number of lines for the rule "auto", otherwise pixels. */
 export interface LineSpacing {
   readonly rule: "auto" | "exact" | "atLeast";
   readonly value: number;
 }
 
-/** The formatting of a paragraph as the controls show and set it. Lengths are pixels. */
+/** Paragraph formatting as controls display and set it. Lengths are in pixels. */
 export interface ParagraphSettings {
   readonly textAlign: TextAlign;
   readonly indentStart: number;
   readonly indentEnd: number;
-  /** How far the first line is indented more than the others; less than 0 where it hangs out. */
+  /** The indent of the first line relative to the others; negative for a hanging indent. */
   readonly firstLineHanging: number;
   readonly spacingBefore: number;
   readonly spacingAfter: number;
   readonly lineSpacing: LineSpacing;
-  /** "#RRGGBB"; nothing for none. */
+  /** "#RRGGBB", or `undefined` for no background. */
   readonly background: string | undefined;
-  /** In the order of the line, with those of the styles. */
+  /** In order of position, including those defined by styles. */
   readonly tabStops: readonly TabStop[];
 }
 
-/** The settings with which the page shows a paragraph. */
+/** Returns the settings with which a paragraph is displayed. */
 export function settingsOf(paragraph: ParagraphNode): ParagraphSettings {
   const format = readParagraphFormat(paragraph);
   return {

@@ -4,7 +4,7 @@ import { paragraphsIn } from "../places/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
 import { type ParagraphSettings, settingsOf } from "./ParagraphSettings.ts";
 
-/** A paragraph's formatting, with its style, which other commands than `formatParagraphs` set. */
+/** The formatting of a paragraph, and its style, which `formatParagraphs` doesn't set. */
 interface ParagraphState extends ParagraphSettings {
   readonly styleId: string | undefined;
 }
@@ -16,7 +16,7 @@ export function* selectedParagraphStates(): Generator<ParagraphState> {
   }
 }
 
-/** The formatting of paragraphs that the controls show. */
+/** The paragraph formatting that the controls display. */
 export class ParagraphSettingsStore extends SelectionSummary<ParagraphState> {
   protected read(): Iterator<ParagraphState> {
     return selectedParagraphStates();

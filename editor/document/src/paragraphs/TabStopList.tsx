@@ -7,16 +7,16 @@ import { LengthField } from "./LengthField.tsx";
 import { tabKindOf, tabKinds } from "./tabKinds.ts";
 import { tabLeaders } from "./tabLeaders.ts";
 
-/** How far a new stop stands behind the last one, in pixels. */
+/** Distance in pixels between the last tab stop and a new one. */
 const NEW_STOP_DISTANCE = 2 * unitRatios.pixelsPerCentimeter;
 
 interface TabStopListProps {
-  /** Nothing where the paragraphs have different ones. */
+  /** `undefined` if the paragraphs have different tab stops. */
   stops: readonly TabStop[] | undefined;
   onChange(stops: TabStop[]): void;
 }
 
-/** The tab stops of a paragraph, one row for each. */
+/** A list of tab stops with one row for each. */
 export function TabStopList({ stops, onChange }: TabStopListProps) {
   const rows = stops ?? [];
   const [added, setAdded] = useState<number>();

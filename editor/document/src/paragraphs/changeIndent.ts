@@ -11,12 +11,15 @@ import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { changeParagraphs } from "./formatParagraphs.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 
-/** 1 leads further in, -1 further out. */
+/** 1 increases the indent, -1 decreases it. */
 export type IndentDirection = 1 | -1;
 
 type Indents = Partial<Pick<ParagraphSettings, "indentStart" | "firstLineHanging">>;
 
-/** What a step of indenting moves with this selection: a whole list, the level of some items, or just paragraphs. */
+/**
+ * Returns what indenting affects with the present selection: a whole list, the level of some items, or only the
+ * paragraphs.
+ */
 export function findIndentTarget(): "list" | "level" | "paragraphs" {
   const { caret, first, kind } = editorSelection;
   if (kind === "cells" || kind === "picture") return "paragraphs";
@@ -27,10 +30,7 @@ export function findIndentTarget(): "list" | "level" | "paragraphs" {
   return isAtStart && isFirstOfList(paragraphs[0]!) ? "list" : "level";
 }
 
-/**
- * One step of indenting. The Tab key also sets and takes away the indent of the first line, which the buttons leave
- * alone.
- */
+/** Changes the indent by one step. The Tab key can also change the first-line indent, unlike the buttons. */
 export const changeIndent = command(
   { actionName: "changeIndent" },
   (direction: IndentDirection, source: "button" | "tab" = "button") => {
@@ -41,7 +41,7 @@ export const changeIndent = command(
     const shouldChangeFirstLineFirstly = paragraphs.length === 1 && isAtStartOfParagraph(editorSelection.first.from);
     changeParagraphs(paragraphs, (paragraph) => {
       const amount = direction * indentStepOf(paragraph);
-      // The label of a list item needs the room that its first line hangs out by.
+      // The label of a list item occupies the space of the hanging indent.
       return source === "tab" && !isListItem(paragraph)
         ? indentsAfterTab(paragraph, amount, shouldChangeFirstLineFirstly)
         : indentsAfterShift(paragraph, amount);
@@ -64,7 +64,10 @@ function indentsAfterShift(paragraph: ParagraphNode, amount: number): Indents {
   return { indentStart: shifted(paragraph, amount, paragraph.ind.firstLineHanging) };
 }
 
-/** No line leaves its column by a step, and one that stands outside already is not pushed back. */
+/**
+ * Returns the new left indent. It never moves a line out of the column, but one that is already outside isn't moved
+ * back.
+ */
 function shifted(paragraph: ParagraphNode, amount: number, firstLine: number): number {
   const { start } = paragraph.ind;
   const [least, most] = [Math.max(0, -firstLine), largestStartOf(paragraph) - Math.max(0, firstLine)];

@@ -8,7 +8,7 @@ import { toShading } from "../formatting/FontStyle.ts";
 import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 
-/** The lengths, each with the members of its record that would count more than it does. */
+/** The path of each length, followed by the members that take precedence over it in files and are therefore removed. */
 const lengths = {
   indentStart: ["ind", "start", "startChars", "leftChars"],
   indentEnd: ["ind", "end", "endChars", "rightChars"],
@@ -22,12 +22,15 @@ export const formatParagraphs = command({ actionName: "formatParagraphs" }, (cha
   changeParagraphs(paragraphsToFormat(), () => change);
 });
 
-/** Makes a change of its own in each paragraph, within a command. What its styles say anyway it doesn't repeat. */
+/**
+ * Applies an individual change to each paragraph, within a command. Values equal to those of the styles aren't stored.
+ */
 export function changeParagraphs(
   paragraphs: readonly ParagraphNode[],
   changeOf: (paragraph: ParagraphNode) => Partial<ParagraphSettings>,
 ): void {
-  // Every change makes the document forget what its paragraphs inherit, so all are worked out before the first is made.
+  // Each change invalidates the inherited properties of all paragraphs, so all changes are computed before the first is
+  // applied.
   const changes = paragraphs.map((paragraph) => {
     const change = changeOf(paragraph);
     return { paragraph, merged: toMergedProps(paragraph, change), whole: toWholeProps(paragraph, change) };
@@ -74,8 +77,8 @@ function toWholeProps({ styles }: ParagraphNode, change: Partial<ParagraphSettin
 }
 
 /**
- * The stops that the styles lack, and one that clears each that they have too many. Of two at one place the later
- * holds.
+ * Returns the direct tab stops that turn `styled` into `wanted`, including "clear" stops for those to remove. If two
+ * are at the same position, the later one is used.
  */
 function toOwnTabStops(wanted: readonly TabStop[], styled: readonly TabStop[]): TabStop[] | undefined {
   const own = new Map<number, TabStop>();

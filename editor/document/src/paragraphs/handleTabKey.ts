@@ -4,14 +4,15 @@ import { cellOf } from "../places/TableRect.ts";
 import { typeText } from "../typing/typeText.ts";
 import { changeIndent, findIndentTarget, type IndentDirection } from "./changeIndent.ts";
 
-/** Whether Tab leads to another cell. In a list it changes the list, in a table as anywhere else. */
+/** Whether Tab moves to another cell. It doesn't if it indents a list. */
 export function tabLeavesCell(): boolean {
   return cellOf(editorSelection.last.head.node) !== undefined && findIndentTarget() === "paragraphs";
 }
 
 /**
- * Tab, and with -1 Shift+Tab, where they don't lead to another cell. Only the pages know whether a caret stands where a
- * line begins in the middle of its paragraph. Returns whether the key has indented.
+ * Handles Tab, or Shift+Tab if `direction` is -1, unless it moves to another cell. `isAtStartOfLine` is whether the
+ * caret is at the start of a line within its paragraph, which only the layout can tell. Returns whether the key has
+ * changed an indent.
  */
 export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false): boolean {
   const indents = takesLines(direction, isAtStartOfLine) || findIndentTarget() !== "paragraphs";
@@ -21,8 +22,8 @@ export function handleTabKey(direction: IndentDirection, isAtStartOfLine = false
 }
 
 /**
- * Whether the selection means whole lines, and not a place for a tab. In an empty paragraph the user is about to type
- * behind one.
+ * Whether the key indents lines instead of inserting a tab. In an empty paragraph it inserts a tab, because the user is
+ * about to type.
  */
 function takesLines(direction: IndentDirection, isAtStartOfLine: boolean): boolean {
   const { caret, first } = editorSelection;

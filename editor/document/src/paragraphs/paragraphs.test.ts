@@ -13,9 +13,9 @@ const styles = `<w:styles><w:style w:type="paragraph" w:styleId="Styled"><w:name
 describe("formatting paragraphs", () => {
   it.each<[string, string, Partial<ParagraphSettings>, string]>([
     ["aligns", "", { textAlign: "end" }, '<w:jc w:val="right"/>'],
-    ["leaves to the style what that says", `${styled}<w:jc w:val="both"/>`, { textAlign: "center" }, styled],
+    ["stores no value that the style has already", `${styled}<w:jc w:val="both"/>`, { textAlign: "center" }, styled],
     [
-      "overrules automatic space",
+      "overrides automatic spacing",
       styled,
       { spacingBefore: 8 },
       `${styled}<w:spacing w:before="120" w:beforeAutospacing="0"/>`,
@@ -45,7 +45,7 @@ describe("formatting paragraphs", () => {
     expect(paragraphSettingsStore.values).toMatchObject(change);
   });
 
-  it("shows as mixed what differs", async () => {
+  it("omits values that differ between the selected paragraphs", async () => {
     (await openEditor(p("a", styled) + p("b"), { styles })).select("[a¶b]");
     expect(paragraphSettingsStore.values).toMatchObject({ indentStart: 0 });
     expect(paragraphSettingsStore.values).not.toHaveProperty("textAlign");
@@ -59,8 +59,8 @@ describe("indenting", () => {
   it.each<[string, string, string, () => unknown, [start: number, firstLine: number]]>([
     ["Tab indents the first line first", "", "|ab", tab, [0, 48]],
     ["Tab then moves the other lines", 'w:firstLine="720"', "|ab", tab, [48, 0]],
-    ["Tab indents several paragraphs whole", "", "a[b¶c]", tab, [48, 0]],
-    ["Shift+Tab takes the first line back", 'w:firstLine="720"', "|ab", shiftTab, [0, 0]],
+    ["Tab indents all lines of several paragraphs", "", "a[b¶c]", tab, [48, 0]],
+    ["Shift+Tab removes the first-line indent", 'w:firstLine="720"', "|ab", shiftTab, [0, 0]],
     ["Shift+Tab ends a hanging indent", 'w:left="1440" w:hanging="360"', "|ab", shiftTab, [48, 0]],
     ["Shift+Tab shrinks a plain indent, down to 0", 'w:left="300"', "|ab", shiftTab, [0, 0]],
     ["the button leaves the first line alone", 'w:firstLine="720"', "|ab", increase, [48, 48]],

@@ -27,7 +27,7 @@ const LINE_SPACINGS = [1, 1.15, 1.5, 2, 2.5, 3];
 
 const ParagraphDialog = lazyComponent(() => import("./ParagraphDialog.tsx"), "ParagraphDialog");
 
-/** With "tabs", at the page of the tab stops. */
+/** The argument "tabs" opens the page for tab stops. */
 export const openParagraphDialog: Action<"tabs" | undefined> = {
   name: "openParagraphDialog",
   label: t("open_dialog"),
@@ -104,7 +104,7 @@ function tabKey(name: string, key: string, direction: IndentDirection): Action {
   };
 }
 
-/** Whether the caret shows at the beginning of a line that the text has run over into. */
+/** Whether the caret is displayed at the start of a line that begins within a paragraph. */
 function isCaretAtStartOfLine(): boolean {
   const { caret } = editorSelection;
   const left = caret && characterBefore(caret);
@@ -120,7 +120,7 @@ const showMarks: Action = {
   run: () => (viewSettings.showNonPrintable = !viewSettings.showNonPrintable),
 };
 
-/** How paragraphs are set, and the keys that indent them. */
+/** Paragraph formatting, and the keys for indenting. */
 export const paragraphsFeature: Feature = {
   actions: [
     ...alignments,

@@ -3,7 +3,7 @@ import { formatParagraphs } from "./formatParagraphs.ts";
 import { t } from "./messages.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 
-/** What menus, the dialog and the ruler format paragraphs with. */
+/** Formats paragraphs from menus, the dialog and the ruler. */
 export const setParagraphSettings: Action<Partial<ParagraphSettings>> = {
   name: "setParagraphSettings",
   label: t("open_dialog"),

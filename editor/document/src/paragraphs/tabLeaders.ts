@@ -8,7 +8,7 @@ const { t } = createMessages({
   underscore: { ru: "Линия", en: "Line", tr: "Çizgi", kk: "Сызық" },
 });
 
-/** What a list offers to fill the room before a tab stop with. */
+/** The characters that can fill the space before a tab stop. */
 export const tabLeaders = {
   label: t("leader"),
   items: (["none", "dot", "hyphen", "underscore"] as const).map((itemKey) => ({ itemKey, label: t(itemKey) })),

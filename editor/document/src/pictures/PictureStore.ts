@@ -7,7 +7,7 @@ import { showsSelection } from "../selection/activeStory.ts";
 import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
 
-/** A frame on one of the pages. */
+/** A frame with its page. */
 export interface PagedFrame extends PictureFrame {
   readonly pageIndex: number;
 }
@@ -15,13 +15,13 @@ export interface PagedFrame extends PictureFrame {
 /** Top, right, bottom and left. */
 export type CroppedEdge = "n" | "e" | "s" | "w";
 
-/** The picture that the user works on. */
+/** The selected picture, and the state of dragging and cropping it. */
 export class PictureStore extends Initable {
-  /** Where a drag would take the picture, or its edges. */
+  /** The frame that the picture would get if the drag ended now. */
   @observable.ref accessor ghost: PagedFrame | undefined;
-  /** The picture that lies behind the text where the context menu was asked for: no click reaches it there. */
+  /** The picture behind the text at the position of the context menu. A click can't select it there. */
   @observable.ref accessor behindTextTopMostPicture: ModelTreeNode | undefined;
-  /** The edge that keys move while the picture is cropped. */
+  /** The edge that arrow keys move in crop mode. */
   @observable.ref accessor croppedEdge: CroppedEdge = "n";
   @observable.ref accessor #cropped: TreePictureNode | undefined;
 
@@ -33,21 +33,18 @@ export class PictureStore extends Initable {
     });
   }
 
-  /** Any picture or shape that is selected alone. */
+  /** The selected picture or shape, or `undefined` if anything else is selected as well. */
   @computed get selectedNode(): ModelTreeNode | undefined {
     return editorSelection.kind === "picture" ? editorSelection.first.from.node : undefined;
   }
 
-  /**
-   * The selected picture if it can be changed. Shapes, and pictures that are placed in unusual ways, can only be
-   * deleted.
-   */
+  /** The selected picture if it can be edited. Shapes and pictures with unusual positioning can only be deleted. */
   get selectedPicture(): TreePictureNode | undefined {
     const node = this.selectedNode;
     return TreePictureNode.is(node) && node.drawing?.extent ? node : undefined;
   }
 
-  /** Whether the handles cut the selected picture, and don't stretch it. */
+  /** Whether the handles crop the selected picture instead of resizing it. */
   get isCropping(): boolean {
     return this.#cropped !== undefined && this.#cropped === this.selectedPicture;
   }
@@ -56,7 +53,7 @@ export class PictureStore extends Initable {
     this.#cropped = isOn ? this.selectedPicture : undefined;
   }
 
-  /** Where the selected picture or shape is, as long as its page is in sight. */
+  /** The frame of the selected picture or shape while its page is visible. */
   @computed.struct get selectedFrame(): PagedFrame | undefined {
     const node = this.selectedNode;
     if (!node) return undefined;
@@ -72,12 +69,12 @@ export class PictureStore extends Initable {
 
 export const pictureStore = service(PictureStore);
 
-/** The page of a picture, laid out as the document is now. */
+/** Returns the page of a picture, with an up-to-date layout. */
 export function pageOfPicture(picture: TreePictureNode): PageLayout | undefined {
   return findAtOnce(before(picture))?.page;
 }
 
-/** Where a frame lies among the scrolling pages, in pixels of the screen. */
+/** Converts a frame to screen pixels, relative to the scrolling content. */
 export function getPictureScreenFrame(frame: PagedFrame): PictureFrame {
   return { ...documentView.pages!.toScrollPane(frame.pageIndex, frame), angle: frame.angle };
 }

@@ -17,7 +17,7 @@ const ways: Readonly<Record<string, Point>> = {
   Left: { x: -1, y: 0 },
   Right: { x: 1, y: 0 },
 };
-/** In pixels, by the keys that are held. */
+/** In pixels, by modifier key. */
 const steps = { "": 5, "Mod+": 1 };
 
 const isEnabled = () => pictureStore.isCropping;
@@ -31,7 +31,7 @@ const stepTo = (name: string, key: string, by: 1 | -1): Action => ({
   },
 });
 
-/** Moves the marked edge as the pointer would. An arrow along it does nothing. */
+/** Moves the current edge like a drag with the pointer. Does nothing if the arrow is parallel to the edge. */
 function move({ x, y }: Point): void {
   const { selectedPicture: picture, selectedFrame: frame } = pictureStore;
   const handle = handles[pictureStore.croppedEdge];
@@ -39,7 +39,7 @@ function move({ x, y }: Point): void {
   cropPicture(picture, edgesAfterCropDrag(frame, handle, { x, y }, hiddenEdgesOf(picture)));
 }
 
-/** While a picture is cropped, Tab goes to its next edge, and the arrows move that. */
+/** Keys in crop mode: Tab selects the next edge, and the arrow keys move it. */
 export const cropByKeys: readonly Action[] = [
   stepTo("nextCroppedEdge", "Tab", 1),
   stepTo("previousCroppedEdge", "Shift+Tab", -1),

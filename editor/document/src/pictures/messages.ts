@@ -1,6 +1,5 @@
 import { createMessages } from "@zorvy/i18n";
 
-/** The texts of all controls for pictures. */
 export const { t } = createMessages({
   picture: { ru: "Изображение", en: "Picture", tr: "Resim", kk: "Сурет" },
   insert_picture: { ru: "Вставить изображение", en: "Insert picture", tr: "Resim ekle", kk: "Сурет кірістіру" },

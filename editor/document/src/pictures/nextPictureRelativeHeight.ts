@@ -1,10 +1,10 @@
 import { AnchorDrawingNode, nodesBetween, PictureKind, UnsupportedRunChildIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 
-/** The greatest that a file can hold. */
+/** The largest value that a file can store. */
 const HIGHEST = 2 ** 32 - 1 - 0x0f000000;
 
-/** The `relativeHeight` that puts a picture over all that floats in the document. */
+/** Returns the `relativeHeight` that puts a picture in front of all other floating objects. */
 export function nextPictureRelativeHeight(): number {
   const { document } = commandManager;
   let highest = 0;

@@ -47,7 +47,10 @@ import {
   wrapModes,
 } from "./wrapping.ts";
 
-/** Pages of 401 by 280 pixels with margins of 40, for ten lines of 20 pixels and 40 characters. */
+/**
+ * Opens a document with pages of 401 by 280 pixels and margins of 40, which fit ten lines of 20 pixels and 40
+ * characters.
+ */
 function open(...blocks: string[]) {
   const styles = `<w:styles><w:docDefaults>
     <w:rPrDefault><w:rPr><w:rFonts w:ascii="Courier New" w:hAnsi="Courier New"/><w:sz w:val="20"/></w:rPr></w:rPrDefault>
@@ -59,7 +62,7 @@ function open(...blocks: string[]) {
 const inlinePicture = `<w:r><w:drawing><wp:inline><wp:extent cx="190500" cy="190500"/><wp:docPr id="7" name="a"/>
   <a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
 
-/** Drags a picture in a line to the caret. */
+/** Drags an inline picture to the caret. */
 function moveInlinePicture(picture: TreePictureNode, caret: CursorLike): void {
   selectPicture(picture);
   dropContent(caret, editorSelection.ranges, false);
@@ -78,7 +81,7 @@ function shown(picture: TreePictureNode) {
   return { page, frame, place: [index, Math.round(frame.x), Math.round(frame.y)] };
 }
 
-it("a picture that is moved as a tracked change has an id of its own at both places, which are settled together", async () => {
+it("a picture that is moved as a tracked change gets another id at its new position, and both are resolved together", async () => {
   service.instantiate(revisionMode);
   const editor = await open(paragraph(inlinePicture + run("one")), paragraph("two"));
   setTracking(true);
@@ -91,7 +94,7 @@ it("a picture that is moved as a tracked change has an id of its own at both pla
   expect(editor.savedBody.match(/<w:(drawing|t)>/g)).toEqual(["<w:drawing>", "<w:t>", "<w:t>"]);
 });
 
-it("a proposed picture is a proposal again when it goes back with what others have changed about its move", async () => {
+it("a suggested picture is a suggestion again after its move was rejected with other authors' changes to it", async () => {
   service.instantiate(revisionMode);
   const editor = await open(paragraph("one"), paragraph("two"));
   setTracking(true);
@@ -114,7 +117,7 @@ const reopened = (editor: TestEditor) => pictures(new TestEditor(withSampleImage
 describe("wrapping", () => {
   const pairs = wrapModes.flatMap((from) => wrapModes.filter((to) => to !== from).map((to) => [from, to] as const));
 
-  it.each(pairs)("goes from %s to %s and into the file, and the picture stays where it is", async (from, to) => {
+  it.each(pairs)("changes from %s to %s, also in the file, and the picture keeps its position", async (from, to) => {
     const editor = await open(paragraph("above"), paragraph("one two"));
     editor.select("one |two");
     const picture = insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 })!;
@@ -125,7 +128,7 @@ describe("wrapping", () => {
     expect([wrapModeOf(again), shown(again).place]).toEqual([to, place]);
   });
 
-  it("puts a picture that begins to float over all others, and keeps side and distances", async () => {
+  it("puts a picture that becomes floating in front of all others, and keeps its side and distances", async () => {
     const editor = await open(
       paragraph(floatingPicture({ attributes: 'relativeHeight="251658300"', xFrom: "margin" })),
     );
@@ -161,12 +164,12 @@ describe("a floating picture", () => {
     ["above the text without wrapping", none, [1, 100, 5], [1, 100, 5]],
     ["below the text", topAndBottom, [0, 100, 270], [0, 100, 200]],
     ["beyond the corner of the page", none, [0, 900, 900], [0, 361, 240]],
-  ])("dropped %s lands where its ghost can be, in one step", async (_, wrap, ghost, place) => {
+  ])("dropped %s is placed within the allowed area, in one undo step", async (_, wrap, ghost, place) => {
     const editor = await open(holder(wrap), ...lines(24));
     expect(shown(drop(editor, ghost)).place).toEqual(place);
   });
 
-  it("goes to the beginning of the paragraph under it, or to where that goes on on its page", async () => {
+  it("is anchored at the start of the paragraph below it, or where that continues on the page", async () => {
     const editor = await open(holder(), paragraph("short"), paragraph("word ".repeat(120)));
     expect(drop(editor, [0, 300, 65]).nextSibling).toMatchObject({ value: "short" });
     const { plainText } = editor;
@@ -174,7 +177,7 @@ describe("a floating picture", () => {
     expect(editor.plainText).toBe(plainText);
   });
 
-  it("stays inside the cell that it is dropped into, for the arrows too", async () => {
+  it("stays inside the cell that it is dropped into, also when moved by arrow keys", async () => {
     const editor = await open(holder(), ...lines(2), table(["a", "b"], ["c", "d"]), paragraph());
     const picture = drop(editor, [0, 225, 125]);
     expect(picture.nextSibling).toMatchObject({ value: "d" });
@@ -184,7 +187,7 @@ describe("a floating picture", () => {
     expect([shown(picture).place, cellOf(picture.parent!)]).toEqual([[0, place[1], 120], expect.anything()]);
   });
 
-  it("is nudged from where it is aligned, up to the page's edge, and all steps are undone together", async () => {
+  it("is moved by arrow keys from its aligned position up to the page's edge, and all steps are undone together", async () => {
     const editor = await open(paragraph(floatingPicture({ x: "right", wrap: none })));
     const picture = pictures(editor)[0]!;
     for (const x of [5, 5]) nudgePicture(picture, { x, y: 1 }, shown(picture).page);
@@ -195,7 +198,7 @@ describe("a floating picture", () => {
     expect(shown(picture).place).toEqual([0, 321, 40]);
   });
 
-  it("is bound to its page only while that is switched on, and then stays when the text moves", async () => {
+  it("can only be bound to the page if that feature is enabled, and then stays when the text moves", async () => {
     const editor = await open(paragraph("first"), holder());
     expect(bindingOf(drop(editor, [0, 200, 100], "page"))).toBe("paragraph");
     featureFlags.overrideFlagsSet.add(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE);
@@ -208,7 +211,7 @@ describe("a floating picture", () => {
   it.each([
     ["a picture that is placed in an unusual way", floatingPicture({ xFrom: "margin" })],
     ["a shape", '<w:r><w:pict><v:rect style="position:absolute;width:30pt;height:30pt"/></w:pict></w:r>'],
-  ])("outlasts typing while it is selected, and goes with Delete: %s", async (_, float) => {
+  ])("stays when text is typed while it is selected, and is deleted by Delete: %s", async (_, float) => {
     const editor = await open(paragraph(run("a") + float + run("b")));
     const floats = () => findPictures(currentPages()[0]!);
     selectPicture(floats()[0]!.node);
@@ -220,14 +223,14 @@ describe("a floating picture", () => {
   });
 });
 
-it("a picture in a line is moved to another place of the text", async () => {
+it("an inline picture can be moved within the text", async () => {
   const editor = await open(paragraph("one"), paragraph("two"));
   const picture = insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 })!;
   editor.select("t|wo").run(() => moveInlinePicture(picture, editorSelection.caret!));
   expect(editor.text).toBe("one¶t[◻]wo¶");
 });
 
-it("a picture takes the link and the bookmark along that are its own, and parts another link", async () => {
+it("a moved picture keeps its own link and bookmark, and splits another link at its new position", async () => {
   const linked = (content: string) => `<w:hyperlink w:anchor="top">${content}</w:hyperlink>`;
   const [first, second] = [bookmark(linked(inlinePicture)), run("two") + linked(run("six"))];
   const editor = await open(paragraph(first + run("one")), paragraph(second));
@@ -263,13 +266,13 @@ describe("handles", () => {
     ["an edge stretches", 0, { x: 0, y: -1 }, { x: 99, y: -10 }, [140, 90, 80, 50]],
     ["nothing turns inside out", 0, { x: 1, y: 0 }, { x: -500, y: 0 }, [140, 100, 8, 40]],
     ["a turned picture grows along its own edge", 90, { x: 1, y: 0 }, { x: 0, y: 20 }, [130, 110, 100, 40]],
-  ])("resize: %s", async (_, degrees, handle, way, box) => {
+  ])("resize a picture: %s", async (_, degrees, handle, way, box) => {
     const { editor, picture } = await openPicture(degrees);
     editor.run(() => stretchPicture(picture, edgesAfterResizeDrag(shown(picture).frame, handle, way)));
     expect(boxOf(reopened(editor))).toEqual(box);
   });
 
-  it("a size keeps the side that it doesn't name, and what is no size is refused", async () => {
+  it("of a picture keep the dimension that a size omits, and an invalid size is rejected", async () => {
     const { picture } = await openPicture();
     expect(
       [{ width: 0 }, { height: Number.NaN }, { height: 50.4 }].map((size) => resizePicture(picture, size)),
@@ -280,15 +283,18 @@ describe("handles", () => {
   it.each([
     [false, { l: 0.25, t: 0.5, r: 0, b: 0 }],
     [true, { l: 0, t: 0.5, r: 0.25, b: 0 }],
-  ])("crop the image where it lies, and bring back no more than it has (mirrored: %s)", async (flipH, srcRect) => {
-    const { editor, picture } = await openPicture();
-    picture.flipH = flipH;
-    const crop = (x: number, y: number) => {
-      const edges = edgesAfterCropDrag(shown(picture).frame, { x: -1, y: -1 }, { x, y }, hiddenEdgesOf(picture));
-      editor.run(() => cropPicture(picture, edges));
-      return [picture.srcRect, boxOf(picture)];
-    };
-    expect(crop(20, 20)).toEqual([srcRect, [160, 120, 60, 20]]);
-    expect(crop(-300, -300)).toEqual([undefined, [140, 100, 80, 40]]);
-  });
+  ])(
+    "crop a picture without moving the image, and can only restore what was cropped (mirrored: %s)",
+    async (flipH, srcRect) => {
+      const { editor, picture } = await openPicture();
+      picture.flipH = flipH;
+      const crop = (x: number, y: number) => {
+        const edges = edgesAfterCropDrag(shown(picture).frame, { x: -1, y: -1 }, { x, y }, hiddenEdgesOf(picture));
+        editor.run(() => cropPicture(picture, edges));
+        return [picture.srcRect, boxOf(picture)];
+      };
+      expect(crop(20, 20)).toEqual([srcRect, [160, 120, 60, 20]]);
+      expect(crop(-300, -300)).toEqual([undefined, [140, 100, 80, 40]]);
+    },
+  );
 });

@@ -58,7 +58,7 @@ const sources: Submenu = {
 const isAnySelected = () => pictureStore.selectedNode !== undefined;
 const onPicture = { edits: true, isEnabled: () => pictureStore.selectedPicture !== undefined };
 
-/** How far an arrow moves a floating picture, in pixels, by the keys that are held. Shift changes nothing. */
+/** How far an arrow key moves a floating picture, in pixels, and the modifier keys for that. Shift has no effect. */
 const steps = { Coarse: [5, [""]], Fine: [1, isMacOS ? ["Mod+", "Alt+"] : ["Mod+"]] } as const;
 const directions: Record<string, Point> = {
   Up: { x: 0, y: -1 },
@@ -71,7 +71,7 @@ const arrowMoveShortcuts = Object.entries(steps).flatMap(([size, [step, modifier
   Object.entries(directions).map(
     ([direction, { x, y }]): Action => ({
       name: `nudgePicture${direction}${size}`,
-      // Option goes only with the arrows to the sides.
+      // On macOS, Option only works with the horizontal arrows.
       keys: modifiers
         .filter((held) => held !== "Alt+" || x)
         .flatMap((held) => [`${held}Arrow${direction}`, `${held}Shift+Arrow${direction}`]),
@@ -87,7 +87,7 @@ const arrowMoveShortcuts = Object.entries(steps).flatMap(([size, [step, modifier
   ),
 );
 
-/** Those on the pages in sight that stand in no line. */
+/** Returns the floating objects on the visible pages. */
 function floatingInSight(): ModelTreeNode[] {
   const { visiblePages: inSight, column } = documentView.pages!;
   return column.pages
@@ -101,7 +101,7 @@ const walking = floatingActions({
   selected: () => floatingInSight().find((node) => node === pictureStore.selectedNode),
   select(node) {
     selectPicture(node);
-    // The place in the text that it belongs to may lie elsewhere.
+    // The picture's anchor may be on another page or out of view.
     selectionReveal.cancel();
     const frame = pictureStore.selectedFrame;
     if (!frame) return;
@@ -181,7 +181,7 @@ const finishCropping: Action = {
   run: () => (pictureStore.isCropping = false),
 };
 
-/** The arrows don't lead away from a floating picture. Escape during a drag only ends that. */
+/** Arrow keys move a floating picture, so Escape leaves it. During a drag, Escape only cancels that. */
 const leave: Action = {
   name: "leavePicture",
   keys: ["Escape"],
@@ -211,7 +211,7 @@ const selectBehindText: Action = {
 
 const changes = [wrapping, crop, showSettings];
 
-/** Inserting pictures, and setting their size, their place and the text around them. */
+/** Inserting pictures, and changing their size, position and text wrapping. */
 export const picturesFeature: Feature = {
   actions: [
     ...cropByKeys,
@@ -249,7 +249,7 @@ export const picturesFeature: Feature = {
   slots: {
     overPages: [
       {
-        // Above the borders of tables, on which the handles of a picture in a cell mostly lie.
+        // Above the handles of table borders, because the handles of a picture in a cell often overlap them.
         order: 40,
         isShown: isAnySelected,
         component: lazyComponent(() => import("./pointer/PictureHandles.tsx"), "PictureHandles"),

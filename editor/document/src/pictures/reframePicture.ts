@@ -5,22 +5,22 @@ import { AnchorDrawingNode, type TreePictureNode } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 
-/** No length in a file is more than 22 inches. */
+/** Files can't store lengths above 22 inches. */
 export const LONGEST_SIDE = 2112;
-/** A drag leaves enough of a picture to take hold of it again. */
+/** Minimum length of a side after dragging, so that the picture can be dragged again. */
 const SHORTEST_DRAGGED = 8;
 
-/** A corner or an edge of a frame: -1 for the left or the top, 1 for the right or the bottom, 0 for the middle. */
+/** A corner or edge of a frame: -1 for left or top, 1 for right or bottom, 0 for the middle. */
 export type Handle = Point;
 
-/** A side of a picture as it is stored: in whole pixels. */
+/** Rounds the length of a picture's side to whole pixels, as it is stored. */
 export function toExtent(length: number): number {
   return clamp(Math.round(length), 1, LONGEST_SIDE);
 }
 
 /**
- * Gives a picture another width, height or both, and moves the corner of a floating one. Returns whether that is a
- * size.
+ * Changes the width or height of a picture, and moves the corner of a floating one by `shift`. Returns `false` if the
+ * size is invalid.
  */
 export const resizePicture = command(
   { actionName: "pictureResize", revisionsNotSupported: true },
@@ -32,13 +32,13 @@ export const resizePicture = command(
     const [cx, cy] = [resized(width, drawing.extent!.cx), resized(height, drawing.extent!.cy)];
     edit().setNodeAsProperty(picture, { cx, cy }, ["drawing", "extent"]);
     if (picture.rot) {
-      // Files say what a rotation adds to the frame as if it were a shadow.
+      // Files store the additional space for a rotated picture like that for a shadow.
       const { x, y } = boundingBoxOf({ x: 0, y: 0, width: cx, height: cy, angle: pictureAngleOf(picture) });
       const [l, t] = [Math.round(-x), Math.round(-y)];
       edit().setNodeAsProperty(picture, { l, t, r: l, b: t }, ["drawing", "effectExtent"]);
     }
     for (const [key, distance] of Object.entries({ positionH: shift.x, positionV: shift.y })) {
-      // A picture that is aligned stays so.
+      // An aligned picture stays aligned.
       const offset = AnchorDrawingNode.is(drawing) ? drawing[key as "positionH"]?.posOffset : undefined;
       if (offset !== undefined) edit().setNodeAsProperty(picture, offset + distance, ["drawing", key, "posOffset"]);
     }
@@ -46,14 +46,14 @@ export const resizePicture = command(
   },
 );
 
-/** Moves the edges of a picture outwards by so many pixels, and stretches its image with them. */
+/** Moves the edges of a picture outwards by the given distances in pixels, and stretches the image accordingly. */
 export function stretchPicture(picture: TreePictureNode, edges: Edges): void {
   const { cx: width, cy: height } = picture.drawing!.extent!;
   const frame = moveFrameEdges({ x: 0, y: 0, width, height, angle: pictureAngleOf(picture) }, edges);
   resizePicture(picture, frame, frame);
 }
 
-/** Moves the edges of a picture outwards by so many pixels, over an image that stays as it lies. */
+/** Moves the edges of a picture outwards by the given distances in pixels, without moving or stretching the image. */
 export const cropPicture = command(
   { actionName: "cropPicture", revisionsNotSupported: true },
   (picture: TreePictureNode, edges: Edges) => {
@@ -68,23 +68,23 @@ export const cropPicture = command(
   },
 );
 
-/** How many pixels of the image are cut off beyond each edge of the frame. */
+/** Returns how many pixels of the image are cropped at each edge. */
 export function hiddenEdgesOf(picture: TreePictureNode): Required<Edges> {
   const { cx, cy } = picture.drawing!.extent!;
   const shares = mirrored(picture.srcRect ?? {}, picture);
   const shown = { x: 1 - shares.l - shares.r, y: 1 - shares.t - shares.b };
-  // A cut that leaves nothing is painted as none.
+  // An image that is cropped completely is displayed uncropped.
   if (shown.x <= 0 || shown.y <= 0) return mapEdges(() => 0);
   const whole = { x: cx / shown.x, y: cy / shown.y };
   return mapEdges((side) => shares[side] * whole[axisOf(side)]);
 }
 
-/** How the edges move when a handle is dragged along a way on the page. A corner keeps the proportions. */
+/** Returns how far the edges move when a handle is dragged by `way`. A corner keeps the aspect ratio. */
 export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: Point): Edges {
   const { width, height } = frame;
   let { x, y } = growthOf(frame, handle, way);
   if (handle.x && handle.y) {
-    // The corner follows the pointer along the diagonal.
+    // The corner moves along the diagonal, as close to the pointer as possible.
     const wanted = 1 + (x * width + y * height) / (width ** 2 + height ** 2);
     const scale = clamp(wanted, leastOf(Math.min(width, height)), LONGEST_SIDE / Math.max(width, height));
     [x, y] = [width * (scale - 1), height * (scale - 1)];
@@ -92,7 +92,7 @@ export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: P
   return edgesAt(handle, { x, y });
 }
 
-/** How the edges move when a handle is dragged to crop the picture. No edge goes beyond the image. */
+/** Returns how far the edges move when a handle is dragged in crop mode. They never go beyond the image. */
 export function edgesAfterCropDrag(frame: PictureFrame, handle: Handle, way: Point, hidden: Required<Edges>): Edges {
   const { x, y } = growthOf(frame, handle, way);
   const limit = (growth: number, length: number, room: number) =>
@@ -112,7 +112,7 @@ function limited(growth: number, length: number, longest: number): number {
   return growth && clamp(length + growth, length * leastOf(length), Math.max(length, longest)) - length;
 }
 
-/** The least share of a side that a drag leaves. */
+/** Returns the smallest factor by which a drag can scale a side. */
 function leastOf(length: number): number {
   return Math.min(1, SHORTEST_DRAGGED / length);
 }
@@ -121,7 +121,7 @@ function edgesAt(handle: Handle, { x, y }: Point): Edges {
   return { [handle.x < 0 ? "l" : "r"]: x, [handle.y < 0 ? "t" : "b"]: y };
 }
 
-/** The edges of a mirrored image are the opposite ones of its frame. */
+/** Converts between the edges of a mirrored image and those of its frame, which are opposite. */
 function mirrored({ l = 0, t = 0, r = 0, b = 0 }: Edges, { flipH, flipV }: TreePictureNode): Required<Edges> {
   return { l: flipH ? r : l, t: flipV ? b : t, r: flipH ? l : r, b: flipV ? t : b };
 }

@@ -16,18 +16,18 @@ import { nextPictureRelativeHeight } from "./nextPictureRelativeHeight.ts";
 import { positionsOf, shownOffsets } from "./placement/offsets.ts";
 import { selectPicture } from "./selectPicture.ts";
 
-/** The ways in which a picture can stand with the text, in the order of the menu. */
+/** The ways in which text wraps around a picture, in the order of the menu. */
 export const wrapModes = ["inline", "wrapSquare", "wrapTopAndBottom", "behindText", "inFrontOfText"] as const;
 export type WrapMode = (typeof wrapModes)[number];
 
-/** The sides of a picture on which text may flow. */
+/** The sides of a picture on which text can be. */
 export const squareWrapSides = ["bothSides", "left", "right", "largest"] as const;
 export type SquareWrapSide = (typeof squareWrapSides)[number];
 
 const distanceKeys = { top: "distT", bottom: "distB", left: "distL", right: "distR" } as const;
 export type IndentSide = keyof typeof distanceKeys;
 
-/** An eighth of an inch, so that the letters don't touch the picture. */
+/** One eighth of an inch, so that the text doesn't touch the picture. */
 const SIDE_DISTANCE = 12;
 
 export function wrapModeOf({ drawing }: TreePictureNode): WrapMode {
@@ -37,13 +37,13 @@ export function wrapModeOf({ drawing }: TreePictureNode): WrapMode {
   return drawing.behindDoc ? "behindText" : "inFrontOfText";
 }
 
-/** Whether text makes way for a floating picture. */
+/** Whether text wraps around a floating picture. */
 export function takesSpace(picture: TreePictureNode): boolean {
   const mode = wrapModeOf(picture);
   return mode === "wrapSquare" || mode === "wrapTopAndBottom";
 }
 
-/** The distances to the text that a picture's way of wrapping has, in pixels. */
+/** Returns the distances between a picture and the text that its wrap mode supports, in pixels. */
 export function indentsOf(picture: TreePictureNode): Partial<Record<IndentSide, number>> {
   const wrap = wrapOf(picture);
   if (!AnchorWrapSquareSettings.is(wrap) && !AnchorWrapTopAndBottomSettings.is(wrap)) return {};
@@ -51,7 +51,7 @@ export function indentsOf(picture: TreePictureNode): Partial<Record<IndentSide, 
   return { top: wrap.distT, bottom: wrap.distB, ...beside };
 }
 
-/** Nothing unless the text flows around the picture's frame. */
+/** Returns `undefined` unless the wrap mode is "wrapSquare". */
 export function squareWrapSideOf(picture: TreePictureNode): SquareWrapSide | undefined {
   const wrap = wrapOf(picture);
   return AnchorWrapSquareSettings.is(wrap) ? (wrap.wrapText as SquareWrapSide) : undefined;
@@ -61,7 +61,7 @@ function wrapOf({ drawing }: TreePictureNode) {
   return AnchorDrawingNode.is(drawing) ? drawing.wrap : undefined;
 }
 
-/** Sets how a picture stands with the text, and selects it. One that begins to float stays where its page shows it. */
+/** Sets the wrap mode of a picture, and selects it. A picture that becomes floating keeps its position on `page`. */
 export const setPictureWrapMode = command(
   { actionName: "setPictureWrapMode", revisionsNotSupported: true },
   (picture: TreePictureNode, mode: WrapMode, page?: PageLayout) => {
@@ -101,7 +101,7 @@ function newWrap(mode: Exclude<WrapMode, "inline">, { top: distT = 0, bottom: di
   }
 }
 
-/** Only a picture with text around its frame has sides. */
+/** Has no effect unless the wrap mode is "wrapSquare". */
 export const setSquareWrapSide = command(
   { actionName: "setSquareWrapSide", revisionsNotSupported: true },
   (picture: TreePictureNode, side: SquareWrapSide) => {
@@ -109,7 +109,7 @@ export const setSquareWrapSide = command(
   },
 );
 
-/** Sets one of the distances that `indentsOf` names. */
+/** Sets one of the distances returned by `indentsOf`. */
 export const setPictureIndent = command(
   { actionName: "setPictureIndent", revisionsNotSupported: true },
   (picture: TreePictureNode, side: IndentSide, distance: number) => {

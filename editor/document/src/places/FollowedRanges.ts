@@ -22,33 +22,36 @@ interface KeptRange {
   readonly mode: RangeMode;
 }
 
-/** What one user has selected in the document. It stays with its characters whatever is edited, by whomever. */
+/**
+ * The ranges that one user has selected. They stay with their characters during all edits, including those of other
+ * users.
+ */
 export class FollowedRanges {
   readonly #getOthers: () => readonly Range[];
   readonly #atom = new LazyAtom("FollowedRanges");
   #kept: readonly KeptRange[] = [];
   #ranges: readonly Range[] | undefined;
 
-  /** `getOthers` finds what is selected in place of ranges that are all gone. */
+  /** `getOthers` returns the new selection if all ranges were deleted. */
   constructor(getOthers: () => readonly Range[] = () => []) {
     this.#getOthers = getOthers;
   }
 
-  /** In the order of the document. */
+  /** In document order. */
   get ranges(): readonly Range[] {
     this.#atom.reportObserved();
-    // A cursor that can't be shown where it stands shows at the nearest place, and that may go without it.
+    // A hidden position is replaced by the nearest visible one, whose node can be deleted independently.
     if (this.#ranges?.some(({ from, to }) => from.node.destroyed || to.node.destroyed)) this.#ranges = undefined;
     return (this.#ranges ??= untracked(() => this.#find(fileStore.document!)));
   }
 
-  /** Follows these from now on, and none of those before. Without any, it holds nothing of the document. */
+  /** Replaces the tracked ranges. With an empty array, no nodes of the document are retained. */
   follow(ranges: readonly Range[]): void {
     this.#keep(ranges);
     this.refresh();
   }
 
-  /** Looks again at where the cursors stand: what shows of the document may have changed. */
+  /** Recomputes the ranges after a change of what is displayed, such as hidden revisions. */
   refresh(): void {
     this.#ranges = undefined;
     this.#atom.reportChanged();
@@ -63,7 +66,7 @@ export class FollowedRanges {
   #find(document: DocumentNode): readonly Range[] {
     const alive = this.#kept.filter(({ from, to }) => isIn(document, from) && isIn(document, to));
     const ranges = alive.map(toRange);
-    // Of cells that are gone, no rectangle is left.
+    // If some of the selected cells were deleted, the others may not be a rectangle.
     if (ranges.length > 1 && !ranges.every((range) => range.isCellRange)) return [caretRange(ranges[0]!.from)];
     if (ranges.length) return ranges;
     const others = this.#getOthers();
@@ -76,7 +79,7 @@ function toRange({ from: { cursor: from }, to: { cursor: to }, mode }: KeptRange
   if (mode === RangeMode.MonoLeft || mode === RangeMode.MonoRight) return caretRange(from);
   if (TableCellIdentity.is(from.node) && TableCellIdentity.is(to.node)) return new Range(from, to, mode);
   const isWhole = from.direction !== CursorDirection.RIGHT && to.direction === CursorDirection.RIGHT;
-  // A floating picture takes no place, and is selected all the same.
+  // The caret skips floating pictures, but they can be selected.
   if (isWhole && from.node === to.node && !takesPlace(from.node) && isPicture(from.node)) return new Range(from, to);
   if (comparePlaces(from, to) !== Ordering.LT) return caretRange(from);
   return mode === RangeMode.RTL ? rangeBetween(to, from) : rangeBetween(from, to);
@@ -86,7 +89,7 @@ export function isPicture(node: ModelTreeNode): boolean {
   return PictureKind.is(node) || (UnsupportedRunChildIdentity.is(node) && node.figure !== undefined);
 }
 
-/** Whether a cursor stands in the document, and not in something that was deleted from it. */
+/** Whether a cursor is still in the document, and not in deleted content. */
 export function isIn(document: DocumentNode, { cursor: { node } }: StableCursor): boolean {
   return !node.destroyed && node.hasRoot && node.root === document;
 }

@@ -29,25 +29,23 @@ import {
 } from "@zorvy/zizove";
 import { offsetOf, takesPlace } from "./places.ts";
 
-/** Stands for a picture, an equation and all else that is no text. Nobody can type it. */
+/** Represents a picture, an equation or another object in plain text. Users can't type this character. */
 export const NO_TEXT = "\0";
 
 interface Part {
   readonly node: ModelTreeNode;
   readonly start: number;
   readonly end: number;
-  /** Something that the text leaves out stands before it. */
+  /** Whether hidden or deleted content precedes this part. */
   readonly isAfterGap: boolean;
 }
 
 const known = new WeakMap<ParagraphNode, PlainText>();
 
-/**
- * What a paragraph says, across its runs and without hidden or deleted text, with the way back from offsets to cursors.
- */
+/** The visible text of a paragraph, across its runs, with conversions between offsets and cursors. */
 export class PlainText {
   readonly text: string = "";
-  /** The notes and text boxes that belong to the paragraph. */
+  /** The notes and text boxes that are anchored in the paragraph. */
   readonly asides: ModelTreeNode[] = [];
   readonly #parts: Part[] = [];
   readonly #readAt = takeTimestamp();
@@ -55,9 +53,7 @@ export class PlainText {
   readonly #mark: ModelTreeNode;
   readonly #document: DocumentNode;
 
-  /**
-   * Returns the same object for as long as the paragraph is unchanged, so what is found in one can be kept under it.
-   */
+  /** Returns the same object as long as the paragraph is unchanged, so that it can be the key of a cache. */
   static of(paragraph: ParagraphNode): PlainText {
     let text = known.get(paragraph);
     if (!text?.isCurrent) known.set(paragraph, (text = new PlainText(paragraph)));
@@ -83,11 +79,11 @@ export class PlainText {
     }
   }
 
-  /** Only then do its offsets still lead to the right places. */
+  /** Whether the paragraph is unchanged. If it has changed, the offsets are wrong. */
   get isCurrent(): boolean {
     const { paragraph } = this;
     if (paragraph.destroyed || this.#mark.destroyed || this.#tree !== displayedTree()) return false;
-    // Styles can hide text, and tracked changes can show several paragraphs as one.
+    // Styles can hide text, and revisions can display several paragraphs as one.
     if (this.#document.styles.changedAt > this.#readAt) return false;
     for (let node: ModelTreeNode | undefined = paragraph; node; node = node.nextSibling) {
       if (node.changedAt > this.#readAt) return false;
@@ -96,29 +92,26 @@ export class PlainText {
     return false;
   }
 
-  /** The language of its Latin letters, where that is known. */
+  /** The language of the Latin text, or `undefined` if it is unknown. */
   get language(): string | undefined {
     const first = this.#parts.find(({ node }) => TextIdentity.is(node))?.node;
     return languageOfText("Latn", TextIdentity.is(first) ? first.lang : undefined);
   }
 
-  /** How much of the text lies before a place of the paragraph. */
+  /** Returns the offset of a cursor in `text`. */
   offsetOf(cursor: CursorLike): number {
     const part = this.#parts[countLeading(this.#parts, ({ node }) => compareNodes(node, cursor.node) === Ordering.LT)];
     if (!part) return this.text.length;
     return part.node === cursor.node ? Math.min(part.start + offsetOf(cursor), part.end) : part.start;
   }
 
-  /** From the first character between two offsets to the last one. */
+  /** Returns the range from the first to the last character between two offsets. */
   rangeOf(start: number, end: number): Range {
     const stretches = this.stretchesOf(start, end);
     return rangeOver(stretches[0]!, stretches.at(-1)!);
   }
 
-  /**
-   * A range between two offsets in pieces, around what the text leaves out. Deleting them takes nothing that isn't
-   * shown.
-   */
+  /** Like `rangeOf`, but split where hidden or deleted content is. Deleting these ranges deletes visible text only. */
   rangesOf(start: number, end: number): Range[] {
     const pieces: CharacterRange[][] = [];
     for (const part of this.#partsOf(start, end)) {
@@ -128,7 +121,7 @@ export class PlainText {
     return pieces.map((piece) => rangeOver(piece[0]!, piece.at(-1)!));
   }
 
-  /** What each node has of the text between two offsets. */
+  /** Returns the part of each node that is between two offsets. */
   stretchesOf(start: number, end: number): CharacterRange[] {
     return this.#partsOf(start, end).map((part) => stretchOf(part, start, end));
   }
@@ -147,14 +140,17 @@ export class PlainText {
   }
 }
 
-/** The paragraphs of the body, and then of the headers and footers that are in use. Don't edit while it is walked. */
+/**
+ * Yields the paragraphs of the body, then those of the headers and footers in use. Don't edit the document during the
+ * iteration.
+ */
 export function* textsOfDocument(document: DocumentNode): Generator<PlainText> {
   const used = new Set([...document.sections].flatMap((section) => edgesOf(section, document)));
   const edges = document.traversableRoots.filter((root) => isHeaderFooterNode(root) && used.has(root));
   for (const story of [document, ...edges]) yield* textsIn(story);
 }
 
-/** The paragraphs that show in a story, a note or a text box, with those in its tables. */
+/** Yields the visible paragraphs of a story, a note or a text box, including those in tables. */
 export function* textsIn(container: ModelTreeNode): Generator<PlainText> {
   for (let node = container.effectiveFirstChild; node; node = node.effectiveNextSibling) {
     if (ParagraphIdentity.is(node)) yield PlainText.of(node);

@@ -10,22 +10,24 @@ import {
 import { editorSelection } from "./EditorSelection.ts";
 import { selectedCells } from "./selectedNodes.ts";
 
-/** The first and the last of some rows or columns. */
+/** The first and the last of consecutive rows or columns. */
 export type Lines = readonly [first: number, last: number];
 
-/** A rectangle in the grid of a table. Rows that begin late or end early may have no cells in some of its columns. */
+/**
+ * A rectangle in the grid of a table. Some of its positions may have no cell, because rows can begin late or end early.
+ */
 export interface TableRect {
   readonly table: TableNode;
   readonly rows: Lines;
   readonly columns: Lines;
 }
 
-/** The innermost cell that a node stands in, or the node itself if it is one. */
+/** Returns the innermost cell that contains `node`, which may be `node` itself. */
 export function cellOf(node: ModelTreeNode): TableCellNode | undefined {
   return findAncestor(node, TableCellIdentity.is) as TableCellNode | undefined;
 }
 
-/** What the commands for tables act on: the selected cells, or the one that holds all of the selection. */
+/** Returns the cells that table commands apply to: the selected cells, or the cell that contains the selection. */
 export function selectedRect(): TableRect | undefined {
   const { kind, first } = editorSelection;
   if (kind === "cells") return rectOfCells(selectedCells());
@@ -33,12 +35,12 @@ export function selectedRect(): TableRect | undefined {
   return cell && findAncestor(first.to.node, (above) => above === cell) && rectAround([cell]);
 }
 
-/** The smallest rectangle that holds some cells of one table. Those that are merged may reach out of it. */
+/** Returns the smallest rectangle that contains `cells` of one table. Merged cells may extend beyond it. */
 export function rectOfCells(cells: readonly TableCellNode[]): TableRect {
   return rectOf(cells.map((cell) => cell.meta!));
 }
 
-/** The smallest rectangle that holds some cells of one table, and all that is merged with them. */
+/** Returns the smallest rectangle that contains `cells` of one table, including the whole area of merged cells. */
 export function rectAround(cells: readonly TableCellNode[]): TableRect {
   return rectOf(cells.flatMap((cell) => placesOf(cell.meta!)));
 }
@@ -52,7 +54,7 @@ function rectOf(places: readonly EffectiveCellMeta[]): TableRect {
   return { table: places[0]!.positionNode.table!, rows: [top, bottom], columns: [left, right] };
 }
 
-/** The selection of a rectangle: one range for each row. */
+/** Returns the selection of a rectangle: one range for each row. */
 export function rangesOfRect({ table, rows, columns }: TableRect): Range[] {
   return table.meta.matrix.slice(rows[0], rows[1] + 1).flatMap((row) => {
     const cells = row.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(({ positionNode }) => positionNode);
@@ -60,19 +62,19 @@ export function rangesOfRect({ table, rows, columns }: TableRect): Range[] {
   });
 }
 
-/** The places of a rectangle, row by row. */
+/** Returns the grid positions in a rectangle, row by row. */
 export function placesIn({ table, rows, columns }: TableRect): EffectiveCellMeta[] {
   return table.meta.matrix
     .slice(Math.max(0, rows[0]), rows[1] + 1)
     .flatMap((row) => row.filter(({ gridColumn }) => isWithin(columns, gridColumn)));
 }
 
-/** The top left places of the cells that show in a rectangle, those that only reach into it among them. */
+/** Returns the top left grid position of each visible cell that overlaps a rectangle. */
 export function areasIn(rect: TableRect): EffectiveCellMeta[] {
   return [...new Set(placesIn(rect).map(({ origin }) => origin))];
 }
 
-/** All the places that a cell shows in. */
+/** Returns all grid positions that a cell covers. */
 export function placesOf({ origin }: EffectiveCellMeta): EffectiveCellMeta[] {
   const { rows, columns } = origin;
   return Array.from({ length: rows * columns }, (_, at) => origin.beside(Math.floor(at / columns), at % columns)!);
@@ -86,7 +88,7 @@ export function countOf([first, last]: Lines): number {
   return last - first + 1;
 }
 
-/** How many rows or columns a reader counts in a rectangle: a merged cell is one, unless its neighbours are several. */
+/** Returns the number of visible rows or columns. Rows that are merged in all columns count as one. */
 export function countVisible(rect: TableRect, lines: "rows" | "columns"): number {
   return new Set(areasIn(rect).map((origin) => (lines === "rows" ? origin.rowIndex : origin.gridColumn))).size;
 }

@@ -11,8 +11,8 @@ import {
 import { cellOf } from "./TableRect.ts";
 
 /**
- * How wide the text is among which a block or a leaf stands: that of its cell, of its section's narrowest column, or of
- * a header's page. It doesn't wait for the layout.
+ * Returns the width that is available to a node: that of its cell, of the narrowest column of its section, or of the
+ * page of its header or footer. Doesn't depend on the layout.
  */
 export function availableWidth(node: ModelTreeNode): number {
   const cell = cellOf(node.parent!);
@@ -27,12 +27,14 @@ export function availableWidth(node: ModelTreeNode): number {
   return node.closestRoot.isRoot ? Math.min(...columns.map((column) => column.width)) : width - left - right;
 }
 
-/** The widths of a table's columns. Nothing where the file leaves them to the layout. */
+/** Returns the widths of a table's columns, or `undefined` if the file leaves them to the layout. */
 export function soundGridOf({ grid, meta }: TableNode): readonly number[] | undefined {
   return grid && isValidGrid(grid, meta.colsCount) ? grid : undefined;
 }
 
-/** The paper, margins and columns of the section in which a node stands, or whose header or footer it stands in. */
+/**
+ * Returns the page size, margins and columns of the section that contains `node`, directly or in a header or footer.
+ */
 export function pageSetupAround(node: ModelTreeNode): ReturnType<typeof readSectionSetup> {
   const section = findAncestor(node, SectionIdentity.is) ?? findHeaderFooterOwner(node.closestRoot)?.section;
   return readSectionSetup((section ?? node.root.lastChild) as SectionNode, undefined);

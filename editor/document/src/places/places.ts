@@ -20,24 +20,24 @@ import {
 } from "@zorvy/zizove";
 
 /**
- * The places of a text. A cursor is a character and a side of it: the end of "abc" is the right of index 2. The same
- * place is the left of whatever follows, which shows elsewhere only where a line ends between the two.
+ * Positions in text. A cursor is a character and one side of it: the end of "abc" is the right side of index 2. The
+ * left side of the next character is the same position, but is displayed elsewhere if a line break is between the two.
  */
 
 const { LEFT, RIGHT } = CursorDirection;
 
-/** What one step of the caret goes over: from the left of its first code unit to the right of its last one. */
+/** What one step of the caret passes: from the left side of the first code unit to the right side of the last one. */
 export interface Character {
   readonly from: MapperCursor;
   readonly to: MapperCursor;
 }
 
-/** How many code units of its node lie before a cursor. This is what instructions count. */
+/** Returns the number of code units of the node before the cursor. Instructions use these offsets. */
 export function offsetOf({ index, direction }: CursorLike): number {
   return direction === RIGHT ? index + 1 : index;
 }
 
-/** The cursor behind so many code units of a node. */
+/** Returns the cursor after `offset` code units of a node. */
 export function cursorAt(node: ModelTreeNode, offset: number): MapperCursor {
   return offset > 0 ? new MapperCursor(node, offset - 1, RIGHT) : before(node);
 }
@@ -50,22 +50,22 @@ export function behind(node: ModelTreeNode): MapperCursor {
   return new MapperCursor(node, node.size, RIGHT);
 }
 
-/** The node itself; for a field that counts as one character, its end. */
+/** Returns the node itself or, for a field that counts as one character, its end marker. */
 export function lastNodeOf(node: ModelTreeNode): ModelTreeNode {
   return node instanceof FieldLockNode && node.isAtomic && node.isAlive ? node.end : node;
 }
 
-/** The paragraph in which a cursor shows. Tracked changes can make one of several that are stored. */
+/** Returns the paragraph that displays the cursor. Revisions can display several stored paragraphs as one. */
 export function paragraphOf({ node }: CursorLike): ParagraphNode {
   return (node.effectiveParent ?? node.parent) as ParagraphNode;
 }
 
-/** Whether the caret goes over the node: text that shows, a picture among it, the mark of a paragraph. */
+/** Whether the caret can be next to the node: visible text, an inline picture or a paragraph mark. */
 export function takesPlace(node: ModelTreeNode): boolean {
   return !TableCellIdentity.is(node) && canHoldCursor(node);
 }
 
-/** The character to the right of a cursor, the paragraph's mark included. */
+/** Returns the character after a cursor, which can be the paragraph mark. */
 export function characterAfter(cursor: CursorLike): Character {
   const { node } = cursor;
   const offset = offsetOf(cursor);
@@ -75,7 +75,7 @@ export function characterAfter(cursor: CursorLike): Character {
   return characterAt(next ?? paragraphOf(cursor).effectiveGlyphNode, 0);
 }
 
-/** The character to the left of a cursor. Nothing at the beginning of its paragraph. */
+/** Returns the character before a cursor, or `undefined` at the start of its paragraph. */
 export function characterBefore(cursor: CursorLike): Character | undefined {
   const { node } = cursor;
   const offset = Math.min(offsetOf(cursor), node.size + 1);
@@ -99,12 +99,12 @@ export function isAtEndOfParagraph(cursor: CursorLike): boolean {
   return ParagraphGlyphIdentity.is(characterAfter(cursor).from.node);
 }
 
-/** The mark of the paragraph that is read before a block, in a table if that is where it stands. */
+/** Returns the mark of the last paragraph before a block. It can be in a table. */
 export function markBefore(block: ModelTreeNode): ModelTreeNode | undefined {
   return backwardWalker(block, isShownPlace, { checkForStopPropagate: (node) => node === block });
 }
 
-/** The place one step to the left, in the paragraph above if need be. Nothing at the beginning of the story. */
+/** Returns the previous position, also across paragraphs, or `undefined` at the start of the story. */
 export function placeBefore(cursor: CursorLike): MapperCursor | undefined {
   const character = characterBefore(cursor);
   if (character) return toCaret(character.from);
@@ -112,7 +112,7 @@ export function placeBefore(cursor: CursorLike): MapperCursor | undefined {
   return mark && before(mark);
 }
 
-/** The place one step to the right. Where a line ends there, it is the beginning of the next one. */
+/** Returns the next position. At the end of a line, that is the start of the next line. */
 export function placeAfter(cursor: CursorLike): MapperCursor | undefined {
   const { to } = characterAfter(cursor);
   if (!ParagraphGlyphIdentity.is(to.node)) return characterAfter(to).from;
@@ -120,17 +120,17 @@ export function placeAfter(cursor: CursorLike): MapperCursor | undefined {
   return next && toCaret(before(next));
 }
 
-/** The first place of a paragraph, or of the first one in a cell, a table or a story. */
+/** Returns the first position in a paragraph, cell, table or story. */
 export function startOf(node: ModelTreeNode): MapperCursor {
   return toCaret(before(node.head ?? node));
 }
 
-/** The last place of a paragraph, or of the last one in a cell, a table or a story. */
+/** Returns the last position in a paragraph, cell, table or story. */
 export function endOf(node: ModelTreeNode): MapperCursor {
   return toCaret(before(ParagraphIdentity.is(node) ? node.effectiveGlyphNode : findPlace(node.tail ?? node, "back")));
 }
 
-/** The nearest place where a caret can stand. It keeps leaning to its side where it can. */
+/** Returns the nearest position that the caret can have. Keeps the affinity if possible. */
 export function toCaret(cursor: CursorLike): MapperCursor {
   const node = outsideAtomicField(cursor.node);
   const isLeaning = cursor.direction === RIGHT;
@@ -141,17 +141,17 @@ export function toCaret(cursor: CursorLike): MapperCursor {
   }
   if (ParagraphGlyphIdentity.is(node)) return before(node);
   const left = isLeaning ? characterBefore(place)?.to : undefined;
-  // Behind a break is the next line.
+  // After a line break, the position belongs to the next line.
   return left && !BreakIdentity.is(left.node) ? left : characterAfter(place).from;
 }
 
-/** A field that counts as one character stands for all that is in it. */
+/** Replaces a node in a field that counts as one character by that field. */
 function outsideAtomicField(node: ModelTreeNode): ModelTreeNode {
   if (!node.hasAnchorMeta) return node;
   return node.anchorMeta.findRef((anchor) => anchor instanceof FieldLockNode && anchor.isAtomic) ?? node;
 }
 
-/** Whether a node stands in nothing that tracked changes hide, nor in a cell that another one covers. */
+/** Whether neither revisions nor merged cells hide the node. */
 export function isShown(node: ModelTreeNode): boolean {
   return !findAncestor(node, isHidden);
 }
@@ -160,7 +160,9 @@ function isHidden(node: ModelTreeNode): boolean {
   return isHiddenByRevision(node) || isCoveredCell(node);
 }
 
-/** The nearest node of the story that takes a place, in one direction or else in the other. */
+/**
+ * Returns the nearest node of the story that can hold the caret, first searching in `direction`, then in the other one.
+ */
 function findPlace(start: ModelTreeNode, direction: "forth" | "back"): ModelTreeNode {
   const [first, second] = direction === "forth" ? [forwardWalker, backwardWalker] : [backwardWalker, forwardWalker];
   return first(start, isShownPlace) ?? second(start, isShownPlace) ?? forwardWalker(start.closestRoot, isShownPlace)!;

@@ -23,7 +23,7 @@ export function caretRange(cursor: CursorLike): Range {
   return Range.fromAligned(caret, caret);
 }
 
-/** The characters between two places of one story; a caret at the head where there are none. */
+/** Returns the range between two positions of one story, or a caret at `head` if it would be empty. */
 export function rangeBetween(anchor: CursorLike, head: CursorLike): Range {
   const isBackward = comparePlaces(anchor, head) === Ordering.GT;
   const [start, end] = isBackward ? [head, anchor] : [anchor, head];
@@ -33,13 +33,16 @@ export function rangeBetween(anchor: CursorLike, head: CursorLike): Range {
   return new Range(from, to, isBackward ? RangeMode.RTL : RangeMode.LTR);
 }
 
-/** Orders two cursors by the place that they stand at, whichever side they lean to. */
+/** Compares the positions of two cursors, regardless of their affinity. */
 export function comparePlaces(a: CursorLike, b: CursorLike): Ordering {
   if (a.node === b.node) return Math.sign(offsetOf(a) - offsetOf(b)) as Ordering;
   return comparePositions({ node: a.node, index: 0 }, { node: b.node, index: 0 });
 }
 
-/** The right side of the character before a place. Before a paragraph that is the mark of the one above. */
+/**
+ * Returns the right side of the character before a position. At the start of a paragraph, that is the mark of the
+ * previous one.
+ */
 function lastSelected(end: CursorLike): CursorLike | undefined {
   if (ParagraphGlyphIdentity.is(end.node) && end.direction === CursorDirection.RIGHT) return end;
   const caret = toCaret(end);

@@ -11,8 +11,8 @@ import { editorSelection } from "./EditorSelection.ts";
 import { lastNodeOf, paragraphOf } from "./places.ts";
 
 /**
- * The children of paragraphs that a range reaches, in order: those at its ends even if it has only a part of them, the
- * marks of paragraphs, and what shows nothing. Of a caret, the node that it leans on.
+ * Yields the children of paragraphs in a range, in document order, including partly selected ones, paragraph marks and
+ * invisible nodes. For a caret, yields the node that its cursor refers to.
  */
 export function* leavesIn({ from, to, isCellRange }: Range): Generator<ModelTreeNode> {
   const last = isCellRange ? to.node.tail : lastNodeOf(to.node);
@@ -22,12 +22,12 @@ export function* leavesIn({ from, to, isCellRange }: Range): Generator<ModelTree
   }
 }
 
-/** The paragraphs that the selection touches, each once. */
+/** Returns the paragraphs that the selection touches, without duplicates. */
 export function selectedParagraphs(ranges = editorSelection.ranges): ParagraphNode[] {
   return [...paragraphsIn(ranges)];
 }
 
-/** The paragraphs that the selection touches, one by one, for callers that may not need them all. */
+/** Like `selectedParagraphs`, but lazy. */
 export function* paragraphsIn(ranges = editorSelection.ranges): Generator<ParagraphNode> {
   let last: ParagraphNode | undefined;
   for (const range of ranges) {
@@ -38,12 +38,14 @@ export function* paragraphsIn(ranges = editorSelection.ranges): Generator<Paragr
   }
 }
 
-/** The selected paragraphs. Of several that tracked changes show as one, the one whose formatting shows. */
+/**
+ * Returns the selected paragraphs. If revisions display several as one, returns the one whose formatting is displayed.
+ */
 export function paragraphsToFormat(): ParagraphNode[] {
   return selectedParagraphs().map((paragraph) => paragraph.effectiveStyles.base as ParagraphNode);
 }
 
-/** The cells of a selection of cells row by row, with those that merged cells cover. */
+/** Returns the selected cells row by row, including those covered by merged cells. */
 export function selectedCells(ranges = editorSelection.ranges): TableCellNode[] {
   const cells: TableCellNode[] = [];
   for (const { from, to } of ranges) {

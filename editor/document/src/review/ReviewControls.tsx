@@ -8,10 +8,11 @@ import { revisionMode } from "../tracking/RevisionMode.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { t } from "./messages.ts";
 import { setDisplayMode, showReviewPanel, trackChanges } from "./reviewActions.ts";
-// Who asks for a new comment types on at once. While the panel was loading, the keys would go into the document.
+// These components aren't loaded lazily: after adding a comment users type at once, and until the panel was loaded
+// their text would go into the document.
 import "./panel/ReviewPanel.tsx";
 
-/** In the header: opens the panel, and says how much waits there. */
+/** The button that opens the panel, in the header, with the number of open items. */
 export const PanelButton = observer(() => {
   const count = useObserved(
     () => revisionGroups.groups.length + commentStore.threads.filter(({ done }) => !done).length,
@@ -24,7 +25,7 @@ export const PanelButton = observer(() => {
   );
 });
 
-/** In the status bar, where it is seen however narrow the window is. */
+/** The tracking switch in the status bar, which is visible at any window width. */
 export const TrackingState = observer(() => {
   const state = t(revisionMode.isTracking ? "tracking_on" : "tracking_off");
   return (
@@ -34,7 +35,7 @@ export const TrackingState = observer(() => {
   );
 });
 
-/** Says that the document doesn't show as it is, and leads back. */
+/** Displayed while the document is shown without markup, with a button that shows it again. */
 export const PreviewBanner = observer(() => (
   <AlertView
     tone="info"

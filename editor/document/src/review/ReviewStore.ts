@@ -30,40 +30,40 @@ import { compareGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
 import { sortedIn } from "./sortedIn.ts";
 
-/** What the panel lists: a change, a thread by its first comment, or a comment that is being written. */
+/** An item of the panel: a revision group, a thread represented by its first comment, or a draft. */
 export type Card = RevisionGroup | CommentNode | CommentDraft;
 
-/** It stays the same while the change or the thread is edited. */
+/** Returns a key that stays the same while the revision group or thread is edited. */
 export function keyOf(card: Card): string {
   return card instanceof RevisionGroup ? card.groupId : card instanceof CommentDraft ? card.key : card._id;
 }
 
-/** Where a card's text begins. Nothing for a thread that has lost its place. */
+/** Returns the start of a card's text, or `undefined` for a thread whose range was deleted. */
 function placeOf(card: Card): ModelTreeNode | undefined {
   return card instanceof CommentNode ? card.range : card.node;
 }
 
-/** The text that a card's comments or change are about. Nothing for a thread that has lost its place. */
+/** Returns the text that a card is about, or `undefined` for a draft or a thread whose range was deleted. */
 function textOf(card: Card): CommentedText | undefined {
   if (card instanceof CommentDraft) return undefined;
   if (card instanceof CommentNode) return card.range && commentedText(card.range);
   return { from: before(card.node), to: behind(card.revisions.at(-1)!.getTreeNode()!) };
 }
 
-/** Between characters, as the marks of the range go with the comment. */
+/** Excludes the range markers, which are deleted with the comment. */
 function commentedText(range: CommentRange): CommentedText {
   const { from, to } = anchorSpan(range);
   if (isEmptyRange(range)) return { from, to };
   return { from: characterAfter(from).from, to: characterBefore(to)?.to ?? to };
 }
 
-/** What there is to review in the document, and which of it the user is at. */
+/** The revisions and comments of the document, and the current one. */
 export class ReviewStore extends Initable {
-  /** The key of the card that the user has gone to. It holds until the selection is set again. */
+  /** The key of the card that the user has selected. Reset when the selection is set. */
   @observable.ref accessor #chosen: string | undefined;
   /**
-   * The user writes comments in these cards, by the keys of his texts, and this is what each is about. The cards may go
-   * before he has sent them.
+   * The text that each unsent comment is about, by the key of its input field. The cards may be removed before the user
+   * sends the comments.
    */
   readonly #places = new Map<string, KeptPlace>();
   #sorted: { cards: readonly Card[]; threads?: readonly CommentNode[]; moves?: number } = { cards: [] };
@@ -97,7 +97,10 @@ export class ReviewStore extends Initable {
     }
   }
 
-  /** The user goes on in the field that he is writing in. What he types next would come into the document. */
+  /**
+   * Turns texts whose cards were removed into drafts. If the user is typing in one of them, moves the focus to the
+   * draft. Otherwise, further typing would change the document.
+   */
   @action #keepTexts(orphaned: readonly string[]): void {
     const focused = focusedText();
     for (const key of orphaned) {
@@ -110,9 +113,7 @@ export class ReviewStore extends Initable {
     }
   }
 
-  /**
-   * A deleted comment or a settled change is back, and so is the field of the text that the user was writing there.
-   */
+  /** Moves a draft back to its card after that was restored, including the focus. */
   @action #putBack(draft: CommentDraft): void {
     const focused = focusedText();
     commentStore.putBack(draft);
@@ -125,12 +126,13 @@ export class ReviewStore extends Initable {
     if (card) this.choose(card);
   }
 
-  /** In the order of the text. */
+  /** In document order. */
   @computed get cards(): readonly Card[] {
     const groups = fileStore.document?.revisions.showsRevisionCards ? revisionGroups.groups : [];
     const { threads, drafts, moves } = commentStore;
     return untracked(() => {
-      // Cards that stay keep their order unless text was moved. A changed group is another card.
+      // Sorting only the new cards is faster. The others keep their order unless text was moved. A changed group is a
+      // new card.
       const fresh = new Set<Card>([...groups, ...threads]);
       const known = moves === this.#sorted.moves && threads === this.#sorted.threads ? this.#sorted.cards : [];
       const kept = known.filter((card) => fresh.delete(card));
@@ -139,14 +141,14 @@ export class ReviewStore extends Initable {
     });
   }
 
-  /** The change that accepting and rejecting act on. */
+  /** The revision group that accepting and rejecting apply to. */
   @computed get currentGroup(): RevisionGroup | undefined {
     const { groups } = revisionGroups;
     if (!groups.length || !fileStore.document!.revisions.showsMarkup) return undefined;
     return (this.#chosen && groups.find(({ groupId }) => groupId === this.#chosen)) || groupAtCaret();
   }
 
-  /** The card that the user has gone to, or else the one of the text at the caret. */
+  /** The card that the user has selected, otherwise that of the text at the caret. */
   @computed get current(): Card | undefined {
     const chosen = this.#chosen && this.cards.find((card) => keyOf(card) === this.#chosen);
     if (chosen) return chosen;
@@ -156,15 +158,15 @@ export class ReviewStore extends Initable {
     return threads.find(({ done }) => !done) ?? this.currentGroup;
   }
 
-  /** The first card in which the user has typed something and not sent it. */
+  /** The first card with unsent text. */
   get firstUnsent(): Card | undefined {
     const keys = new Set(commentStore.unsentKeys);
     return this.cards.find((card) => fieldKeysOf(card).some((key) => keys.has(key)));
   }
 
   /**
-   * Puts the caret where a card's text begins, or behind that of a new comment, where it was left when that was begun.
-   * Text that can't have the caret is only scrolled to.
+   * Moves the caret to the start of a card's text or, for a draft, to the end of its text. If the text is read-only,
+   * only scrolls to it.
    */
   @action goTo(card: Card): void {
     const place = placeOf(card);
@@ -176,12 +178,12 @@ export class ReviewStore extends Initable {
     this.choose(card);
   }
 
-  /** Makes a card the current one, and leaves the selection as it is. */
+  /** Makes a card the current one without changing the selection. */
   choose(card: Card): void {
     this.#chosen = keyOf(card);
   }
 
-  /** Goes to the next change or to the one before, and from the end round to the beginning. */
+  /** Goes to the next or previous revision group. After the last one, continues with the first. */
   step(by: 1 | -1): void {
     const { groups } = revisionGroups;
     const { node } = editorSelection.first.from;
@@ -200,13 +202,13 @@ function compareCards(a: Card, b: Card): number {
   return first && second ? compareInDocument(first, second) : Number(!first) - Number(!second);
 }
 
-/** The keys under which something can be written in a card. */
+/** Returns the keys of all input fields in a card. */
 function fieldKeysOf(card: Card): string[] {
   const thread = card instanceof RevisionGroup ? card.discussion : card instanceof CommentNode ? card : undefined;
   return [keyOf(card), answerKeyOf(keyOf(card)), ...(thread ? commentThreadOf(thread).map(keyOf) : [])];
 }
 
-/** The keys of the texts that are being written for a change or a comment which is gone. */
+/** Returns the keys of unsent texts whose revision or comment no longer exists. */
 function findOrphanedTexts(): string[] {
   const { unsent } = commentStore;
   if (!unsent.size) return [];
@@ -214,7 +216,7 @@ function findOrphanedTexts(): string[] {
   return [...unsent.keys()].filter((key) => !keys.has(key));
 }
 
-/** The drafts that were begun for a change or a comment which was gone. */
+/** Returns the drafts whose original revision or comment exists again. */
 function findReturningDrafts(): CommentDraft[] {
   const begun = commentStore.drafts.filter(({ firstKey }) => firstKey !== undefined);
   if (!begun.length) return [];
@@ -228,8 +230,8 @@ function findFieldKeys(): ReadonlySet<string> {
 }
 
 /**
- * The changes of the text which the caret leans on, else of the text on its other side, else of the end of its
- * paragraph, else of what the caret stands in.
+ * Returns the revision group at the caret: that of the character on its side, then of the character on the other side,
+ * then of the paragraph mark, then of the elements that contain the caret.
  */
 function groupAtCaret(): RevisionGroup | undefined {
   commandManager.document.observeChanges();
@@ -244,8 +246,8 @@ function groupAtCaret(): RevisionGroup | undefined {
 }
 
 /**
- * The end of the caret's paragraph, if the caret stands there. An empty one at the end of a text was begun with the end
- * above.
+ * Returns the paragraph mark at the caret. For an empty last paragraph, also returns the previous mark, which was
+ * inserted with it.
  */
 function endsAt(caret: CursorLike): ModelTreeNode[] {
   const { node: end } = characterAfter(caret).from;
@@ -253,7 +255,7 @@ function endsAt(caret: CursorLike): ModelTreeNode[] {
   return isAtStartOfParagraph(caret) ? [end, ...nodesBeside(end).filter(ParagraphGlyphIdentity.is)] : [end];
 }
 
-/** Notes and text boxes are only shown, and a header may stand on no page. */
+/** Notes and text boxes are read-only, and a header may not be used on any page. */
 function canHaveCaret(story: ModelTreeNode): boolean {
   const kind = headerFooterKindOf(story);
   return kind ? !!documentView.builder?.pages.some((page) => page[kind]?.node === story) : story.isRoot;

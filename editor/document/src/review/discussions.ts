@@ -27,15 +27,15 @@ import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { t } from "./messages.ts";
 
-/** For a change that doesn't say when it was made. */
+/** Used for revisions without a date. */
 const DEFAULT_DATE = "1970-01-01T00:00:00Z";
 
-/** Whether something can be said about a group. Files have comments only in the body. */
+/** Whether a revision group can be commented on. Files only support comments in the body. */
 export function canDiscuss({ node }: RevisionGroup): boolean {
   return node.closestRoot.isRoot;
 }
 
-/** Says something about a tracked change, and returns that comment. */
+/** Adds a comment to the discussion of a revision group, and returns it. */
 export const answerRevisionGroup = command(
   { actionName: "revisionAnswer", revisionsDisabled: true },
   (group: RevisionGroup, text: string): CommentNode | undefined =>
@@ -43,8 +43,8 @@ export const answerRevisionGroup = command(
 );
 
 /**
- * Within a command, the comment with which the discussion of a revision begins. All copies of a document give it one
- * id.
+ * Returns the first comment of a revision's discussion, and creates it if necessary. Only valid within a command. Its
+ * id is the same in all copies of the document.
  */
 export function ensureRevisionComment({
   id: revisionId,
@@ -65,9 +65,8 @@ export function ensureRevisionComment({
 }
 
 /**
- * Within a command, settles changes so that nothing is lost of what was said about them. A discussion whose change is
- * gone afterwards keeps the words of that change, gets the verdict as its last answer, and is a resolved thread at the
- * same place.
+ * Resolves revisions within a command, and preserves their discussions. A discussion whose revision no longer exists
+ * becomes a resolved thread at the same position, which quotes the revision and ends with the decision.
  */
 export function keepingDiscussions<Result>(verdict: Verdict, settle: () => Result): Result {
   const { comments, revisions } = commandManager.document;

@@ -96,7 +96,7 @@ afterEach(() => {
   featureFlags.overrideFlagsSet.clear();
 });
 
-describe("the cards of changes", () => {
+describe("the cards of revisions", () => {
   const body =
     p(run("one ") + run("two", "<w:i/>") + run(" three")) +
     p("four") +
@@ -121,7 +121,7 @@ describe("the cards of changes", () => {
     ["B|2", removeSelectedTableColumns, "Deleted: table column B1 B2"],
     ["|one", numberPages, "Page numbers added: bottom right, shown on the first page, starting at 1"],
     ["|one", turnPage, "Format: page orientation"],
-  ])("at %s say what was done, also after reopening", async (selection, act, card) => {
+  ])('for edits at "%s" describe what was done, also after reopening', async (selection, act, card) => {
     const editor = await openTracking(body);
     editor.select(selection);
     act();
@@ -130,7 +130,7 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual([card]);
   });
 
-  it("keep apart what two write in turn within a minute", async () => {
+  it("separate the alternating text of two authors within a minute", async () => {
     const editor = await openTracking(p("a") + p("b"));
     editor.select("a|");
     for (const [author, text] of [
@@ -153,7 +153,7 @@ describe("the cards of changes", () => {
     ]);
   });
 
-  it("keep a replacement apart from what its author has written instead of another's answer to it", async () => {
+  it("separate a replacement from its author's own replacement of another user's text", async () => {
     const dated = (xml: string, day: number) => xml.replaceAll("2026-05-01", `2026-05-0${day}`);
     const answered = dated(ins(dated(del(run("50"), "Борис"), 2)), 1);
     const answer = dated(ins(run("40"), "Борис"), 2);
@@ -165,13 +165,13 @@ describe("the cards of changes", () => {
     expect([editor.plainText, cards()]).toEqual(["405030¶", ["Replaced: 50 / with: 40", "Replaced: 30 / with: 50"]]);
   });
 
-  it("say where a link led and where it leads", async () => {
+  it("show the old and the new target of a link", async () => {
     (await openTracking(p(bookmark(run("Prices"))) + p(link("five")))).select("fi|ve");
     editLink({ url: "https://a.ru" });
     expect(cards()).toEqual(["Link replaced: Prices / with: https://a.ru"]);
   });
 
-  it("name the number of pages, which is another now than in the file", async () => {
+  it("describe the number of pages as a field, because its value differs from that in the file", async () => {
     const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
     const code = "<w:r><w:instrText>NUMPAGES</w:instrText></w:r>";
     const count = mark("begin") + code + mark("separate") + run("77") + mark("end");
@@ -179,7 +179,7 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual(["Added: of field"]);
   });
 
-  it("keep authors apart, and one replacement from the next", async () => {
+  it("separate authors, and consecutive replacements", async () => {
     const replaced = (...texts: [string, string]) => del(run(texts[0])) + ins(run(texts[1]));
     await openTracking(p(replaced("a", "b") + replaced("c", "d") + del(run("e")) + ins(run("f"), "Boris")));
     expect(cards()).toEqual(["Replaced: a / with: b", "Replaced: ce / with: d", "Added: f"]);
@@ -188,14 +188,14 @@ describe("the cards of changes", () => {
   it.each([
     ["[one ]two", "[two]", "Replaced: one two / with: new"],
     ["two[¶]three", "[three]", "Replaced: three / with: new"],
-  ])("keep a replaced word with the new one, also behind what was deleted: %s", async (deleted, replaced, card) => {
+  ])("show a replaced word with the new one, also after deleting %s before it", async (deleted, replaced, card) => {
     const editor = await openTracking(p("one two") + p("three four"));
     editor.select(deleted).run(deleteBackward);
     editor.select(replaced).run(() => typeText("new"));
     expect(cards()).toEqual([card]);
   });
 
-  it("leave out a change whose text is gone, until there is one again", async () => {
+  it("omit a revision without text, until it has text again", async () => {
     const editor = await openTracking(p(run("a") + del(run("")) + run("b")));
     expect(cards()).toEqual([]);
     const { _id } = editor.document.sections[0]!.firstChild!.firstChild!.nextSibling!;
@@ -203,19 +203,19 @@ describe("the cards of changes", () => {
     expect(cards()).toEqual(["Deleted: old"]);
   });
 
-  it("part an insertion from what a namesake has replaced in it later", async () => {
+  it("separate an insertion from its later replacement by an author of the same name", async () => {
     const later = (xml: string) => xml.replaceAll("2026-05-01", "2026-05-02");
     const answered = later(del(run("20"))).replace(/<w:del .*<\/w:del>/, (deleted) => ins(deleted));
     const editor = await openTracking(p(del(run("30")) + answered + later(ins(run("25"))) + run(" days")));
     expect(cards()).toEqual(["Replaced: 30 / with: 20", "Replaced: 20 / with: 25"]);
-    // The file names the deletion's author differently.
+    // The saved file has another name for the author of the deletion.
     new TestEditor(editor.save());
     expect(cards()).toEqual(["Replaced: 30 / with: 20", "Replaced: 20 / with: 25"]);
     settleGroup(revisionGroups.groups[1]!, "reject");
     expect(cards()).toEqual(["Replaced: 30 / with: 20"]);
   });
 
-  it("take a single word for moved only if it was dragged", async () => {
+  it("show a single word as moved only if it was dragged", async () => {
     const editor = await openTracking(p("one two three") + p("not so") + p("quite so"));
     editor.select("|one");
     const target = editorSelection.caret!;
@@ -230,7 +230,7 @@ describe("the cards of changes", () => {
     ["pays| 0.2", () => typeText(" only"), "Added: only", "She pays only 0.2 a day."],
     ["[pays]", () => typeText("owes"), "Replaced: pays / with: owes", "She owes 0.2 a day."],
   ])(
-    "keep a move one change while anybody writes at %s in it, and either can be settled first",
+    "show a move as one revision while text is typed at %s in it, and both can be resolved in either order",
     async (selection, act, card, words) => {
       for (const [verdict, text] of [
         ["accept", `${words}¶One¶Two¶`],
@@ -267,7 +267,7 @@ describe("the cards of changes", () => {
     ["[three]", "|One", "t|hree One", "t-hree One two."],
     ["[One]", "two|", "two O|ne", "two O-ne three."],
   ])(
-    "put a dragged word back between its blanks once somebody has written in %s",
+    "keep the spaces around a dragged word when it is moved back after text was typed in %s",
     async (word, place, caret, moved) => {
       const written = word.replace(/\[(.)(.*)\]/, "$1-$2");
       for (const [verdict, text] of [
@@ -295,10 +295,10 @@ describe("the cards of changes", () => {
   it.each([
     ["added", ins(run("new "), "Борис"), "[One new two]", "One two four"],
     ["deleted", del(run("old "), "Борис"), "[One old two]", "One old two four"],
-  ])("leave no letters behind where words were dragged with some that had been %s", async (_, change, words, text) => {
+  ])("leave no text behind if moved text includes some that had been %s", async (_, change, words, text) => {
     for (const isFromEnd of [false, true]) {
       localSession.userName = "Анна";
-      // With half of a bookmark, a copy of them goes there.
+      // The selection contains only one marker of the bookmark, so the moved text gets a copy of it.
       let editor = await openTracking(p(run("One ") + change + bookmark(run("two four"))) + p("end"));
       editor.select("end|");
       const target = editorSelection.caret!;
@@ -342,7 +342,7 @@ describe("the cards of changes", () => {
     }
   });
 
-  it("tell moves apart that were made at the same moment", async () => {
+  it("separate moves that were made at the same time", async () => {
     vi.useFakeTimers({ toFake: ["Date"] });
     const editor = await openTracking(p("One two") + p("three four") + p("end"));
     for (const word of ["[two]", "[four]"]) {
@@ -382,13 +382,13 @@ describe("the cards of changes", () => {
       ["Moved: Two"],
     ],
     [
-      "rather puts it behind other words, which look like it then",
+      "undoes it and moves the text after other text instead",
       (editor) => [commandManager.undo(), editor.select("[Pay 2 a day.¶]"), moveTo(editor, "On|e")],
       ["Moved: Pay 2 a day."],
       "One¶Pay 2 a day.¶Two¶end¶",
       [],
     ],
-  ])("say what is left of a move when its author %s", async (_, act, expected, rejected, left) => {
+  ])("show the rest of a move after its author %s", async (_, act, expected, rejected, left) => {
     const clause = p(run("Pay ") + run("2", "<w:b/>") + run(" a day."), '<w:jc w:val="both"/>');
     let editor = await openTracking(p("One") + clause + p("Two") + p("end"));
     editor.select("[Pay 2 a day.¶]");
@@ -404,7 +404,7 @@ describe("the cards of changes", () => {
     ["while it's still selected", undefined],
     ["by a word in its new place", "Pay [now].¶One"],
     ["by a word in its old place", "Two¶Pay [now]"],
-  ])("settle a move in both its places %s", async (_, word) => {
+  ])("resolve both halves of a move %s", async (_, word) => {
     for (const [{ here }, text] of [
       [accept, "Pay now.¶One¶Two¶end¶"],
       [reject, "One¶Two¶Pay now.¶end¶"],
@@ -462,7 +462,7 @@ describe("the cards of changes", () => {
       (editor) => moveToNewLine(editor, "[One.]", "New.|"),
       ["Moved: One.", "Added: New."],
     ],
-  ])("leave no trace of a new clause in its old place: %s %s", async (user, _, act, expected) => {
+  ])("leave no trace of a new paragraph at its old position: %s %s", async (user, _, act, expected) => {
     const clauses = ["One.", "Two.", "Three."];
     for (let bits = 0; bits < 8; bits++) {
       localSession.userName = "Анна";
@@ -484,49 +484,54 @@ describe("the cards of changes", () => {
     }
   });
 
-  it.each(["Вера", "Анна"])("go along with text that %s moves, and can be settled before or after", async (mover) => {
-    const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
-    const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
-    const clause = run("It costs ") + price + rest;
-    const aligned = (text: string, side: string) => p(text, `<w:jc w:val="${side}"/>`);
-    const open = () => openTracking(aligned("One", "center") + aligned(clause, "both") + aligned("Two", "right"));
-    const settleNext = (verdict: Verdict, isMove = false) =>
-      settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
-    localSession.userName = mover;
-    const dropped = await open();
-    const proposed = cards();
-    dropped.selectAt(4, dropped.plainText.indexOf("Two"));
-    moveTo(dropped, "|Two");
-    expect(cards()).toEqual(proposed);
-    for (let bits = 0; bits < 8; bits++) {
-      const verdicts = [1, 2, 4].map((bit): Verdict => (bits & bit ? "accept" : "reject"));
-      const unmoved = await open();
-      for (const verdict of verdicts) settleNext(verdict);
-      const left = cards();
-      const words = unmoved.plainText.split("¶")[1];
-      for (const turn of [0, 1, 2, 3]) {
-        for (const [verdict, text, sides] of [
-          ["accept", `${words}¶One¶Two¶`, ["both", "center", "right"]],
-          ["reject", `One¶${words}¶Two¶`, ["center", "both", "right"]],
-        ] as const) {
-          let editor = await open();
-          editor.select("|One");
-          const target = editorSelection.caret!;
-          editor.selectAt(4, editor.plainText.indexOf("Two")).run(() => moveTextRange(target, editorSelection.ranges));
-          editor = new TestEditor(editor.save());
-          expect(cards()).toEqual(["Moved: It costs 1350 euros in 14 days. is so", ...proposed]);
-          for (const [index, next] of [...verdicts, undefined].entries()) {
-            if (index === turn) settleNext(verdict, true);
-            if (next) settleNext(next);
+  it.each(["Вера", "Анна"])(
+    "are moved with text by %s, and can be resolved before or after that move",
+    async (mover) => {
+      const price = del(run("1000")) + ins(del(run("1200"), "Борис")) + ins(run("1350"), "Борис");
+      const rest = `${run(" euros in ")}${del(run("30"))}${ins(run("14"))}${run(" days.")}${del(`${run(" All")}<w:r><w:br/></w:r>`)}${run(" is")}${ins(run(" so"))}`;
+      const clause = run("It costs ") + price + rest;
+      const aligned = (text: string, side: string) => p(text, `<w:jc w:val="${side}"/>`);
+      const open = () => openTracking(aligned("One", "center") + aligned(clause, "both") + aligned("Two", "right"));
+      const settleNext = (verdict: Verdict, isMove = false) =>
+        settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
+      localSession.userName = mover;
+      const dropped = await open();
+      const proposed = cards();
+      dropped.selectAt(4, dropped.plainText.indexOf("Two"));
+      moveTo(dropped, "|Two");
+      expect(cards()).toEqual(proposed);
+      for (let bits = 0; bits < 8; bits++) {
+        const verdicts = [1, 2, 4].map((bit): Verdict => (bits & bit ? "accept" : "reject"));
+        const unmoved = await open();
+        for (const verdict of verdicts) settleNext(verdict);
+        const left = cards();
+        const words = unmoved.plainText.split("¶")[1];
+        for (const turn of [0, 1, 2, 3]) {
+          for (const [verdict, text, sides] of [
+            ["accept", `${words}¶One¶Two¶`, ["both", "center", "right"]],
+            ["reject", `One¶${words}¶Two¶`, ["center", "both", "right"]],
+          ] as const) {
+            let editor = await open();
+            editor.select("|One");
+            const target = editorSelection.caret!;
+            editor
+              .selectAt(4, editor.plainText.indexOf("Two"))
+              .run(() => moveTextRange(target, editorSelection.ranges));
+            editor = new TestEditor(editor.save());
+            expect(cards()).toEqual(["Moved: It costs 1350 euros in 14 days. is so", ...proposed]);
+            for (const [index, next] of [...verdicts, undefined].entries()) {
+              if (index === turn) settleNext(verdict, true);
+              if (next) settleNext(next);
+            }
+            expect([editor.plainText, cards()]).toEqual([text, left]);
+            expect(Array.from(editor.savedBody.matchAll(/<w:jc w:val="(\w+)"/g), ([, side]) => side)).toEqual(sides);
           }
-          expect([editor.plainText, cards()]).toEqual([text, left]);
-          expect(Array.from(editor.savedBody.matchAll(/<w:jc w:val="(\w+)"/g), ([, side]) => side)).toEqual(sides);
         }
       }
-    }
-  });
+    },
+  );
 
-  it("keep their ids while an edit joins and parts them, and leave the others alone", async () => {
+  it("keep their ids while edits join and separate them, and aren't recomputed far from the edit", async () => {
     const editor = await openTracking(p(ins(run("a")) + run("-") + ins(run("b"))) + p("…") + p(del(run("far"))));
     const [first, , far] = revisionGroups.groups;
     const counted: string[] = [];
@@ -546,12 +551,12 @@ describe("the cards of changes", () => {
   });
 });
 
-describe("groups that follow the edits", () => {
+describe("revision groups", () => {
   const contentOf = ({ groups }: Pick<RevisionGroups, "groups">) =>
     groups.map(({ revisions, isMove }) => `${isMove} ${revisions.map(({ id }) => id).sort()}`);
 
   it.each([1, 2])(
-    "hold every revision once, in the order of the text, as they do in another window (seed %i)",
+    "contain each revision once, in document order, and are the same in another window (seed %i)",
     async (seed) => {
       vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-05-01T10:00:31Z") });
       const source = await documentPackage(mixedBody, mixedParts);
@@ -586,7 +591,7 @@ describe("groups that follow the edits", () => {
 describe("reviewing", () => {
   const body = p(run("a ") + ins(run("new words")) + run(" b ") + del(run("old")), marked("ins", "Boris")) + p("c");
 
-  it("goes round the changes, and finds the one at the caret", async () => {
+  it("goes through all revisions in a circle, and finds the one at the caret", async () => {
     const editor = (await openEditor(body)).select(" |b");
     const visited = ([1, 1, 1, -1] as const).map((by) => {
       reviewStore.step(by);
@@ -604,13 +609,13 @@ describe("reviewing", () => {
     ["behind another's", p("a") + others + p("b"), "Signs.|", "a¶Signs.¶b¶"],
     ["behind an old one", p("a") + p("b"), "a|", "a¶b¶"],
   ])(
-    "rejects the change whose words stand at the caret in a clause %s, as the panel shows it",
+    "rejects the revision at the caret in a paragraph %s, which is the one that the panel highlights",
     async (_, body, at, left) => {
       const places = ["", "¶", "|Mine.", "Mine.|", ...(body.includes("Signs") ? ["|Signs.", "Signs.|"] : [])];
       for (const place of places) {
         const editor = await openTracking(body);
         editor.select(at).run(() => handleEnterKey());
-        // Just after Enter, the new clause has no words yet.
+        // Directly after Enter, the new paragraph has no text yet.
         if (place === "¶") editor.run(() => handleEnterKey());
         else if (place) editor.run(() => typeText("Mine."));
         if (place.includes("|")) editor.select(place);
@@ -637,14 +642,14 @@ describe("reviewing", () => {
     [replaced, "Boris", "reject", "Here is a dummytest document.¶", ["Added: test"]],
     [parted, "Boris", "accept", "New.¶Next.¶", ["Added: paragraph"]],
     [twice, "Boris", "accept", "Pay.¶At once.In 60 days.¶", ["Deleted: At once."]],
-  ])("leaves all that others propose as it is: %#", async (body, author, verdict, text, left) => {
+  ])("leaves the revisions of other authors unchanged: case %#", async (body, author, verdict, text, left) => {
     const editor = await openEditor(body);
     settleOf(author, verdict);
     expect([editor.plainText, cards()]).toEqual([text, left]);
   });
 
   it.each([owes, replaced, parted, twice, p("One.", marked("del", "Boris")) + p(struck + by("Анна", "ins", "new"))])(
-    "comes to what the preview shows, all at once or one by one from either end: %#",
+    "has the result of the preview, whether revisions are resolved together or separately from either end: case %#",
     async (body) => {
       const editor = await openEditor(body);
       checkSettling(editor);
@@ -664,7 +669,7 @@ describe("reviewing", () => {
     ["new", p(ins(run("Signs n"), "Boris"), marked("ins", "Boris")), "reject"],
     ["deleted", p(del(run("Signs n"), "Boris"), marked("del", "Boris")), "accept"],
   ] as const)(
-    "leaves what is written behind a %s paragraph alone when that goes, before or after",
+    "keeps text typed after a %s paragraph when that is deleted, in either order",
     async (_, first, verdict) => {
       for (const authors of [
         ["Boris", "Анна"],
@@ -681,9 +686,9 @@ describe("reviewing", () => {
 
   it.each([
     ["before", "|Two.", "Mine.\n"],
-    ["behind", "Two.|", "\nMine."],
+    ["after", "Two.|", "\nMine."],
   ])(
-    "leaves what is written %s one of several new clauses alone when these go, before or after",
+    "keeps text typed %s one of several new paragraphs when these are deleted, in either order",
     async (_, at, typed) => {
       for (const authors of [
         ["Boris", "Анна"],
@@ -694,14 +699,14 @@ describe("reviewing", () => {
         editor.select("a|").run(() => typeText("\nOne.\nTwo.\nThree."));
         localSession.userName = "Анна";
         editor.select(at).run(() => typeText(typed));
-        // What is accepted between his clauses makes two changes of them.
+        // Accepting the text between Boris's paragraphs splits them into two revision groups.
         for (const author of [...authors, "Boris"]) settleOf(author, author === "Boris" ? "reject" : "accept");
         expect([editor.plainText, cards()]).toEqual(["a¶Mine.¶b¶", []]);
       }
     },
   );
 
-  it("settles just what is selected", async () => {
+  it("resolves only what is selected", async () => {
     const editor = (await openEditor(body)).select("new[ words b ol]d");
     editor.run(() => settleSelection("reject"));
     expect(editor.plainText).toBe("a new b old¶c¶");
@@ -717,7 +722,7 @@ describe("reviewing", () => {
     [ins(run("new")), "reject", 0],
     [del(run("old")) + ins(run("new")), "accept", 1],
   ] as const)(
-    "takes along comments about nothing but text that goes, and undo gives them back: %#",
+    "deletes comments whose text is completely deleted, and undo restores them: case %#",
     async (text, verdict, left) => {
       const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
       const editor = await openEditor(p(run("a ") + commented(text) + run(" b")), { comments });
@@ -731,7 +736,7 @@ describe("reviewing", () => {
   it.each<[string, () => unknown, number]>([
     ["|Signs n", () => typeText("Now "), 0],
     ["[Signs n]", () => typeText("Needs"), 1],
-  ])("takes along a comment about a text that goes, unless that was replaced: %s", async (place, act, left) => {
+  ])("deletes a comment whose text is deleted, unless that was replaced: %s", async (place, act, left) => {
     const comment = `<w:comment w:id="1" w:author="Vera" w:date="2026-05-03T10:00:00Z">${p(run("Look"))}</w:comment>`;
     const body = p("a") + p(commented(ins(run("Signs n"), "Boris")), marked("ins", "Boris")) + p("b");
     const editor = await openEditor(body, { comments: `<w:comments>${comment}</w:comments>` });
@@ -761,7 +766,7 @@ describe("reviewing", () => {
       "[One two.]¶a¶¶",
     ],
   ])(
-    "leaves a comment at the text that stays, also where its marks stand within the changes: %#",
+    "keeps a comment on the remaining text, also if its markers are inside a revision: case %#",
     async (body, ...texts) => {
       const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
       for (const [index, verdict] of (["accept", "reject"] as const).entries()) {
@@ -780,7 +785,7 @@ describe("reviewing", () => {
     ["accept", "a¶One two.¶Three four.¶Five six.¶Seven.¶b¶", run("One two.")],
     ["reject", "One two.¶Three four.¶Five six.¶Seven.¶a¶b¶", run("One two.")],
   ] as const)(
-    "leaves open what others have moved and deleted among clauses that somebody moves (%s, %#)",
+    "keeps other authors' moves and deletions among moved paragraphs unresolved (%s, case %#)",
     async (verdict, expected, first) => {
       const half = (tag: string) =>
         moved(tag, run("Three four.")).replace(/<w:move(?!.*<w:move)/, `<w:${tag}RangeStart w:id="7" w:name="m"/>$&`) +
@@ -806,30 +811,33 @@ describe("reviewing", () => {
   it.each([
     ["moves", "a¶b¶One.¶c¶"],
     ["deletes", "a¶b¶c¶"],
-  ])("leaves no empty clause where somebody %s a moved one, and only the first move is rejected", async (act, done) => {
-    for (const [verdict, text] of [
-      ["accept", done],
-      ["reject", "One.¶a¶b¶c¶"],
-    ] as const) {
-      const editor = await openTracking(p("One.") + p("a") + p("b") + p("c"));
-      const moveBefore = (target: string, selection: string) => {
-        const place = editor.select(`|${target}`) && editorSelection.caret!;
-        editor.select(selection).run(() => moveTextRange(place, editorSelection.ranges));
-      };
-      localSession.userName = "Boris";
-      moveBefore("b", "[One.¶]");
-      localSession.userName = "Анна";
-      if (act === "moves") moveBefore("c", "a¶[One.¶]b");
-      else editor.select("a¶[One.¶]b").run(deleteBackward);
-      settleOf("Boris", "reject");
-      settleOf("Анна", verdict);
-      expect([editor.plainText, cards()]).toEqual([text, []]);
-    }
-  });
+  ])(
+    "leaves no empty paragraph after another author %s a moved one and only the first move is rejected",
+    async (act, done) => {
+      for (const [verdict, text] of [
+        ["accept", done],
+        ["reject", "One.¶a¶b¶c¶"],
+      ] as const) {
+        const editor = await openTracking(p("One.") + p("a") + p("b") + p("c"));
+        const moveBefore = (target: string, selection: string) => {
+          const place = editor.select(`|${target}`) && editorSelection.caret!;
+          editor.select(selection).run(() => moveTextRange(place, editorSelection.ranges));
+        };
+        localSession.userName = "Boris";
+        moveBefore("b", "[One.¶]");
+        localSession.userName = "Анна";
+        if (act === "moves") moveBefore("c", "a¶[One.¶]b");
+        else editor.select("a¶[One.¶]b").run(deleteBackward);
+        settleOf("Boris", "reject");
+        settleOf("Анна", verdict);
+        expect([editor.plainText, cards()]).toEqual([text, []]);
+      }
+    },
+  );
 
   const words = (side: string, name: string, text: string) =>
     named(side, name, `${mark(`move${side}`, "Boris")}>${run(text)}</w:move${side}>`);
-  /** Some programs end a move before the mark of its last paragraph. */
+  /** Some applications end a move before the mark of its last paragraph. */
   const ended = (side: string, name: string, text: string) =>
     p(words(side, name, text), marked(`move${side}`, "Boris"));
   const clauses = (side: string, name: string, ...texts: string[]) =>
@@ -880,32 +888,38 @@ describe("reviewing", () => {
       "x¶One 1.¶Two 2.¶",
       "One 1.¶Two 2.¶x¶",
     ],
-  ])("tells clauses apart that another program has moved side by side: %s", async (_, body, accepted, rejected) => {
-    const namesOf = (xml: string, side: string) =>
-      Array.from(xml.matchAll(new RegExp(`move${side}RangeStart [^>]*w:name="(.*?)"`, "g")), ([, name]) => name).sort();
-    for (const [verdict, text] of [
-      ["accept", accepted],
-      ["reject", rejected],
-    ] as const) {
-      for (const first of [0, 1]) {
-        let editor = await openEditor(body);
-        expect(cards()).toEqual([expect.stringMatching(/^Moved: One/), expect.stringMatching(/^Moved: Two/)]);
-        for (const [index, left] of [
-          [first, 1],
-          [0, 0],
-        ] as const) {
-          editor.run(() => settleGroup(revisionGroups.groups[index]!, verdict));
-          const xml = editor.savedBody;
-          expect([namesOf(xml, "From").length, cards().length]).toEqual([left, left]);
-          expect(namesOf(xml, "To")).toEqual(namesOf(xml, "From"));
-          editor = new TestEditor(editor.save());
+  ])(
+    "separates paragraphs that another application has moved next to each other: %s",
+    async (_, body, accepted, rejected) => {
+      const namesOf = (xml: string, side: string) =>
+        Array.from(
+          xml.matchAll(new RegExp(`move${side}RangeStart [^>]*w:name="(.*?)"`, "g")),
+          ([, name]) => name,
+        ).sort();
+      for (const [verdict, text] of [
+        ["accept", accepted],
+        ["reject", rejected],
+      ] as const) {
+        for (const first of [0, 1]) {
+          let editor = await openEditor(body);
+          expect(cards()).toEqual([expect.stringMatching(/^Moved: One/), expect.stringMatching(/^Moved: Two/)]);
+          for (const [index, left] of [
+            [first, 1],
+            [0, 0],
+          ] as const) {
+            editor.run(() => settleGroup(revisionGroups.groups[index]!, verdict));
+            const xml = editor.savedBody;
+            expect([namesOf(xml, "From").length, cards().length]).toEqual([left, left]);
+            expect(namesOf(xml, "To")).toEqual(namesOf(xml, "From"));
+            editor = new TestEditor(editor.save());
+          }
+          expect(editor.plainText).toBe(text);
         }
-        expect(editor.plainText).toBe(text);
       }
-    }
-  });
+    },
+  );
 
-  it("keeps the name of a move in the file when its text goes on without tracking", async () => {
+  it("keeps the name of a move in the file when its text is moved on without tracking", async () => {
     const editor = await openEditor(oldOne + p("x") + newOne + p("y") + p("z"));
     editor.select("x¶[One 1.¶]");
     const { ranges } = editorSelection;
@@ -919,14 +933,14 @@ describe("reviewing", () => {
     [run("a ") + del(run("30")) + ins(run("20")) + run(" percent"), "a 20 percent"],
     [del(run("30 percent")) + run(" "), "30 percent"],
     [del(run("a ")) + del(run("30"), "Boris") + ins(del(run("20")), "Boris") + del(run(" percent")), "a 20 percent"],
-  ])("quotes what a commented text says now: %#", async (text, quote) => {
+  ])("quotes the present text of a comment: case %#", async (text, quote) => {
     const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
     await openEditor(p(commented(text)), { comments });
     const [{ range }] = commentStore.threads as [CommentNode];
     expect(plainTextOf(summariseStanding(range!, range!.end))).toBe(quote);
   });
 
-  it("says how many changes are left in notes", async () => {
+  it("notifies the user how many revisions are left in notes", async () => {
     const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("x")) + del(run("y")) + run("-") + ins(run("z")))}</w:footnote></w:footnotes>`;
     await openEditor(p(`${ins(run("a"))}<w:r><w:footnoteReference w:id="1"/></w:r>`), { footnotes });
     settleAll("accept");
@@ -935,7 +949,7 @@ describe("reviewing", () => {
   });
 });
 
-it("an answer that wasn't sent stays with the text of its thread, and is in that again once it is back", async () => {
+it("an unsent answer stays with the text of its thread, and returns to the thread after undo", async () => {
   const editor = (await openEditor(p("one two") + p("three"))).select("[two]");
   addComment(textToComment(), "Why?");
   const key = answerKeyOf(keyOf(reviewStore.cards[0]!));
@@ -949,7 +963,7 @@ it("an answer that wasn't sent stays with the text of its thread, and is in that
   expect([commentStore.drafts, [...commentStore.unsent]]).toEqual([[], [[key, "Wait"]]]);
 });
 
-describe("the discussion of a change", () => {
+describe("the discussion of a revision", () => {
   const row = table(["A1"], ["A2"]).replace(/<w:tr>(?!.*<w:tr>)/, `<w:tr><w:trPr>${mark("ins")}/></w:trPr>`);
   const said = () =>
     commentStore.threads.map((thread) =>
@@ -962,7 +976,7 @@ describe("the discussion of a change", () => {
     [p(run("a") + del(run("old")) + run("b")), "accept", "Deleted: old", "Change accepted"],
     [p(ins(run("new"))), "reject", "Added: new", "Change rejected"],
     [row + p(), "reject", "Added: table row", "Change rejected"],
-  ] as const)("outlives a save and the verdict: %#", async (body, verdict, words, decision) => {
+  ] as const)("survives saving and resolving the revision: case %#", async (body, verdict, words, decision) => {
     let editor = await openEditor(body);
     editor.run(() => answerRevisionGroup(revisionGroups.groups[0]!, "Why?"));
     editor = new TestEditor(editor.save());
@@ -978,7 +992,7 @@ describe("the discussion of a change", () => {
     expect([thread.done, thread.range?.isAlive]).toEqual([true, true]);
   });
 
-  it("is apart for each piece of a change that was cut in two", async () => {
+  it("is separate for each part of a revision that was split", async () => {
     (await openEditor(p(ins(run("ab"))))).select("a|b");
     typeText("-");
     for (const [index, group] of revisionGroups.groups.entries()) answerRevisionGroup(group, `Why ${index}?`);
@@ -986,7 +1000,7 @@ describe("the discussion of a change", () => {
     expect(said.map((texts) => texts.at(-1))).toEqual(["Why 0?", "Why 1?"]);
   });
 
-  it("keeps an answer that wasn't sent when its change was settled, as a new comment until that is undone", async () => {
+  it("keeps an unsent answer as a new comment after the revision was resolved, until that is undone", async () => {
     await openEditor(p(ins(run("new"))));
     const key = answerKeyOf(keyOf(reviewStore.cards[0]!));
     commentStore.unsent.set(key, "Wait");
@@ -996,7 +1010,7 @@ describe("the discussion of a change", () => {
     expect([answerKeyOf(keyOf(reviewStore.cards[0]!)), ...commentStore.unsent]).toEqual([key, [key, "Wait"]]);
   });
 
-  it("keeps its own card beside another one, and is still listed when its change is typed away", async () => {
+  it("keeps its own card next to another revision, and stays listed after its text was deleted", async () => {
     const editor = (await openTracking(p(ins(run("a")) + run("-")))).select("-|");
     typeText("b");
     for (const group of revisionGroups.groups) answerRevisionGroup(group, "Why?");

@@ -79,7 +79,7 @@ function stepAction(name: "previous" | "next"): Action {
 export const previousChange = stepAction("previous");
 export const nextChange = stepAction("next");
 
-/** Whether there is something to settle in the selection, or at the caret. */
+/** Whether there is a revision in the selection or at the caret that can be resolved. */
 export function isAtChange(): boolean {
   const { ranges } = editorSelection;
   if (isSelecting())
@@ -88,7 +88,7 @@ export function isAtChange(): boolean {
   return group !== undefined && !isInReadOnlyText(group.node);
 }
 
-/** Whoever works through the changes one by one is at the next one then. */
+/** Resolves a revision group and goes to the next one. */
 function settleAndStep(group: RevisionGroup, verdict: Verdict): void {
   settleGroup(group, verdict);
   reviewStore.step(1);
@@ -108,7 +108,7 @@ function settleActions(verdict: Verdict) {
     name: `${verdict}Card`,
     run: (group) => settleGroup(group, verdict),
   };
-  // It has work also without any card: changes in equations and in the codes of fields have none.
+  // Also enabled without any cards, because revisions in equations and field codes have none.
   const all: Action = {
     name: `${verdict}AllChanges`,
     label: t(`${verdict}_all`),
@@ -129,7 +129,7 @@ export const newComment: Action = {
   icon: "addComment",
   keys: ["Mod+Alt+KeyM"],
   edits: true,
-  // Files have comments only in the body.
+  // Files only support comments in the body.
   isEnabled: () => !activeHeaderFooter.isActive,
   run() {
     reviewStore.choose(commentStore.addDraft());
@@ -137,9 +137,9 @@ export const newComment: Action = {
   },
 };
 
-/** Opens the panel at what the user has typed there and not sent. */
+/** Opens the panel at the first unsent comment. */
 export function showUnsentComment(): void {
-  // The other ways to show a document have no cards for its changes.
+  // Other display modes have no cards for revisions.
   if (!reviewStore.firstUnsent) commandManager.document.revisions.mode = RevisionDisplayMode.AllMarkup;
   const card = reviewStore.firstUnsent;
   if (card) reviewStore.goTo(card);

@@ -20,7 +20,7 @@ import {
 
 const controls = () => import("./ReviewControls.tsx");
 
-/** Tracked changes and comments. */
+/** Revisions and comments. */
 export const reviewFeature: Feature = {
   actions: [
     trackChanges,

@@ -14,7 +14,7 @@ import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
 import { t } from "./messages.ts";
 
-/** A command that settles changes. The comments about nothing but text that is gone afterwards go with it. */
+/** Returns a command that resolves revisions. It also deletes the comments whose text is all deleted by that. */
 function settling<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
   const run = command({ actionName: "settleRevisions", revisionsDisabled: true }, settle);
   return (...args: Args) => dropThreadsEmptiedBy(() => run(...args));
@@ -24,17 +24,17 @@ export const settleGroup = settling((group: RevisionGroup, verdict: Verdict) =>
   keepingDiscussions(verdict, () => settleRevisions(group.revisions, verdict)),
 );
 
-/** Settles just what is selected, be that a part of a word. */
+/** Resolves only the selected revisions, which may cover parts of words. */
 export const settleSelection = settling((verdict: Verdict) =>
   keepingDiscussions(verdict, () => {
     const { kind, first, ranges } = editorSelection;
-    // A text without changes stays in one piece, and there is nothing to undo.
+    // Text is only split if it has revisions, so that otherwise there is nothing to undo.
     const isCut = kind === "text" && !selectedRevisions(ranges).next().done;
     return settleRevisions([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
   }),
 );
 
-/** Says how many changes are left in notes and text boxes. */
+/** Resolves all revisions. Notifies the user how many are left in notes and text boxes. */
 export function settleAll(verdict: Verdict): void {
   if (!settleWholeDocument(verdict)) return;
   const count = revisionGroups.groups.length;
@@ -45,7 +45,9 @@ const settleWholeDocument = settling((verdict: Verdict) =>
   keepingDiscussions(verdict, () => settleAllRevisions(verdict)),
 );
 
-/** The changes of the selected text, and of each paragraph, cell, row, table and section of which all is selected. */
+/**
+ * Yields the revisions of the selected text, and of each completely selected paragraph, cell, row, table and section.
+ */
 export function* selectedRevisions(ranges: readonly Range[]): Generator<RevisionNode> {
   const begun = new Set<ModelTreeNode>();
   for (const range of ranges) {
@@ -68,7 +70,7 @@ function isAtStart(leaf: ModelTreeNode): boolean {
   return !before;
 }
 
-/** A paragraph and all that begins with it, or ends with it. */
+/** Yields a paragraph and all ancestors that begin or end with it. */
 function* edgedBy(paragraph: ModelTreeNode, side: "prevSibling" | "nextSibling"): Generator<ModelTreeNode> {
   for (let node = paragraph; node.parent; node = node.parent) {
     yield node;

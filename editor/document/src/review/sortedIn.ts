@@ -1,9 +1,12 @@
 import { countLeading } from "@zorvy/utils";
 
-/** More new items than these are sorted together with the others, and fewer are put in one by one. */
+/** Up to this number, new items are inserted one by one. More are sorted together with the others. */
 const FEW = 50;
 
-/** A sorted list with further items in their places. Few of them cost few comparisons, however long the list is. */
+/**
+ * Returns a sorted list with more items in order. Inserting a few items needs few comparisons, however long the list
+ * is.
+ */
 export function sortedIn<Item>(
   sorted: readonly Item[],
   others: readonly Item[],

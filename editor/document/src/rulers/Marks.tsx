@@ -10,10 +10,9 @@ import type { RulerAxis, RulerMark } from "./RulerMark.ts";
 import { rulerStore } from "./RulerStore.ts";
 import { snap } from "./Scale.tsx";
 
-/** Distance from the ruler at which a mark is taken off, in pixels of the screen. */
+/** Distance from the ruler, in screen pixels, at which releasing a mark removes it. */
 const OFF_THE_RULER = 28;
 
-/** A mark that is being dragged. */
 interface DraggedMark {
   readonly mark: RulerMark;
   readonly position: number;
@@ -22,12 +21,12 @@ interface DraggedMark {
 
 interface MarksProps {
   axis: RulerAxis;
-  /** The ruler's 0. */
+  /** The position of the ruler's 0. */
   origin: number;
   zoom: number;
 }
 
-/** The marks of a ruler. The document changes when one is let go; until then a line shows where that will be. */
+/** The marks of a ruler. While one is dragged, a line displays its new position. The document changes on release. */
 export const Marks = observer(({ axis, origin, zoom }: MarksProps) => {
   const shown = useMemo(() => computed(() => lookOfMarks(axis), { equals: compareStructural }), [axis]).get();
   const [dragged, setDragged] = useState<DraggedMark>();
@@ -88,7 +87,7 @@ export const Marks = observer(({ axis, origin, zoom }: MarksProps) => {
   });
 });
 
-/** What shows of the marks. Typing doesn't change it, so a key renders nothing here. */
+/** Returns the displayed properties of the marks. Typing doesn't change them, so it doesn't rerender the component. */
 function lookOfMarks(axis: RulerAxis) {
   return rulerStore.marksOn(axis).map(({ key, label, shape, position }) => ({ key, label, shape, position }));
 }

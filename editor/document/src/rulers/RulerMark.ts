@@ -3,45 +3,47 @@ import type { ColumnLayout, PageLayout } from "@zorvy/mapper";
 
 export type RulerAxis = "horizontal" | "vertical";
 
-/** Where the selection begins. All places count from the corner of its page, in pixels at zoom 1. */
+/** The position of the selection on its page, in pixels at zoom 1, relative to the page's top left corner. */
 export interface RulerPlace {
   readonly page: PageLayout;
   readonly pageIndex: number;
-  /** Nothing in headers, footers and frames. */
+  /** `undefined` in headers, footers and frames. */
   readonly column: ColumnLayout | undefined;
-  /** The room between the margins of the column, cell or header. */
+  /** The area between the margins of the column, cell or header. */
   readonly container: Box;
 }
 
-/** "edge" is the border of a margin or a column: a bar across the ruler. The others are the signs of a paragraph. */
+/**
+ * "edge" is the limit of a margin or column, drawn across the ruler. The others are indents and tab stops of a
+ * paragraph.
+ */
 export type RulerMarkShape = "edge" | "firstLine" | "indent" | "leftTab" | "centerTab" | "rightTab" | "decimalTab";
 
 /**
- * Something that the user can drag along a ruler. Places count from the left or the top of the page, in pixels at zoom
+ * A mark that the user can drag along a ruler. Positions are relative to the left or top of the page, in pixels at zoom
  * 1.
  */
 export interface RulerMark {
-  /** Unique on its ruler. Its element carries it as `data-mark`. */
+  /** Unique on its ruler. Stored in its element as `data-mark`. */
   readonly key: string;
-  /** Its tooltip. */
+  /** The tooltip. */
   readonly label: string;
   readonly shape: RulerMarkShape;
   readonly position: number;
-  /** How far it can be dragged. */
+  /** The limits for dragging. */
   readonly min: number;
   readonly max: number;
-  /**
-   * The length that the user is shown while dragging, and that snaps to steps, counts from here: by default the ruler's
-   * 0.
-   */
+  /** While the mark is dragged, its distance from here is displayed, and snaps to steps. Defaults to the ruler's 0. */
   readonly origin?: number;
-  /** Called once, when the mark is let go elsewhere. It runs one action, so that a drag is one step of undo. */
+  /**
+   * Called once after the mark was dragged to another position. Runs a single action, so that a drag is one undo step.
+   */
   move(position: number): void;
-  /** Lets the user drag it off the ruler. */
+  /** If defined, the mark can be removed by dragging it off the ruler. */
   remove?(): void;
-  /** What two clicks on it do. */
+  /** Called on a double click. */
   open?(): void;
 }
 
-/** Returns the marks that a feature has for a place. It is asked at every key, and what it reads is observed. */
+/** Returns the marks of a feature. Called after each edit; what it reads is observed. */
 export type RulerMarkSource = (place: RulerPlace) => readonly RulerMark[];

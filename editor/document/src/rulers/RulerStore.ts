@@ -7,7 +7,7 @@ import { documentView } from "../view/DocumentView.ts";
 import { paragraphMarks } from "./paragraphMarks.ts";
 import type { RulerAxis, RulerMark, RulerMarkSource, RulerPlace } from "./RulerMark.ts";
 
-/** Whether the rulers are shown, what they measure, and the marks that features put on them. */
+/** Whether the rulers are shown, the area that they measure, and the marks that features add to them. */
 export class RulerStore {
   @observable.ref accessor #sources: readonly (readonly [RulerAxis, RulerMarkSource])[] = [];
   #lastPlace: RulerPlace | undefined;
@@ -16,17 +16,20 @@ export class RulerStore {
     return Boolean(userSettingsStore.getLocalStorageSettings("showRulers") ?? !appStore.isCompactUi);
   }
 
-  /** The choice holds for the windows that are opened later, too. */
+  /** The choice also applies to windows that are opened later. */
   toggle(): void {
     userSettingsStore.updateLocalStorageSetting("showRulers", !this.isShown);
   }
 
-  /** Lets a feature put marks on a ruler; a service of its own calls this. Those of the paragraph lie on top. */
+  /**
+   * Adds the marks of a feature to a ruler. Called by a service of that feature. Marks of paragraphs are in front of
+   * others.
+   */
   addMarks(axis: RulerAxis, source: RulerMarkSource): void {
     this.#sources = [...this.#sources, [axis, source]];
   }
 
-  /** While the layout is behind, the rulers stay where they were. */
+  /** Keeps its value while the layout is outdated. */
   @computed get place(): RulerPlace | undefined {
     const pages = documentView.builder?.pages ?? [];
     const { from, isCellRange } = editorSelection.first;

@@ -10,10 +10,10 @@ import { rulerStore } from "./RulerStore.ts";
 import { Scale, snap } from "./Scale.tsx";
 import "./Rulers.css";
 
-/** A press on a ruler leaves the focus in the text. */
+/** Keeps the focus in the document when a ruler is pressed. */
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
-/** Measures the page of the selection from where its column or cell begins. A click sets a tab stop. */
+/** The ruler above the current page. Its 0 is at the start of the column or cell. A click adds a tab stop. */
 export const HorizontalRuler = observer(() => {
   const zoom = viewport.zoom.value;
   const shown = useObserved(() => {
@@ -41,7 +41,7 @@ export const HorizontalRuler = observer(() => {
   );
 });
 
-/** Measures each page that is seen from where its text begins. Only the page of the selection has marks. */
+/** The rulers of all visible pages. Their 0 is at the top of the text. Only the current page has marks. */
 export const VerticalRuler = observer(() => {
   const indexes = useObserved(() => {
     const column = documentView.pages?.column;

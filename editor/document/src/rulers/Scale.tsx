@@ -4,26 +4,26 @@ import type { RulerAxis } from "./RulerMark.ts";
 
 const { pixelsPerCentimeter } = unitRatios;
 
-/** In pixels of the screen: the least distance of ticks, and of numbers. */
+/** Minimum distance between ticks and between numbers, in screen pixels. */
 const TICK_ROOM = 6;
 const NUMBER_ROOM = 24;
 
-/** A side of a page, in pixels at zoom 1. */
+/** The dimensions of a ruler, in pixels at zoom 1. */
 export interface ScaleProps {
   axis: RulerAxis;
   length: number;
-  /** The room of the text, which is lighter than the margins. The numbers count from its beginning, to both sides. */
+  /** The text area, which is lighter than the margins. The numbers start at 0 at its beginning, in both directions. */
   origin: number;
   room: number;
   zoom: number;
 }
 
-/** The nearest place that is a whole number of quarters of a centimetre from an origin. */
+/** Rounds a position to a quarter of a centimetre from an origin. */
 export function snap(position: number, origin: number): number {
   return origin + roundToStep((position - origin) / pixelsPerCentimeter, 0.25) * pixelsPerCentimeter;
 }
 
-/** The centimetres along one side of a page. */
+/** The scale in centimetres along one side of a page. */
 export const Scale = memo(({ axis, length, origin, room, zoom }: ScaleProps) => {
   const centimeter = pixelsPerCentimeter * zoom;
   const numberStep = [1, 2, 5].find((step) => step * centimeter >= NUMBER_ROOM) ?? 10;
@@ -31,7 +31,7 @@ export const Scale = memo(({ axis, length, origin, room, zoom }: ScaleProps) => 
   const [place, size] = axis === "horizontal" ? (["left", "width"] as const) : (["top", "height"] as const);
   const placeOf = (count: number) => origin * zoom + count * step * centimeter;
   const ticks = [];
-  // What would be cut by the edge of the page is left out.
+  // Omits ticks that the edge of the page would cut off.
   const first = Math.ceil((TICK_ROOM - origin * zoom) / centimeter / step);
   for (let count = first; placeOf(count) < length * zoom - TICK_ROOM; count++) {
     const value = Math.abs(count * step);

@@ -11,13 +11,13 @@ import type { RulerMark, RulerPlace } from "./RulerMark.ts";
 
 const set = (change: Partial<ParagraphSettings>) => actionTable.run(setParagraphSettings, "Canvas", change);
 
-/** Of several selected paragraphs the ruler shows the first, and sets them all. */
+/** Returns the settings of the first selected paragraph. Changes apply to all selected ones. */
 function shownSettings(): ParagraphSettings {
   const [first] = paragraphsIn();
   return trackWholeDocument(first!, () => settingsOf(first!));
 }
 
-/** The indents and the tab stops. An indent may reach into the margin, as far as the edge of the page. */
+/** Returns marks for indents and tab stops. An indent can extend into the margin, up to the edge of the page. */
 export function paragraphMarks({ page, container: { x, width } }: RulerPlace): RulerMark[] {
   const { indentStart, indentEnd, firstLineHanging, tabStops } = shownSettings();
   const [start, end] = [x + indentStart, x + width - indentEnd];
@@ -72,7 +72,7 @@ export function paragraphMarks({ page, container: { x, width } }: RulerPlace): R
   ];
 }
 
-/** Gives the selected paragraphs a stop at a place of the page, if that lies in their column. */
+/** Adds a tab stop to the selected paragraphs, if the position is within their column. */
 export function addTabStop({ container: { x, width } }: RulerPlace, position: number): void {
   const stop: TabStop = { val: "left", pos: position - x };
   if (stop.pos > 0 && stop.pos <= width) set({ tabStops: [...shownSettings().tabStops, stop] });

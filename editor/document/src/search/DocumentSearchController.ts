@@ -12,18 +12,20 @@ interface Searched {
 }
 
 /**
- * Searches the page's document, a paragraph at a time. After an edit, `reset` it and start again: until the pattern is
- * set anew, only the paragraphs that have changed are searched a second time.
+ * Searches the open document paragraph by paragraph. After an edit, call `reset` and search again: results of unchanged
+ * paragraphs are reused until the next `setPattern`.
  */
 export class DocumentSearchController extends SearchController<SearchResult> {
-  /** Holds from the next `setPattern` on. */
+  /** Takes effect with the next `setPattern`. */
   ignoreCase = true;
 
-  /** As it was given. */
+  /** The search text as the user entered it. */
   #sought = "";
   #known = new WeakMap<PlainText, readonly SearchResult[]>();
   #paragraphs: Iterator<Searched, undefined> | undefined;
-  /** The paragraph that the position is in: its text as it is compared, and where that and its results begin. */
+  /**
+   * The paragraph that contains the position: its text as it is compared, and where that text and its results begin.
+   */
   #current: Searched | undefined;
   #text = "";
   #start = 0;
@@ -46,7 +48,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
     this.#start = 0;
   }
 
-  /** The matches in one paragraph, also if the search has yet to come to it. */
+  /** Returns the matches in one paragraph, even if the search hasn't reached it yet. */
   resultsIn(source: PlainText): readonly SearchResult[] {
     const known = this.#known.get(source);
     if (known) return known;
@@ -56,7 +58,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
     return alone.findAll(this.#sought);
   }
 
-  /** Searches in one go. */
+  /** Searches the whole document synchronously. */
   findAll(pattern: string): readonly SearchResult[] {
     this.setPattern(pattern);
     this.searchToEnd();
@@ -79,7 +81,8 @@ export class DocumentSearchController extends SearchController<SearchResult> {
     this.#paragraphs ??= this.findParagraphs();
     for (let next = this.#paragraphs.next().value; next; next = this.#paragraphs.next().value) {
       const known = this.#known.get(next.source);
-      // A note stays as it is when its reference goes to another paragraph.
+      // A note is unchanged when its reference moves to another paragraph, but its results then have the wrong
+      // `holder`.
       if (known && (!known.length || known[0]!.holder === next.holder)) {
         for (const result of known) this.founded.push(result);
         continue;
@@ -91,7 +94,8 @@ export class DocumentSearchController extends SearchController<SearchResult> {
       if (pattern !== this.pattern) this.rewritePattern(pattern);
       this.#start = this.i;
       this.#firstResult = this.founded.length;
-      // Even a text that is too short takes a step, or the clock would never be read among such.
+      // Returning `false` makes the engine take a step even for a text that is too short, so that the time limit is
+      // checked regularly.
       return false;
     }
     this.#current = undefined;
@@ -99,7 +103,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
   }
 }
 
-/** Notes and text boxes come behind the paragraph that they belong to. */
+/** Yields notes and text boxes after the paragraph that they belong to. */
 function* searchedParagraphs(): Generator<Searched, undefined> {
   for (const source of textsOfDocument(fileStore.document!)) {
     yield { source };
@@ -109,7 +113,7 @@ function* searchedParagraphs(): Generator<Searched, undefined> {
 
 function* asidesOf({ asides }: PlainText, holder: ParagraphNode, seen = new Set<unknown>()): Generator<Searched> {
   for (const aside of asides) {
-    // In a damaged file a note may refer to itself.
+    // In a damaged file, a note can contain a reference to itself.
     if (seen.has(aside)) continue;
     seen.add(aside);
     for (const source of textsIn(aside)) {

@@ -1,7 +1,10 @@
 import { ComparisonDirection, type SearchController } from "./SearchController.ts";
 import { SteppingEngine } from "./SteppingEngine.ts";
 
-/** Quick Search: after a mismatch, the character just behind the pattern says how far that can move on. */
+/**
+ * The Quick Search algorithm: after a mismatch, the character after the pattern determines how far the pattern can be
+ * shifted.
+ */
 export class QuickSearchEngine extends SteppingEngine {
   #badCharTable = new Map<string | undefined, number>();
 

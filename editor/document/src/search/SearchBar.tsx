@@ -7,12 +7,12 @@ import { NO_TEXT, PlainText } from "../places/PlainText.ts";
 import { paragraphOf } from "../places/places.ts";
 import { SearchScenario, searchStore } from "./SearchStore.ts";
 
-/** A longer selection is hardly what the user wants to find. */
+/** Maximum length of a selection that is used as the search text. */
 const LONGEST_TAKEN = 100;
 
 export const go = (direction: "next" | "prev") => searchStore.go(direction);
 
-/** It is there, empty, before anybody asks for it: what is typed right after its key must not go into the document. */
+/** Not loaded lazily, because text typed directly after the shortcut must not go into the document. */
 export const SearchBar = observer(() => {
   const { opening } = searchBarStore;
   return opening && <OpenBar opening={opening} />;
@@ -25,7 +25,7 @@ const OpenBar = observer(({ opening }: { opening: { readonly hasReplace: boolean
   useLayoutEffect(() => {
     const selected = searchStore.selectedResult ? "" : selectedText();
     if (selected) searchStore.search(selected);
-    // What is selected in the field must be its new text.
+    // React would update the field later, after its old text was selected.
     field.current!.value = searchStore.searchText;
     field.current!.focus();
     field.current!.select();
@@ -62,7 +62,7 @@ function rateSearches(): () => void {
   });
 }
 
-/** The selection, if it is a few words of one line. */
+/** Returns the selected text if it is short and within one line, otherwise an empty string. */
 function selectedText(): string {
   const { kind, first } = editorSelection;
   if (kind !== "text" || paragraphOf(first.from) !== paragraphOf(first.to)) return "";

@@ -1,25 +1,29 @@
 import { EventEmitter } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 
-/** How long a search may hold the page. */
+/** How long a slice of a search may block the renderer. */
 const SLICE_MS = 35;
 
-/** The way in which an engine compares the pattern with the text. */
+/** The order in which an engine compares the characters of the pattern with the text. */
 export enum ComparisonDirection {
   RightToLeft = -1,
   LeftToRight = 1,
 }
 
-/** A way of finding a pattern. It reads the text, and tells what it finds, through its controller. */
+/** A search algorithm. It reads the text and reports matches through its controller. */
 export interface SearchEngine {
   setController(controller: SearchController<unknown>): void;
   setPattern(pattern: string): void;
-  /** Goes on from the controller's position while `keepSearching` allows it, and calls `finish` whenever it returns. */
+  /**
+   * Continues from the controller's position while `keepSearching` returns `true`, and always calls `finish` before it
+   * returns.
+   */
   search(): void;
 }
 
 /**
- * Runs an engine over a text in slices, so that keys and frames come between them. A subclass says what the text is.
+ * Runs an engine in slices, so that the renderer can process input and frames between them. Subclasses provide the
+ * text.
  */
 export abstract class SearchController<Result> extends EventEmitter<{
   complete: [results: readonly Result[]];
@@ -29,10 +33,10 @@ export abstract class SearchController<Result> extends EventEmitter<{
   i = 0;
   founded: Result[] = [];
   cmpDirection = ComparisonDirection.RightToLeft;
-  /** How many characters behind the pattern the engine looks at. */
+  /** The number of characters after the pattern that the engine reads. */
   rightWindow = 0;
   pattern = "";
-  /** The clock is read once in so many steps. */
+  /** The number of steps between two checks of the time limit. */
   readonly throttleCount = 200;
 
   #engine: SearchEngine | undefined;
@@ -41,11 +45,11 @@ export abstract class SearchController<Result> extends EventEmitter<{
   #counter = 0;
   #cancelContinuation: (() => void) | undefined;
 
-  /** The character so far behind the position; nothing beyond the end. */
+  /** Returns the character at an offset from the position, or `undefined` after the end of the text. */
   abstract charAt(offset: number): string | undefined;
   /** Records a match at the position. */
   abstract found(): void;
-  /** Whether no match can begin at the position or behind it. It may move the position over text that has none. */
+  /** Whether no match can begin at the position or after it. May move the position past text without matches. */
   abstract isAtEnd(): boolean;
 
   get patternLength(): number {
@@ -77,7 +81,7 @@ export abstract class SearchController<Result> extends EventEmitter<{
     this.#useSuspending = false;
   }
 
-  /** Goes on with another spelling of the same length. */
+  /** Continues with a different spelling of the pattern that has the same length. */
   protected rewritePattern(pattern: string): void {
     this.pattern = pattern;
     this.#engine?.setPattern(pattern);
@@ -90,7 +94,7 @@ export abstract class SearchController<Result> extends EventEmitter<{
     this.#engine?.search();
   }
 
-  /** Searches all at once, for callers that need the results now. */
+  /** Searches the whole text synchronously. */
   searchToEnd(): void {
     this.disableSuspend();
     this.startSearching();
@@ -106,7 +110,7 @@ export abstract class SearchController<Result> extends EventEmitter<{
     this.i += count;
   }
 
-  /** The engine asks before every step. */
+  /** Called by the engine before each step. */
   keepSearching(): boolean {
     if (++this.#counter % this.throttleCount || !this.shouldSuspend()) return true;
     this.suspend();

@@ -2,17 +2,17 @@ import type { CursorLike, ParagraphNode, Range } from "@zorvy/zizove";
 import type { PlainText } from "../places/PlainText.ts";
 import { before } from "../places/places.ts";
 
-/** A match of a search. There may be a hundred thousand, so it makes its cursors only when asked. */
+/** A match of a search. Cursors are only created on access, because there can be a hundred thousand matches. */
 export class SearchResult {
   constructor(
     readonly source: PlainText,
     readonly start: number,
     readonly end: number,
-    /** For one in a note or a text box, which can't be selected or replaced: the paragraph which that belongs to. */
+    /** For a match in a note or text box, which can't be selected or replaced: the paragraph that it belongs to. */
     readonly holder: ParagraphNode | undefined,
   ) {}
 
-  /** What the match says. */
+  /** The matching text. */
   get text(): string {
     return this.source.text.slice(this.start, this.end);
   }
@@ -21,7 +21,7 @@ export class SearchResult {
     return this.source.rangeOf(this.start, this.end);
   }
 
-  /** Where it stands among the places that the caret can have. */
+  /** The position in the main text by which results are ordered. */
   get from(): CursorLike {
     return this.holder ? before(this.holder.effectiveGlyphNode) : this.range.from;
   }

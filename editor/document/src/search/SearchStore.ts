@@ -35,10 +35,13 @@ const { t } = createMessages({
   },
 });
 
-/** While the user types, the marks follow every key, and the list waits for such a pause. */
+/**
+ * While the user types a search text, the visible highlights are updated immediately, and the list of results after
+ * this pause.
+ */
 const PAUSE_MS = 200;
 
-/** Why a search runs. One that only follows an edit leaves the selection alone. */
+/** Why a search runs. A search after an edit doesn't change the selection. */
 export enum SearchScenario {
   Manual = 0,
   AfterReplace = 1,
@@ -47,18 +50,18 @@ export enum SearchScenario {
 
 export type Direction = "next" | "prev";
 
-/** What is searched for, and where it stands. The results follow the document while the bar is open. */
+/** The search text and the results. The results are updated after edits while the search bar is open. */
 export class SearchStore extends Initable {
   @observable.ref accessor searchText = "";
   @observable.ref accessor replaceText = "";
   @observable.ref accessor isSearchCaseSensitive = false;
-  /** Nothing between searches. */
+  /** `undefined` while no search is running. */
   @observable.ref accessor searchScenario: SearchScenario | undefined;
-  /** In the order of the text. */
+  /** In document order. */
   @observable.ref accessor searchResultList: readonly SearchResult[] = [];
-  /** The result that the user is at, or -1. */
+  /** The index of the current result, or -1. */
   @observable.ref accessor selectedIndex = -1;
-  /** A search that the user has asked for begins, or ends. */
+  /** Fires when a search started by the user begins or ends. */
   readonly onSearch = event<{ type: "start" } | { type: "complete"; count: number }>();
   readonly searchController = new DocumentSearchController();
   readonly #searchInPause = debounce(() => this.searchController.startSearching(), PAUSE_MS);
@@ -74,14 +77,14 @@ export class SearchStore extends Initable {
       this.executeSearch(SearchScenario.AfterEdit, { isTyping: options?.nature !== undefined }),
     );
     editorSelection.onSet(() => {
-      // The user has gone on by himself.
+      // The user has moved the selection during the search, so the search must not move it to a match.
       if (this.searchScenario === SearchScenario.Manual) this.searchScenario = SearchScenario.AfterEdit;
       if (!commandManager.isChanging) this.#followSelection();
     });
     reaction(
       () => [searchBarStore.isOpen, displayedTree(), fileStore.document],
       () => {
-        // Whoever closes the bar goes on at the match.
+        // Closing the bar during a search selects the first match.
         if (!searchBarStore.isOpen && this.searchScenario === SearchScenario.Manual) this.#finishSearching();
         this.executeSearch(SearchScenario.AfterEdit);
       },
@@ -111,7 +114,7 @@ export class SearchStore extends Initable {
       if (this.searchResultList.length) this.searchResultList = [];
       return;
     }
-    // The user is still to be led to a match, also when an edit starts the search anew.
+    // If an edit restarts a search that the user has started, its first match is still selected at the end.
     const isAwaited = this.searchScenario === SearchScenario.Manual;
     if (!isAwaited) this.searchScenario = scenario;
     if (scenario === SearchScenario.Manual) {
@@ -128,8 +131,8 @@ export class SearchStore extends Initable {
   }
 
   /**
-   * The first result that begins at a place or behind it, which may be past the end; or the last one before it, going
-   * round.
+   * Returns the index of the first result at or after a position, which may be the number of results. For "prev",
+   * returns that of the last result before the position, or of the last one of all.
    */
   getTheClosestIndexToCursor(cursor: CursorLike, direction: Direction): number {
     const results = this.searchResultList;
@@ -137,7 +140,10 @@ export class SearchStore extends Initable {
     return direction === "next" ? passed : (passed || results.length) - 1;
   }
 
-  /** Selects the result beside the selected one or the caret. Behind the last comes the first. */
+  /**
+   * Selects the next or previous result, starting from the selected one or the caret. After the last result, continues
+   * with the first.
+   */
   @action go(direction: Direction): void {
     this.#finishSearching();
     const step = direction === "next" ? 1 : -1;
@@ -145,7 +151,8 @@ export class SearchStore extends Initable {
   }
 
   /**
-   * Replaces the selected result and goes on to the next. Without one it only goes there: the user hasn't seen it yet.
+   * Replaces the selected result and selects the next one. If no result is selected, only selects the next one, because
+   * the user hasn't seen it yet.
    */
   @action replace(): void {
     this.#finishSearching();
@@ -187,7 +194,7 @@ export class SearchStore extends Initable {
     }
   }
 
-  /** For what needs all results, and can't wait for the slices. */
+  /** Completes the search synchronously, for functions that need all results. */
   #finishSearching(): void {
     this.#searchInPause.cancel();
     if (this.searchScenario !== undefined) this.searchController.searchToEnd();
@@ -232,17 +239,14 @@ export class SearchStore extends Initable {
 
 export const searchStore = service(SearchStore);
 
-/** A section may have too few pages to show one of its headers. The selection can't stay in that one. */
+/** A header isn't displayed if its section has too few pages. Its results can't be selected. */
 function isOnPages({ from }: SearchResult): boolean {
   const story = from.node.closestRoot;
   const [kind, { builder }] = [headerFooterKindOf(story), documentView];
   return !kind || builder?.state !== "complete" || builder.pages.some((page) => page[kind]?.node === story);
 }
 
-/**
- * A replacement in small letters with the capitals of the match: "two" becomes "Two" in the place of "One", and "TWO"
- * in that of "ONE".
- */
+/** Adapts a lowercase replacement to the case of the match: "two" becomes "Two" for "One", and "TWO" for "ONE". */
 function inCaseOf(match: string, text: string, language?: string): string {
   if (/\p{Lu}/u.test(text)) return text;
   if (/^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u.test(match)) return toCapitals(text, language);

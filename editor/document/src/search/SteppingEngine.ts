@@ -1,17 +1,20 @@
 import { logger } from "@zorvy/signals";
 import type { ComparisonDirection, SearchController, SearchEngine } from "./SearchController.ts";
 
-/** What all engines share. Each compares its pattern with the text at the position, and says how far that moves on. */
+/**
+ * Base class of the search engines. Each step compares the pattern with the text at the position, and returns how far
+ * the position moves on.
+ */
 export abstract class SteppingEngine implements SearchEngine {
   protected pattern = "";
   protected controller: SearchController<unknown> | undefined;
 
   constructor(private readonly cmpDirection: ComparisonDirection) {}
 
-  /** Prepares what the steps need to know of the pattern. */
+  /** Prepares the data about the pattern that the steps use. */
   protected abstract preprocess(): void;
   /**
-   * Records a match at the position, if there is one. Returns the number of characters that no other match begins at.
+   * Records a match at the position if there is one. Returns the distance to the next position where a match can begin.
    */
   protected abstract step(text: SearchController<unknown>): number;
 

@@ -3,10 +3,10 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { replacePlainText } from "../typing/replaceRangeText.ts";
 import type { SearchResult } from "./SearchResult.ts";
 
-/** What takes the place of a match. */
+/** Returns the replacement for a match. */
 type Replacement = (match: SearchResult) => string;
 
-/** Replaces one match, and puts the caret behind the new text. */
+/** Replaces a match, and moves the caret after the new text. */
 export const replaceResult = command(
   { actionName: "replace", ignoresSelection: true },
   (result: SearchResult, textFor: Replacement) => {
@@ -15,14 +15,14 @@ export const replaceResult = command(
   },
 );
 
-/** Replaces the matches of one search, but for those in notes and text boxes. Returns how many it has replaced. */
+/** Replaces all matches except those in notes and text boxes. Returns the number of replaced ones. */
 export const replaceResults = command(
   { actionName: "replaceAll", ignoresSelection: true },
   (results: readonly SearchResult[], textFor: Replacement) => {
     const places = results
       .filter(({ holder }) => !holder)
       .map((result) => [result.source.rangesOf(result.start, result.end), textFor(result)] as const);
-    // From the end, so that each change leaves the places before it as they are.
+    // In reverse order, so that a replacement doesn't change the positions of the remaining matches.
     for (const [ranges, text] of places.reverse()) replacePlainText(ranges, text);
     return places.length;
   },

@@ -33,27 +33,32 @@ afterEach(() => {
 });
 
 test.each([
-  ["matches don't overlap", p("aaaaa"), "aa", ["aa", "aa"]],
+  ["matches without overlaps", p("aaaaa"), "aa", ["aa", "aa"]],
   ["a single character", p("aba") + p("") + table(["A"]) + p("a"), "a", ["a", "a", "A", "a"]],
-  ["a letter that grows in lower case", p("İİ Слово istanbul İSTANBUL"), "istanbul", ["istanbul", "İSTANBUL"]],
+  ["a letter that is longer in lowercase", p("İİ Слово istanbul İSTANBUL"), "istanbul", ["istanbul", "İSTANBUL"]],
   ["each letter of a Turkish text", p(run("iş İŞ Işık", TURKISH)) + p("İş IŞ"), "İş", ["iş", "İŞ", "İş", "IŞ"]],
-  ["a capital without a dot in either language", p(run("ısı isi", TURKISH)) + p("ısı isi"), "ISI", ["ısı", "isi"]],
-  ["a space that doesn't break", p("ст.\u00a05"), "ст. 5", ["ст.\u00a05"]],
-  ["a soft hyphen", p(`${run("до")}<w:r><w:softHyphen/></w:r>${run("говор")}`), "договор", ["договор"]],
-  ["hidden and deleted text", p(run("a") + run("ab", HIDDEN) + deleted("ab") + run("b")), "ab", ["ab"]],
   [
-    "a cell that doesn't fit the one it is merged with, but no covered one",
+    "an uppercase letter without a dot in either language",
+    p(run("ısı isi", TURKISH)) + p("ısı isi"),
+    "ISI",
+    ["ısı", "isi"],
+  ],
+  ["a non-breaking space", p("ст.\u00a05"), "ст. 5", ["ст.\u00a05"]],
+  ["a soft hyphen", p(`${run("до")}<w:r><w:softHyphen/></w:r>${run("говор")}`), "договор", ["договор"]],
+  ["text around hidden and deleted text", p(run("a") + run("ab", HIDDEN) + deleted("ab") + run("b")), "ab", ["ab"]],
+  [
+    "a cell merged with one of another size, but no covered cell",
     sketchedTable("a < b / ^ c ^").replaceAll(p(""), p("x")),
     "x",
     ["x"],
   ],
-  ["no match over an equation or a paragraph's end", p(run("a") + equation + run("ba")) + p("b"), "ab", []],
-])("finds: %s", async (_, body, text, expected) => {
+  ["no match across an equation or a paragraph mark", p(run("a") + equation + run("ba")) + p("b"), "ab", []],
+])("the search finds %s", async (_, body, text, expected) => {
   await search(body, text);
   expect(found()).toEqual(expected);
 });
 
-test("previous and next begin at the caret and go round, and results follow case and edits", async () => {
+test("previous and next start at the caret and continue in a circle, and the results depend on case and are updated after edits", async () => {
   const editor = await search(p("one Two") + p("two three two"), "two");
   const go = (direction: "next" | "prev") => {
     searchStore.go(direction);
@@ -78,7 +83,7 @@ test("previous and next begin at the caret and go round, and results follow case
   expect(found()).toHaveLength(2);
 });
 
-test("a long search goes in slices, and a new text drops the old search", async () => {
+test("a long search runs in slices, and a new search text stops it", async () => {
   await search(p("ab ".repeat(1000)), "");
   let now = 0;
   vi.spyOn(performance, "now").mockImplementation(() => (now += 40));
@@ -94,9 +99,9 @@ test("a long search goes in slices, and a new text drops the old search", async 
 
 test.each<[string, () => void, string]>([
   ["the user closes the bar", () => searchBarStore.close(), "ab¶-¶[abc] abc¶"],
-  ["somebody else has written", () => searchStore.executeSearch(SearchScenario.AfterEdit), "ab¶-¶[abc] abc¶"],
-  ["the user has gone elsewhere", () => editorSelection.setCaret(endOf(fileStore.document!)), "ab¶-¶abc abc|¶"],
-])("a search that isn't over leads to its match, or leaves the user where he is, when %s", async (_, act, expected) => {
+  ["another user has edited the text", () => searchStore.executeSearch(SearchScenario.AfterEdit), "ab¶-¶[abc] abc¶"],
+  ["the user has moved the caret", () => editorSelection.setCaret(endOf(fileStore.document!)), "ab¶-¶abc abc|¶"],
+])("an unfinished search selects its match or leaves the selection unchanged when %s", async (_, act, expected) => {
   const editor = await search(p("ab") + p("-".repeat(1000)) + p("abc abc"), "ab");
   let now = 0;
   vi.spyOn(performance, "now").mockImplementation(() => (now += 40));
@@ -115,11 +120,11 @@ test.each([
   ],
   ["a link", p(link("договор")), p(link("акт"))],
   [
-    "hidden and deleted text, which stay",
+    "hidden and deleted text, which are kept",
     p(run("до") + run("тайна", HIDDEN) + run("го") + deleted("нет") + run("вор")),
     p(run("акт") + run("тайна", HIDDEN) + deleted("нет")),
   ],
-])("replaces a word in %s", async (_, body, expected) => {
+])("a word can be replaced in %s", async (_, body, expected) => {
   const { savedBody } = await openEditor(expected);
   const editor = await search(body, "договор");
   searchStore.replaceText = "акт";
@@ -127,7 +132,7 @@ test.each([
   expect(editor.savedBody).toBe(savedBody);
 });
 
-test("a replacement in small letters takes the capitals of what was found whatever its case", async () => {
+test("a lowercase replacement gets the case of each match, unless the search is case-sensitive", async () => {
   const editor = await search(p("ГОРОДСКОГО ПОСЕЛЕНИЯ, Поселения, поселения"), "поселения");
   const replaceBy = (text: string) => {
     searchStore.replaceText = text;
@@ -143,7 +148,7 @@ test("a replacement in small letters takes the capitals of what was found whatev
   expect(replaceBy("округа")).toBe("ГОРОДСКОГО округа, Поселения, поселения¶");
 });
 
-test("replacing never searches its own output, and all of it is one step of undo", async () => {
+test("replacing doesn't search the replacements, and replacing all is one undo step", async () => {
   const editor = await search(p("a banana") + table(["a"]) + p(), "a");
   searchStore.replaceText = "aa";
   searchStore.replace();
@@ -155,7 +160,7 @@ test("replacing never searches its own output, and all of it is one step of undo
   expect([editor.plainText, found()]).toEqual([" bnn¶¶¶", []]);
 });
 
-test("a match in a note is found and stepped over, and replacing says that it was left", async () => {
+test("a match in a note is found but not replaced, and the user is notified", async () => {
   const footnotes = `<w:footnotes><w:footnote w:id="1">${p("cat in a note")}</w:footnote></w:footnotes>`;
   const body = p(`${run("cat")}<w:r><w:footnoteReference w:id="1"/></w:r>`) + p("cat");
   const editor = await search(body, "cat", { footnotes });

@@ -16,7 +16,7 @@ interface Search {
   readonly selectedResult: SearchResult | undefined;
 }
 
-/** The marks of all results, and of the one that the user is at. */
+/** Returns the overlay layers that highlight all results and the current one. */
 export function searchLayers(search: Search): OverlayLayer[] {
   const layer = (name: string, color: string, resultsIn: () => ResultsIn | undefined): OverlayLayer => ({
     name,
@@ -38,7 +38,7 @@ export function searchLayers(search: Search): OverlayLayer[] {
   ];
 }
 
-/** Where a result begins on a page, also in a shape. */
+/** Returns the box of a result's first line on a page, including in shapes. */
 export function boxOfResult(page: PageLayout, result: SearchResult): Box | undefined {
   return boxesOn(page, only(result))[0];
 }
@@ -56,14 +56,14 @@ function boxesOn(page: PageLayout, resultsIn: ResultsIn): Box[] {
   return [...characterRangeBoxes(page, stretches), ...boxesInShapes(page, resultsIn)];
 }
 
-/** The text of a shape is looked at as a page of its own. One whose text is turned is marked whole. */
+/** Searches each shape as if it were a page. A shape with rotated text is highlighted as a whole. */
 function boxesInShapes(page: PageLayout, resultsIn: ResultsIn): Box[] {
   const empty = { ...page, columns: [], header: undefined, footer: undefined, notes: undefined, endnotes: undefined };
   return findPictures(page).flatMap(({ frame, figure }) =>
     (figure?.shapes ?? []).flatMap(({ node, content, width, height, ...corner }) => {
       if (!content || node.destroyed) return [];
       const box = { x: frame.x + corner.x, y: frame.y + corner.y, width, height };
-      // Its content counts from its middle.
+      // The contents of a floating object are positioned relative to its centre.
       const float = { ...box, x: box.x + width / 2, y: box.y + height / 2, node, content, isBehindText: false };
       const boxes = boxesOn({ ...empty, floats: [float] }, resultsIn);
       return boxes.length && shapeTextDirectionOf(node.shape).angle ? [box] : boxes;

@@ -15,18 +15,16 @@ import { placeAfter, startOf, toCaret } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
 
-/** The two places that a selection was made between. It may cover more than that: whole cells, and whole tables. */
+/** The two positions between which the user selected. The selection can cover more: whole cells and tables. */
 export interface SelectionEnds {
   readonly anchor: MapperCursor;
-  /** The end that moves. */
+  /** The end that moves when the selection is extended. */
   readonly focusPointer: MapperCursor;
-  /** What moves up and down keep: so far from the left of the column, at zoom 1. */
+  /** The horizontal position that moves up and down preserve, relative to the left edge of the column, at zoom 1. */
   readonly preservedX?: number | undefined;
 }
 
-/**
- * Remembers how the user has made the selection, until another one is set. Both ends move with the text around them.
- */
+/** Remembers the ends of the selection until another one is set. Both move with the text around them. */
 export class SelectionFocusStore extends Initable {
   #anchor: StableCursor | undefined;
   #focusPointer: StableCursor | undefined;
@@ -48,7 +46,7 @@ export class SelectionFocusStore extends Initable {
     };
   }
 
-  /** Selects from one place to another, or else the ranges that stand for that. */
+  /** Selects between two positions. `ranges` can override what is selected for them. */
   select(ends: SelectionEnds, ranges = normalizeSelection(ends.anchor, ends.focusPointer)): void {
     const isSame = rangeListsEqual(ranges, editorSelection.ranges);
     if (!isSame || ranges[0]!.isCaret) editorSelection.select(ranges);
@@ -62,7 +60,7 @@ export class SelectionFocusStore extends Initable {
     this.#preservedX = ends?.preservedX;
   }
 
-  /** Moves the end of the selection. */
+  /** Moves the focus end of the selection. */
   extendSelection(head: MapperCursor, preservedX?: number): void {
     this.select({ anchor: this.ends.anchor, focusPointer: head, preservedX });
   }
@@ -71,14 +69,14 @@ export class SelectionFocusStore extends Initable {
 export const selectionFocusStore = service(SelectionFocusStore);
 
 /**
- * Where the caret stands for one of the ends of a range. Behind a paragraph's mark is the beginning of the next
- * paragraph.
+ * Returns the caret position for one end of a range. After a paragraph mark, that is the start of the next paragraph.
  */
 export function placeOf(end: CursorLike, other: CursorLike): MapperCursor {
   if (TableCellIdentity.is(end.node)) return startOf(end.node);
   const isBehindMark = end.direction === CursorDirection.RIGHT && ParagraphGlyphIdentity.is(end.node);
   const next = isBehindMark ? placeAfter(end) : undefined;
-  // Text within a cell would otherwise become a selection of several cells, or of all of the table.
+  // Keeps the end in its cell, because a selection that extends into another cell covers whole cells or the whole
+  // table.
   const isApart =
     !next || cellsBetween(end, next) || (tableApartFrom(end, next) && cellOf(end.node) === cellOf(other.node));
   return isApart ? toCaret(end) : next;

@@ -4,20 +4,20 @@ import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { leavesIn } from "../places/selectedNodes.ts";
 
-/** A selection of no more nodes than this is read while a key waits. */
+/** Number of nodes up to which a selection is read synchronously. */
 const AT_ONCE = 100;
-/** A longer selection is read when it has rested this long, in slices of that many records. */
+/** A longer selection is read after it has been unchanged for this time, in slices of `IN_A_SLICE` records. */
 const REST_MS = 120;
 const IN_A_SLICE = 300;
 
-/** Finds what some records have in common. A value in which they differ is absent. */
+/** Computes the values that all records have in common. Values that differ are absent. */
 class Agreement<Values extends object> {
   common: Partial<Values> = {};
   #last: Values | undefined;
 
   constructor(private readonly records: Iterator<Values>) {}
 
-  /** Looks at so many more, and returns whether those were the last. */
+  /** Reads up to `count` more records. Returns whether all have been read. */
   read(count: number): boolean {
     for (let left = count; left > 0; left--) {
       const { done, value } = this.records.next();
@@ -32,7 +32,7 @@ class Agreement<Values extends object> {
   }
 }
 
-/** What all of some records agree on. */
+/** Returns the values that all records have in common. */
 export function commonValues<Values extends object>(records: Iterator<Values>): Partial<Values> {
   const agreement = new Agreement(records);
   agreement.read(Infinity);
@@ -40,15 +40,15 @@ export function commonValues<Values extends object>(records: Iterator<Values>): 
 }
 
 /**
- * What all of the selection agrees on, for controls to show. No key waits for a long selection to be read: what one
- * agrees on comes a moment later. Commands therefore don't ask this, but `commonValues`.
+ * The values that all selected items have in common, for display in controls. Long selections are read in the
+ * background, so `values` can be outdated for a moment. Commands therefore use `commonValues` instead.
  */
 export abstract class SelectionSummary<Values extends object> extends Initable {
-  /** A mixed value is absent. It stays the same object while it says the same. */
+  /** Values that differ are absent. The object is only replaced when its contents change. */
   @observable.ref accessor values: Partial<Values> = {};
   #stop = () => {};
 
-  /** One record for each thing that is selected. */
+  /** Returns one record for each selected item. */
   protected abstract read(): Iterator<Values>;
 
   override init(): void {

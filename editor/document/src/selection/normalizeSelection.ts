@@ -14,8 +14,9 @@ import { caretRange, comparePlaces, rangeBetween } from "../places/rangeBetween.
 import { cellOf, rangesOfRect, rectAround } from "../places/TableRect.ts";
 
 /**
- * What is selected from one place to another. Within a cell it is text, from cell to cell a rectangle, and a table that
- * only one of the two stands in is selected whole. Between two tables nothing is selected.
+ * Returns the ranges that are selected from `anchor` to `head`: text within a cell, a rectangle between two cells of a
+ * table, or a range that includes all of a table if only one end is in it. Between two tables in the same story,
+ * returns a caret.
  */
 export function normalizeSelection(anchor: CursorLike, head: CursorLike): Range[] {
   const cells = cellsBetween(anchor, head);
@@ -25,31 +26,31 @@ export function normalizeSelection(anchor: CursorLike, head: CursorLike): Range[
   const isBackward = comparePlaces(anchor, head) === Ordering.GT;
   const widen = (end: CursorLike, other: CursorLike, isStart: boolean) => {
     const table = tableApartFrom(end, other);
-    // What ends where a table begins has nothing of it.
+    // A selection that ends at the start of a table doesn't include the table.
     if (!table || comparePlaces(end, startOf(table)) === Ordering.EQ) return end;
     return isStart ? startOf(table) : behind(endOf(table).node);
   };
   return [rangeBetween(widen(anchor, head, !isBackward), widen(head, anchor, isBackward))];
 }
 
-/** The rectangle that two cells of a table span, as one range for each row. */
+/** Returns the rectangle between two cells of a table, as one range for each row. */
 export function getRangesBetweenCells(first: TableCellNode, second: TableCellNode): Range[] {
   return rangesOfRect(rectAround([first, second]));
 }
 
-/** The cells of two places, where these are different cells of one table. */
+/** Returns the cells of two positions if they are different cells of one table. */
 export function cellsBetween(anchor: CursorLike, head: CursorLike): [TableCellNode, TableCellNode] | undefined {
   const { parent, chainFrom, chainTo } = findCommonParent(anchor.node, head.node);
   if (!TableIdentity.is(parent) && !TableRowIdentity.is(parent)) return undefined;
   return [chainFrom.find(TableCellIdentity.is) as TableCellNode, chainTo.find(TableCellIdentity.is) as TableCellNode];
 }
 
-/** The outermost table that a place stands in, and another one doesn't. */
+/** Returns the outermost table that contains `place` but not `other`. */
 export function tableApartFrom(place: CursorLike, other: CursorLike): ModelTreeNode | undefined {
   return findCommonParent(place.node, other.node).chainFrom.find(TableIdentity.is);
 }
 
-/** The cell that shows beside another one: one of the two steps is 1 or -1. */
+/** Returns the visible cell next to another one. One of `down` and `right` is 1 or -1, the other is 0. */
 export function findNearCell(cell: TableCellNode, down: number, right: number): TableCellNode | undefined {
   const origin = cell.effectiveMeta?.origin;
   return origin?.beside(down > 0 ? origin.rows : down, right > 0 ? origin.columns : right)?.visibleNode;

@@ -26,13 +26,13 @@ it.each([
   expect(editor.text).toBe(expected);
 });
 
-/** Changes a text as the edit of another user does: the selection isn't set. */
+/** Changes text like an edit of another user, without setting the selection. */
 function write({ _id }: ModelTreeNode, text: string): void {
   commandManager.amend({ bundle: [[TreeOp.InsertText, _id, 0, text]] }, (instruction) => instruction);
   editorSelection.refresh();
 }
 
-it("remembers column and line of a focus that follows an edit, until somebody moves it", async () => {
+it("the selection's focus keeps its side and horizontal position during edits, until it is moved", async () => {
   await openEditor(p("one two"));
   const { node } = editorSelection.first.from;
   const focus = new MapperCursor(node, 4, CursorDirection.LEFT);
@@ -44,7 +44,7 @@ it("remembers column and line of a focus that follows an edit, until somebody mo
   expect(selectionFocusStore.ends.preservedX).toBeUndefined();
 });
 
-it("still begins in the same cell after another user has written in the table", async () => {
+it("a selection still begins in the same cell after another user has written in the table", async () => {
   const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p("e"));
   const [other, anchor, focusPointer] = ["|b", "|c", "|e"].map(
     (place) => editor.select(place) && editorSelection.caret!,
@@ -66,7 +66,7 @@ describe("moving the caret", () => {
       "|e\u0301|👨‍👩‍👧|◻|b|¶|c|¶|d|¶|¶",
     ],
     ["words", byWord, p(run("don't  сто") + run("роны, 2а…", "<w:b/>")) + p("b"), "|don't  |стороны|, |2а|…|¶|b|¶"],
-  ])("stops at the same places by %s in both directions", async (_, move, body, stops) => {
+  ])("stops at the same positions %s in both directions", async (_, move, body, stops) => {
     const editor = await openEditor(body);
     const expected = stops
       .split("|")
@@ -90,7 +90,7 @@ describe("moving the caret", () => {
     ["t|wo", byParagraph, 1, "one¶two|¶"],
     ["[a¶b¶]", byCharacter, 1, "a¶b¶|one¶two¶"],
     ["[b¶]", byCharacter, 1, "a¶b|¶one¶two¶"],
-  ])("goes on from %s", async (from, move, step, text) => {
+  ])("continues from %s", async (from, move, step, text) => {
     const body = from.includes("b") ? table(["a", "b"]) : "";
     const editor = (await openEditor(body + p("one") + p("two"))).select(from);
     moveCaret(move, step);
@@ -104,14 +104,14 @@ describe("selecting", () => {
     ["one| ", "[one] two, x¶", "one"],
     [" |two", "one [two], x¶", undefined],
     ["x|¶", "one two, [x]¶", "x"],
-  ])("finds the word at %s", async (place, selected, word) => {
+  ])('finds the word at "%s"', async (place, selected, word) => {
     const editor = (await openEditor(p("one two, x"))).select(place);
     expect(wordAtCaret()?.word).toBe(word);
     editorSelection.select(wordRange(editorSelection.caret!));
     expect(editor.text).toBe(selected);
   });
 
-  it.each(["245,00", "1\u00a0245,00", "31.12.2026"])("takes %s for one word", async (number) => {
+  it.each(["245,00", "1\u00a0245,00", "31.12.2026"])("treats %s as one word", async (number) => {
     const editor = (await openEditor(p(`от ${number}, 5. a`))).select(`${number.slice(0, 3)}|`);
     editorSelection.select(wordRange(editorSelection.caret!));
     expect(editor.text).toBe(`от [${number}], 5. a¶`);
@@ -123,7 +123,7 @@ describe("selecting", () => {
     ["a|a", "c|c", "a[a¶bb¶cc¶dd¶ee¶]ff¶gg¶¶"],
     ["f|f", "d|d", "aa¶[bb¶cc¶dd¶ee¶f]f¶gg¶¶"],
     ["g|g", "d|d", "aa¶bb¶cc¶d|d¶ee¶ff¶gg¶¶"],
-  ])("takes cells and tables whole from %s to %s", async (anchor, head, text) => {
+  ])('selects whole cells and tables from "%s" to "%s"', async (anchor, head, text) => {
     const editor = await openEditor(p("aa") + table(["bb", "cc"], ["dd", "ee"]) + p("ff") + table(["gg"]) + p());
     const [from, to] = [anchor, head].map((place) => editor.select(place) && editorSelection.caret!);
     editorSelection.select(normalizeSelection(from!, to!));
@@ -133,7 +133,7 @@ describe("selecting", () => {
   it.each([
     ["all of the table", table(["a"], ["one"]), "a¶o[ne]¶y¶", "[a¶one¶]y¶"],
     ["other cells", table(["a"], ["one"], ["b"]), "a¶o[ne]¶b¶y¶", "a¶[one]¶[b]¶y¶"],
-  ])("takes the rest of a cell by paragraphs before %s", async (_, body, ...expected) => {
+  ])("selects the rest of a cell by paragraphs before it selects %s", async (_, body, ...expected) => {
     const editor = (await openEditor(body + p("y"))).select("o|ne");
     for (const text of expected) {
       extendSelectionBy(byParagraph, 1);
@@ -141,7 +141,7 @@ describe("selecting", () => {
     }
   });
 
-  it("grows and shrinks by keys, over a table in one step and among cells by cells", async () => {
+  it("extends and shrinks the selection by keys, across a whole table at once and between cells cell by cell", async () => {
     const editor = await openEditor(p("x") + sketchedTable("a b < / c d e") + p("y"));
     const extend = (move: Move, step: Step) => {
       extendSelectionBy(move, step);

@@ -16,12 +16,12 @@ import { pointerInput } from "./pointer/PointerInput.ts";
 import { readingPlace } from "./screen/ReadingPlace.ts";
 import { selectionReveal } from "./screen/SelectionReveal.ts";
 
-/** What makes an arrow go by words and paragraphs. */
+/** The modifier that makes arrow keys move by words and paragraphs. */
 export const BY_WORD = isMacOS ? "Alt+" : "Mod+";
 
 const onMac = (key: string) => (isMacOS ? [key] : []);
 
-/** Each way to move, with its keys back and forth. Shift selects on the way. */
+/** The caret movements with their keys. With Shift, they extend the selection. */
 const moves: Record<string, readonly [Move, back: string[], forth: string[]]> = {
   Character: [byCharacter, ["ArrowLeft"], ["ArrowRight"]],
   Word: [byWord, [`${BY_WORD}ArrowLeft`], [`${BY_WORD}ArrowRight`]],
@@ -52,7 +52,7 @@ const selectAllAction: Action = {
   run: selectAll,
 };
 
-/** How keys and pointer move the caret and the selection. */
+/** Moving the caret and selecting, by keys and pointer. */
 export const selectionFeature: Feature = {
   actions: [...moveActions, selectAllAction],
   menus: { edit: [{ order: 30, entries: [selectAllAction] }] },

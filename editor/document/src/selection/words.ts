@@ -10,15 +10,21 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { type Character, characterAfter, characterBefore, placeAfter, placeBefore, toCaret } from "../places/places.ts";
 import { rangeBetween } from "../places/rangeBetween.ts";
 
-/** A word is a run of characters of one kind. What is no text, such as a tab or a picture, is a word by itself. */
+/**
+ * A word is a sequence of characters of the same kind. Objects that aren't text, such as tabs and pictures, are a word
+ * each.
+ */
 type Kind = "letters" | "signs" | "spaces" | "single";
 
 const LETTER = /^[\p{L}\p{N}\p{M}_\u00ad]/u;
-/** What joins the letters on its sides, as in "don’t", and what joins digits, as in "1 245,00" and "31.12.2026". */
+/** Characters that join letters, as in "don’t", and characters that join digits, as in "1 245,00" and "31.12.2026". */
 const BETWEEN_LETTERS = /^['’]$/;
 const BETWEEN_DIGITS = /^[.,:\u00a0\u202f]$/;
 
-/** The word at a place: the one that it leans on, but letters rather than the spaces or signs beside them. */
+/**
+ * Returns the word at a position. If two are adjacent, prefers the one that consists of letters, then the one on the
+ * side of the cursor's affinity.
+ */
 export function wordRange(cursor: CursorLike): Range {
   const caret = toCaret(cursor);
   const [left, right] = [characterBefore(caret), characterAfter(caret)];
@@ -28,7 +34,7 @@ export function wordRange(cursor: CursorLike): Range {
   return rangeBetween(farthest(character, "left").from, farthest(character, "right").to);
 }
 
-/** The word that the caret stands in or behind. */
+/** Returns the word that contains the caret or ends there. */
 export function wordAtCaret(): { word: string; range: Range } | undefined {
   const left = editorSelection.caret && characterBefore(editorSelection.caret);
   if (!left || kindOf(left) === "spaces" || kindOf(left) === "single") return undefined;
@@ -36,10 +42,7 @@ export function wordAtCaret(): { word: string; range: Range } | undefined {
   return { word: run.map(textOf).join(""), range: rangeBetween(run[0]!.from, run.at(-1)!.to) };
 }
 
-/**
- * Where a move by a word leads: to the beginning of the next word or of the one before. A paragraph's edge is a stop
- * too.
- */
+/** Returns the target of a move by a word: the start of the next or previous word, or the edge of the paragraph. */
 export function wordMoveTarget(cursor: CursorLike, side: "left" | "right"): MapperCursor | undefined {
   const first = side === "left" ? characterBefore(cursor) : characterAfter(cursor);
   if (!first || isParagraphMark(first)) return side === "left" ? placeBefore(cursor) : placeAfter(cursor);
@@ -74,7 +77,7 @@ function kindOf(character: Character): Kind {
   return /^\s/.test(text) ? "spaces" : "signs";
 }
 
-/** Nothing for what is no text. */
+/** Returns an empty string for objects that aren't text. */
 export function textOf(character: Character | undefined): string {
   const node = character?.from.node;
   if (SoftHyphenIdentity.is(node)) return "\u00ad";

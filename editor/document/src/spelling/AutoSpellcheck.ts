@@ -14,17 +14,18 @@ import { errorAtSelection, stretchOf } from "./spellingErrors.ts";
 import { userDictionary } from "./UserDictionary.ts";
 import { arePagesReady, pagesInBand, paragraphsOn } from "./viewportBand.ts";
 
-/** So much is checked above and below what is seen, in pixels of the screen. */
+/** The distance above and below the visible area that is checked as well, in screen pixels. */
 const BAND = [500, 500] as const;
-/** The speller is asked no more often than this while the user types or scrolls. */
+/** Minimum interval between two checks while the user types or scrolls. */
 const PAUSE_MS = 150;
-/** Pages that move by more pixels than this in a frame can't be read. */
+/** If the pages scroll by more pixels than this per frame, nobody can read them. */
 const RUSH = 200;
 const FIRST_MARKS = "spelling-first-marks";
 const COLOR = "#E0281E";
 
 /**
- * Checks the pages around the viewport, and underlines their misspelt words. The rest is checked when it comes near.
+ * Checks the text around the visible pages, and underlines misspelt words. Other pages are checked when they are
+ * scrolled near.
  */
 export class AutoSpellcheck extends Initable {
   readonly checker = spellcheckControllerRegistry.instantiate();
@@ -32,7 +33,7 @@ export class AutoSpellcheck extends Initable {
   #isBusy = false;
   #isRushing = false;
   #isResting = false;
-  /** The user has been told, and isn't again until it has worked or he asks for checking. */
+  /** Whether the user was notified of a failure. Reset when a check succeeds or the user turns checking on. */
   #hasFailed = false;
 
   override init(): void {
@@ -44,7 +45,8 @@ export class AutoSpellcheck extends Initable {
       view.beforeRender(() => {
         this.#isRushing = Math.abs(viewport.viewport.y - lastY) > RUSH;
         lastY = viewport.viewport.y;
-        // The marks of pages that fly by would cost as much as the pages. They come with the first calm frame.
+        // During fast scrolling, underlining words would take as long as drawing the pages. It happens in the first
+        // slower frame.
         if (this.#isRushing) view.requestFrame();
         this.#markBand();
       }),
@@ -73,12 +75,14 @@ export class AutoSpellcheck extends Initable {
     return errorAtSelection();
   }
 
-  /** A word isn't wrong before it is finished. */
+  /** The word at the caret isn't underlined while it is being typed. */
   @computed private get beingTyped(): SpellingError | undefined {
     return this.#isTyping ? this.atSelection : undefined;
   }
 
-  /** An edit takes the marks off its text. They are put back before the frame that shows it, or they would flicker. */
+  /**
+   * Edits remove the underlines from their text. They must be restored before the next frame, or they would flicker.
+   */
   #markBand(): void {
     if (!spellingSwitch.isChecking || this.#isResting || this.#isRushing) return;
     const markings = pagesInBand(...BAND)

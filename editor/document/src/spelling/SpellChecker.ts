@@ -8,7 +8,7 @@ import type { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 import { t } from "./messages.ts";
 import { dictionaryFor, formOf, type Word, wordsOf } from "./wordsOf.ts";
 
-/** While a checker exists, the background work of those with a lower priority rests. */
+/** While a checker exists, the background work of those with lower priority is suspended. */
 export enum SpellcheckPriority {
   MEDIUM = 0,
   HIGH = 1,
@@ -16,17 +16,17 @@ export enum SpellcheckPriority {
 
 export interface ScanResult {
   readonly status: "complete" | "stopped" | "failed";
-  /** In the order of the text, without the ignored ones. */
+  /** In document order, without ignored errors. */
   readonly spellingErrors: readonly SpellingError[];
 }
 
-/** How a paragraph is marked, and the words in it that the speller hadn't been asked about then. */
+/** The errors marked in a paragraph, and its words that hadn't been checked at that time. */
 interface Marking {
   readonly errors: readonly SpellingError[];
   readonly unknown: readonly Word[];
 }
 
-/** What the checkers of a page have found out. It holds until the dictionary changes. */
+/** The results shared by all checkers. Valid until the dictionary changes. */
 export class Findings {
   /** Whether a word is misspelt, by its `keyOf`. */
   readonly verdicts = new Map<string, boolean>();
@@ -40,7 +40,7 @@ export class Findings {
 
 const MOST_SUGGESTIONS = 5;
 
-/** Checks paragraphs, and marks their misspelt words. `spellcheckControllerRegistry` makes one. */
+/** Checks paragraphs, and marks their misspelt words. Created by `spellcheckControllerRegistry`. */
 export class SpellChecker {
   #scans = 0;
 
@@ -51,10 +51,7 @@ export class SpellChecker {
     private readonly findings: Findings,
   ) {}
 
-  /**
-   * Marks at once the words that have been asked about before. It costs next to nothing for a paragraph that is
-   * unchanged.
-   */
+  /** Synchronously marks the errors among words that have been checked before. Fast if the paragraph is unchanged. */
   markKnown(paragraph: ParagraphNode): Marking {
     const { verdicts, markings } = this.findings;
     const source = PlainText.of(paragraph);
@@ -68,10 +65,10 @@ export class SpellChecker {
     return marking;
   }
 
-  /** Takes the place of the scan that is running. The user is told if it fails, unless it `isQuiet`. */
+  /** Checks paragraphs and stops the previous scan. Notifies the user of a failure, unless `isQuiet` is true. */
   async scan(paragraphs: readonly ParagraphNode[], { isQuiet = false } = {}): Promise<ScanResult> {
     const scan = ++this.#scans;
-    // The text may change while the speller works, so it is read anew afterwards.
+    // Called again after the check, because the text may have changed in the meantime.
     const markAll = () => paragraphs.filter(({ destroyed }) => !destroyed).map((one) => this.markKnown(one));
     const unknown = markAll().flatMap((marking) => marking.unknown);
     try {
@@ -89,7 +86,7 @@ export class SpellChecker {
     this.#scans++;
   }
 
-  /** The likeliest first. This takes tenths of a second. */
+  /** Returns the most likely suggestions first. Takes some tenths of a second. */
   async suggest({ word, from }: SpellingErrorEntry): Promise<string[]> {
     const form = formOf(word);
     const lang = dictionaryFor(form, from.node);
@@ -111,7 +108,7 @@ export class SpellChecker {
     await speller.setLang(lang);
     const { markings } = findings;
     const misspelt = new Set(await speller.spell(forms, { lang }));
-    // A word may have been added meanwhile.
+    // The dictionary may have changed in the meantime.
     if (markings !== findings.markings) return this.#ask(words, lang);
     for (const form of forms) findings.verdicts.set(keyOf({ form, lang }), misspelt.has(form));
   }
@@ -122,7 +119,8 @@ function keyOf({ form, lang }: Pick<Word, "form" | "lang">): string {
 }
 
 /**
- * Most Russian mistakes are vowels that sound the same without stress, which the dictionary's own order doesn't know.
+ * Most Russian spelling mistakes confuse vowels that sound alike when unstressed, which the dictionary's own order
+ * ignores.
  */
 function soundOf(word: string): string {
   return word.replace(/[ея]/g, "и").replaceAll("о", "а");

@@ -4,7 +4,7 @@ import { SpellcheckController } from "./engine/SpellcheckController.ts";
 import { Findings, SpellChecker, SpellcheckPriority } from "./SpellChecker.ts";
 import { userDictionary } from "./UserDictionary.ts";
 
-/** The checkers of a page. They share one speller, and what it has found. */
+/** Creates spell checkers, which share one speller and its results. */
 export class SpellcheckControllerRegistry extends Initable {
   readonly speller = new SpellcheckController(languageSources);
   readonly #controllers = new Map<number, SpellChecker>();

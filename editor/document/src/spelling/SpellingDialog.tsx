@@ -6,7 +6,7 @@ import { spellingHighlightLayer } from "./SpellingHighlightLayer.ts";
 import { SpellingWalk } from "./SpellingWalk.ts";
 import "./SpellingDialog.css";
 
-/** Shows the misspelt words of the document one after the other. */
+/** Displays the misspelt words of the document one after the other. */
 export function SpellingDialog() {
   const [walk, setWalk] = useState<SpellingWalk>();
   useLayoutEffect(() => {
@@ -22,7 +22,7 @@ const Step = observer(({ walk }: { walk: SpellingWalk }) => {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
     spellingHighlightLayer.inDialog = error;
-    // The button that was pressed may be disabled for the next word, and would lose the keyboard.
+    // The button that was pressed may be disabled for the next word, and would lose the focus.
     if (error) field.current?.focus();
     return () => (spellingHighlightLayer.inDialog = undefined);
   }, [error]);

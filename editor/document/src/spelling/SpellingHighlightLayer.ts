@@ -5,11 +5,11 @@ import { Initable, observable, service } from "@zorvy/signals";
 import { Range, type SpellingError } from "@zorvy/zizove";
 import { isSpellingErrorCurrent } from "./spellingCommands.ts";
 
-/** They let the letters through by themselves: to blend a layer with its page takes two more pictures of that page. */
+/** Transparent colours, because blending a layer with its page would need two more bitmaps of that page. */
 const UNDER_CARET_COLOR = "#EB0F001A";
 const DIALOG_COLOR = "#EE14003B";
 
-/** Tints the misspelt word under the caret, and the one that the dialog is about. */
+/** Highlights the misspelt word at the caret, and the one in the spelling dialog. */
 export class SpellingHighlightLayer extends Initable implements OverlayLayer {
   readonly name = "spelling-highlight";
   readonly zIndex = 40;

@@ -4,14 +4,13 @@ import { computed, Initable, logger, service, when } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { documentView } from "../view/DocumentView.ts";
 
-/** The bars and the next pages have the machine to themselves for so long after the first page. */
+/** Delay after the first page was displayed, so that toolbars and the next pages load first. */
 const START_DELAY_MS = 150;
-/** What can't be loaded is tried again after so long, as a network that was away may be back. */
+/** Delay before a failed load is repeated, because the network may be available again. */
 export const RETRY_MS = 5000;
 
 /**
- * Whether spelling is checked as the user reads and types. It loads the checker once that is so and the first page
- * shows.
+ * Whether spelling is checked automatically. Loads the checker when that is turned on and the first page is displayed.
  */
 export class SpellingSwitch extends Initable {
   #cancelStart = () => {};
@@ -29,12 +28,12 @@ export class SpellingSwitch extends Initable {
     return featureFlags.isOff(FeatureFlagKey.AUTO_SPELLCHECKING_DISABLED);
   }
 
-  /** What the user has chosen for this file. */
+  /** The user's choice for this file. */
   get isAutoCheckingEnabled(): boolean {
     return userSettingsStore.getResourceSettings("spellchecking")?.isAutoCheckingEnabled ?? true;
   }
 
-  /** Not where nothing can be corrected. */
+  /** `false` if the document is read-only. */
   @computed get isChecking(): boolean {
     return this.isOffered && userSettingsStore.isComplete && this.isAutoCheckingEnabled && !appStore.isReadonly;
   }

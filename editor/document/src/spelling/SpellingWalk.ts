@@ -10,27 +10,27 @@ import { correctSpelling, ignoreSpelling, isSpellingErrorCurrent, locate } from 
 import { userDictionary } from "./UserDictionary.ts";
 import { hasForeignWords } from "./wordsOf.ts";
 
-/** So many paragraphs are checked in one go. */
+/** Number of paragraphs that are checked together. */
 const BATCH = 30;
-/** So many characters are shown on either side of a word. */
+/** Number of characters displayed on either side of a word. */
 const CONTEXT = 60;
 
-/** Goes once through the errors of the whole document, beginning with the paragraph of the caret. End it with `end`. */
+/** Goes through the errors of the whole document once, starting at the paragraph of the caret. Call `end` to stop. */
 export class SpellingWalk {
   @observable.ref accessor state: "searching" | "found" | "done" | "failed" = "searching";
-  /** Some words couldn't be checked, as no dictionary is for their language. */
+  /** Whether some words couldn't be checked because there is no dictionary for their language. */
   hasForeignWords = false;
-  /** The one that was found last. */
+  /** The current error. */
   @observable.ref accessor error: SpellingError | undefined;
-  /** The text around its word. */
+  /** The text around the misspelt word. */
   context: readonly [before: string, behind: string] = ["", ""];
-  /** Nothing while they are looked for. */
+  /** `undefined` while they are being loaded. */
   @observable.ref accessor suggestions: readonly string[] | undefined;
-  /** What the user has chosen or typed for the word. */
+  /** The replacement that the user has chosen or typed. */
   @observable.ref accessor #correction: string | undefined;
 
   readonly #checker = spellcheckControllerRegistry.instantiate(SpellcheckPriority.HIGH);
-  /** The paragraphs that are still to come, and how much of the first one has been passed. */
+  /** The remaining paragraphs, and the offset up to which the first one has been handled. */
   #ahead: ParagraphNode[];
   #offset = 0;
 
@@ -105,7 +105,7 @@ export class SpellingWalk {
     this.error = error;
     this.suggestions = this.#correction = undefined;
     this.state = "found";
-    // Selected, it would go with the first letter that is typed once the dialog is closed.
+    // The word isn't selected, because typing after the dialog was closed would replace it.
     editorSelection.setCaret(error.entry.to);
     const suggestions = await this.#checker.suggest(error.entry);
     if (this.error === error) this.suggestions = suggestions;

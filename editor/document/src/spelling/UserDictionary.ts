@@ -4,7 +4,7 @@ import { formOf } from "./wordsOf.ts";
 
 const STORAGE_KEY = "zrv-spelling-words";
 
-/** The words that the user has added. All windows share them, and they outlast a restart. */
+/** The words that the user has added. Stored permanently, and shared by all windows. */
 export class UserDictionary extends Initable {
   @observable.ref accessor words: readonly string[] = readWords();
 

@@ -11,7 +11,8 @@ import type { PlainText } from "../places/PlainText.ts";
 import type { Word } from "./wordsOf.ts";
 
 /**
- * Makes these words the marked ones of a paragraph, and returns their records. One that is found again stays as it is.
+ * Marks the misspelt words of a paragraph, and returns their errors. Removes outdated marks. An error that was marked
+ * already keeps its object.
  */
 export function applySpellingErrors(misspelt: readonly Word[], source: PlainText): SpellingError[] {
   return runInAction(() => {

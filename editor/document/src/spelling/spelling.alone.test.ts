@@ -58,12 +58,12 @@ test.each([
   ["text that isn't to be checked", run("nope", "<w:noProof/>"), ""],
   ["other languages", run("bir раз ", lang("tr-TR")) + run("екеу two ", lang("kk-KZ")), "ru:раз en:two"],
   ["a language that is none", run("one", lang("x_")), "en:one"],
-])("finds the words to check: %s", async (_, runs, expected) => {
+])("the words to check are found: %s", async (_, runs, expected) => {
   const words = wordsOf(textsOf(await openEditor(p(runs)))[0]!);
   expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
 });
 
-test("each kind of English has words of its own, also where both stand in one text", async () => {
+test("British and American English have different dictionaries, also within one text", async () => {
   const text = "colour color ";
   const editor = await openEditor(p(run(text, lang("en-GB")) + run(text, lang("en-US"))));
   expect(await misspeltIn(editor)).toEqual(["color", "colour"]);
@@ -75,14 +75,14 @@ test.each<[Locale, string, string]>([
   ["kk", "en-US", "en:bir"],
   ["kk", "ru-RU", "en:bir ru:раз"],
   ["ru", "tr-TR", "ru:раз"],
-])("in %s, a text marked with %s has these words to check: %s", async (locale, mark, expected) => {
+])("with the locale %s, text marked as %s has these words to check: %s", async (locale, mark, expected) => {
   setLocale(locale);
   onTestFinished(() => setLocale("ru"));
   const words = wordsOf(textsOf(await openEditor(p(run("bir раз", lang(mark)))))[0]!);
   expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
 });
 
-test("text is in the language of its styles when a run names that of other scripts alone", async () => {
+test("text has the language of its styles if its run only defines that of other scripts", async () => {
   const defaults = `<w:rPrDefault><w:rPr>${lang("pl-PL")}</w:rPr></w:rPrDefault>`;
   const styles = `<w:styles><w:docDefaults>${defaults}</w:docDefaults></w:styles>`;
   const editor = await openEditor(p(run("dwa ", '<w:lang w:eastAsia="ru-RU"/>') + run("two", lang("en-US"))), {
@@ -91,7 +91,7 @@ test("text is in the language of its styles when a run names that of other scrip
   expect(wordsOf(textsOf(editor)[0]!).map(({ form }) => form)).toEqual(["two"]);
 });
 
-test("a load that fails fails all who wait for it, and the next one begins anew", async () => {
+test("a failed load rejects all pending calls, and the next call loads again", async () => {
   const sources = vi.fn(languageSources);
   sources.mockReturnValueOnce({ ...languageSources(), en: { aff: "data:,", dic: "data:," } });
   const speller = new SpellcheckController(sources);
@@ -105,7 +105,7 @@ test("a load that fails fails all who wait for it, and the next one begins anew"
   expect(await speller.spell(["One", "Zorvy", "onne"], { lang: SpellcheckLanguage.English })).toEqual(["onne"]);
 });
 
-test("an engine that nobody asks anything ends, and the next question starts one that knows as much", async () => {
+test("an unused engine is stopped, and the next call starts one with the same added words", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
   const speller = new SpellcheckController(languageSources);
@@ -120,12 +120,12 @@ test("an engine that nobody asks anything ends, and the next question starts one
   }
 });
 
-test("knows the regular forms of words that the dictionary has", async () => {
+test("regular forms of words in the dictionary are accepted", async () => {
   const editor = await openEditor(p("Иванову непоставленного Непоставленного неиванов Петрову неприветного"));
   expect(await misspeltIn(editor)).toEqual(["неиванов", "неприветного"]);
 });
 
-test("marks change no document, follow edits at once, and an error whose word was edited corrects nothing", async () => {
+test("marking errors doesn't change the document, marks are updated after edits, and an error whose word was edited can't be corrected", async () => {
   const editor = await openEditor(p(run("превет one rec") + run("ieve", "<w:b/>")));
   const { state } = editor;
   const [first, second] = await errorsOf(editor);
@@ -145,7 +145,7 @@ test("marks change no document, follow edits at once, and an error whose word wa
   expect([editor.plainText, second!.nodes.size]).toEqual(["превет one rec↵ieve two¶", 0]);
 });
 
-test("a word is ignored at one place, until that is undone or the word changes, and also after reopening", async () => {
+test("a word is ignored in one place until that is undone or the word is edited, also after reopening", async () => {
   const editor = await openEditor(p("one twoo twoo"));
   const [first] = await errorsOf(editor);
   editor.run(() => ignoreSpelling(first!.entry));
@@ -161,7 +161,7 @@ test("a word is ignored at one place, until that is undone or the word changes, 
   expect(await misspeltIn(reopened)).toEqual(["twwoo", "twoo"]);
 });
 
-test("the walk goes round the document once, and an added word is right everywhere", async () => {
+test("the spelling check goes through the document once, and accepts an added word everywhere", async () => {
   const editor = await openEditor(p("kwe onne") + p("one").repeat(40) + p("twoo kwe abc"));
   editor.select("kwe a|bc");
   const walk = new SpellingWalk();
@@ -182,7 +182,7 @@ test("the walk goes round the document once, and an added word is right everywhe
   expect(await misspeltIn(editor)).toEqual(["still", "wrong"]);
 });
 
-test("what is typed after the walk was given up stands behind the word that it came to", async () => {
+test("typing after closing the spelling check continues after the word that it last showed", async () => {
   const editor = await openEditor(p("one twoo one"));
   const walk = new SpellingWalk();
   await vi.waitFor(() => expect(walk.state).toBe("found"));
@@ -196,7 +196,7 @@ test.each([
   [run("bir", lang("tr-TR")), true],
   [run("1 bir", `${lang("tr-TR")}<w:noProof/>`) + run("1 +", lang("tr-TR")), false],
   [run("one", lang("en-US")) + run("бір", lang("kk-KZ")), true],
-])("the walk knows whether there are words without a dictionary: %#", async (runs, expected) => {
+])("the spelling check detects words without a dictionary: case %#", async (runs, expected) => {
   await openEditor(p(runs));
   const walk = new SpellingWalk();
   await vi.waitFor(() => expect(walk.state).not.toBe("searching"));

@@ -7,7 +7,7 @@ import { PlainText } from "../places/PlainText.ts";
 import { paragraphOf } from "../places/places.ts";
 import { replacePlainText } from "../typing/replaceRangeText.ts";
 
-/** Whether the word still stands where it was found, with nothing put into it. */
+/** Whether the word of an error is still unchanged in the document. */
 export function isSpellingErrorCurrent(entry: SpellingErrorEntry): boolean {
   const { from, to, word } = entry;
   if ([from, to].some(({ node }) => node.destroyed || !node.hasRoot)) return false;
@@ -16,13 +16,13 @@ export function isSpellingErrorCurrent(entry: SpellingErrorEntry): boolean {
   return source.text.slice(start, end) === word;
 }
 
-/** Where a current error stands in the text of its paragraph. */
+/** Returns the position of a current error in the text of its paragraph. */
 export function locate({ from, to }: SpellingErrorEntry): { source: PlainText; start: number; end: number } {
   const source = PlainText.of(paragraphOf(from));
   return { source, start: source.offsetOf(from), end: source.offsetOf(to) };
 }
 
-/** Writes another text in the place of a misspelt word, in its formatting. */
+/** Replaces a misspelt word, and keeps its formatting. */
 export const correctSpelling = command(
   { actionName: "correctSpelling", ignoresSelection: true },
   (entry: SpellingErrorEntry, text: string) => {
@@ -32,7 +32,7 @@ export const correctSpelling = command(
   },
 );
 
-/** Lets a word be, at this one place. The file remembers it. */
+/** Ignores an error in this place only. This is stored in the file. */
 export const ignoreSpelling = command(
   { actionName: "ignoreSpelling", revisionsDisabled: true },
   (entry: SpellingErrorEntry) => {

@@ -3,12 +3,12 @@ import { type CursorLike, type SpellingError, TextIdentity, type TextNode } from
 import { editorSelection } from "../places/EditorSelection.ts";
 import { characterAfter, characterBefore } from "../places/places.ts";
 
-/** What one of the nodes that carry an error has of its word. */
+/** Returns the part of a text node that belongs to an error. */
 export function stretchOf({ entry: { from, to } }: SpellingError, node: TextNode): CharacterRange {
   return { node, start: node === from.node ? from.index : 0, end: node === to.node ? to.index + 1 : node.length };
 }
 
-/** The marked word that the caret touches, or that the selection lies in. */
+/** Returns the spelling error at the caret, or around the selection. */
 export function errorAtSelection(): SpellingError | undefined {
   const { caret, kind, first } = editorSelection;
   if (caret) return errorAt(characterAfter(caret).from) ?? errorAt(characterBefore(caret)?.to);

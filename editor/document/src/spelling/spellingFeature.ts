@@ -22,7 +22,7 @@ const autoSpelling: Action = {
   run: () => spellingSwitch.toggle(),
 };
 
-/** Nothing once the word is marked no more. */
+/** Runs `act` with the error at the selection. Returns `undefined` if there is none any more. */
 const withEntry =
   <Result>(act: (entry: SpellingErrorEntry) => Promise<Result>) =>
   async () => {
@@ -47,7 +47,7 @@ const ignore: Action = {
 const findSuggestions = withEntry(async (entry) => (await import("./suggestionEntries.ts")).suggestionEntries(entry));
 const isAtError = () => spellingSwitch.isChecking && errorAtSelection() !== undefined;
 
-/** Misspelt words: their marks, and the ways to correct them. */
+/** The spelling check, its marks and its commands. */
 export const spellingFeature: Feature = {
   actions: [checkSpelling],
   menus: { review: [{ order: 5, entries: () => [checkSpelling, spellingSwitch.isOffered && autoSpelling] }] },

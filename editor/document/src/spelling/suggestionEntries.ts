@@ -10,7 +10,7 @@ const correct: Action<[SpellingErrorEntry, string]> = {
   run: (options) => correctSpelling(...options),
 };
 
-/** What the context menu offers in the place of a misspelt word. */
+/** Returns the suggestions for a misspelt word, for the context menu. */
 export async function suggestionEntries(entry: SpellingErrorEntry): Promise<Entry[]> {
   const words = await autoSpellcheck.checker.suggest(entry);
   if (!words.length) return [choice(correct, [entry, entry.word], { label: t("no_suggestions"), isDisabled: true })];

@@ -5,23 +5,20 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { rangeBetween } from "../places/rangeBetween.ts";
 import { documentView } from "../view/DocumentView.ts";
 
-/** The band is what the viewport shows, with a margin above and one below, in pixels of the screen. */
+/** Returns the pages that are visible or within the given distances above and below, in screen pixels. */
 
 export function pagesInBand(above: number, below: number): readonly PageLayout[] {
   const [first, last] = endsOfBand(above, below);
   return documentView.builder!.pages.slice(first, last + 1);
 }
 
-/** Whether the band has pages, and these show the document as it is now. */
+/** Whether there are pages in that area, and their layout is up to date. */
 export function arePagesReady(above: number, below: number): boolean {
   const [, last] = endsOfBand(above, below);
   return last >= 0 && documentView.layout.isLayoutReadyThrough(last);
 }
 
-/**
- * What stands in the band in the middle of the pages, if these show it as it is now: text of the body, from one edge to
- * the other.
- */
+/** Returns the text of the body in that area, or `undefined` if its layout is outdated. */
 export function viewportTextRange(above: number, below: number): Range | undefined {
   if (!arePagesReady(above, below)) return undefined;
   const { builder, pages } = documentView;
@@ -34,7 +31,7 @@ export function viewportTextRange(above: number, below: number): Range | undefin
   return from && to && rangeBetween(from, to);
 }
 
-/** The paragraphs that stand on a page, whole or in part, and that can be edited. */
+/** Returns the editable paragraphs that are at least partly on a page. */
 export function paragraphsOn(page: PageLayout): ParagraphNode[] {
   const paragraphs = [...findPagePositions(page).lines.keys()] as ParagraphNode[];
   return paragraphs.filter((paragraph) => !paragraph.destroyed && paragraph.hasRoot && !isInReadOnlyText(paragraph));

@@ -8,17 +8,17 @@ import { isNameOrAbbreviation } from "./isNameOrAbbreviation.ts";
 export interface Word {
   readonly start: number;
   readonly end: number;
-  /** As dictionaries write it. */
+  /** The word in the spelling that dictionaries use. */
   readonly form: string;
   readonly lang: SpellcheckLanguage;
 }
 
 const WITHOUT_SPACES = /[^\s\0]+/g;
-/** Of a site, a mailbox or a file. */
+/** Matches web addresses, email addresses and file names. */
 const ADDRESS = /:\/\/|[@\\]|[a-z\d]\.[a-z]{2}|\.рф(?!\p{L})/iu;
 const WORD = /[\p{L}\p{M}\p{N}_\u00ad]+(?:['’-][\p{L}\p{M}\p{N}_\u00ad]+)*/gu;
 const CHECKABLE = /^[a-zа-яё'-]{2,60}$/i;
-/** Dictionaries know few of them, and contracts are full of them. */
+/** Abbreviations aren't checked: contracts contain many of them, dictionaries few. */
 const ABBREVIATION = /^[A-ZА-ЯЁ]{2,6}$/;
 
 const scripts = {
@@ -27,13 +27,13 @@ const scripts = {
   [SpellcheckLanguage.Russian]: "Cyrl",
 } as const;
 
-/** The Russian and English words of a paragraph, but for those that its author has excepted from checking. */
+/** Returns the Russian and English words of a paragraph, except those excluded from the spelling check. */
 export function wordsOf(source: PlainText): Word[] {
   const words: Word[] = [];
   for (const { 0: piece, index: offset } of source.text.matchAll(WITHOUT_SPACES)) {
     if (ADDRESS.test(piece)) continue;
     for (const { 0: compound, index } of piece.matchAll(WORD)) {
-      // "PDF-файл" is a word of each language.
+      // The parts of a compound such as "PDF-файл" are checked in different languages.
       const isMixed = /[a-z]/i.test(compound) && /[а-я]/i.test(compound) && !/\d/.test(compound);
       let start = offset + index;
       for (const written of isMixed ? compound.split(/['’-]/) : [compound]) {
@@ -47,7 +47,7 @@ export function wordsOf(source: PlainText): Word[] {
   return words;
 }
 
-/** A word without its stresses and soft hyphens. */
+/** Returns a word without stress marks and soft hyphens. */
 export function formOf(written: string): string {
   return written
     .normalize()
@@ -55,13 +55,15 @@ export function formOf(written: string): string {
     .replaceAll("’", "'");
 }
 
-/** A stray letter of the other alphabet is a slip, and leaves the word in its language. */
+/** Returns the language that most letters belong to. A single letter of the other alphabet is a mistake. */
 export function languageOf(form: string): SpellcheckLanguage {
   const isRussian = form.replace(/[^а-яё]/gi, "").length >= form.replace(/[^a-z]/gi, "").length;
   return isRussian ? SpellcheckLanguage.Russian : SpellcheckLanguage.English;
 }
 
-/** The language of a word in a text, whose mark tells one English from the other. */
+/**
+ * Returns the language of a word in a text. The language of the text node distinguishes British from American English.
+ */
 export function dictionaryFor(form: string, node: ModelTreeNode): SpellcheckLanguage {
   const lang = languageOf(form);
   const isOther = lang === SpellcheckLanguage.English && TextIdentity.is(node) && isBritish(node.lang);
@@ -84,7 +86,7 @@ function isForeign(node: TextNode, lang: SpellcheckLanguage): boolean {
   return (languageOfText(scripts[lang], node.lang) ?? lang) !== lang;
 }
 
-/** Whether a paragraph has words of a language that no dictionary is for. */
+/** Whether a paragraph contains words in a language without a dictionary. */
 export function hasForeignWords(source: PlainText): boolean {
   return source
     .stretchesOf(0, source.text.length)

@@ -14,12 +14,12 @@ import { fontStyleOf } from "../formatting/FontStyle.ts";
 /** In points. */
 const LARGEST_SIZE = 32;
 
-/** How a style's name is set in the gallery. */
+/** Returns the CSS that displays a style's name in its own formatting. */
 function stylePreview(style: StyleClass): CSSProperties {
   const defaults = (style.root as DocumentNode).styles.layer("rPr");
   const look = new FontString({ getCharStyle: (path) => style.getCharStyle(path) ?? defaults.get(path) });
   const { fontFamily, fontSize, bold, italic, strike, color, shdColor } = fontStyleOf(look);
-  // The page may not have needed the face yet.
+  // The document may not have used this font yet.
   void fontRegistry.loadFonts([look]);
   const lines = [look.underline?.val === "single" && "underline", strike && "line-through"];
   return {
@@ -33,7 +33,7 @@ function stylePreview(style: StyleClass): CSSProperties {
   };
 }
 
-/** The style of the selected paragraphs, with a list of all that shows each as it looks. */
+/** Displays the style of the selected paragraphs, with a list of all styles in their own formatting. */
 export const StyleGallery = observer(() => {
   const { name, isDisabled } = useObserved(() => {
     const style = selectedStyle();

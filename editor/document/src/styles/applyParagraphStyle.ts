@@ -11,8 +11,8 @@ import { paragraphsToFormat } from "../places/selectedNodes.ts";
 import { importStyle } from "./importStyle.ts";
 
 /**
- * Gives the selected paragraphs a style. What all of a paragraph's text says itself would hide the style, and goes;
- * single words keep their look, unless the paragraph has the style already.
+ * Gives the selected paragraphs a style. Removes direct formatting that all text of a paragraph has in common, because
+ * it would override the style. If the paragraph has the style already, removes all direct formatting.
  */
 export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }, (key: string) => {
   const { styles } = commandManager.document;
@@ -27,19 +27,19 @@ export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }
       const keys = Object.keys(formattingIn(run)).filter((key) => shared?.includes(key) ?? true);
       if (keys.length) edit().updateRunStyles(run, removalOf(keys), false);
     }
-    // A paragraph that was taken out of its style's list may come into that of the new one.
+    // A paragraph that was removed from the list of its old style can join the list of the new one.
     const hasLeftList = paragraph.styles.ownStyles.getOwnParagraphStyle("numPr.numId") === 0;
     edit().updateParagraphStyles(paragraph, { styleId, ...(hasLeftList && { numPr: undefined }) });
   }
   editorSelection.next = { ...editorSelection.next, look: undefined };
 });
 
-/** What shows in a font in a paragraph, with its mark. */
+/** Returns the nodes of a paragraph that are displayed in a font, including the paragraph mark. */
 export function formattableIn(paragraph: ParagraphNode): Set<ModelTreeNode> {
   return new Set([...paragraph.effectiveChildren, paragraph.glyphNode].filter(isFormattable));
 }
 
-/** The properties in which all runs of a paragraph agree. Of an empty paragraph, those of its mark. */
+/** Returns the properties that are equal in all runs of a paragraph, or those of the paragraph mark if it is empty. */
 export function sharedKeysOf(paragraph: ParagraphNode): string[] {
   const texts = [...formattableIn(paragraph)].filter((run) => !run.isSentinel && run.length > 0);
   const [first = formattingIn(paragraph.glyphNode), ...others] = texts.map((run) => formattingIn(run));

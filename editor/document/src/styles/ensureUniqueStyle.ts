@@ -3,8 +3,9 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 
 /**
- * The document's style of a definition's name and type, within a command. One that it lacks is added, and where its
- * name or its id means another style there, with a number behind both. `idOf` finds the styles that it refers to.
+ * Returns the document's style with the name and type of `definition`, within a command. If there is none, adds it. If
+ * a different style already uses its name or id, the new one gets a number after both. `idOf` finds the styles that
+ * `definition` refers to.
  */
 export function ensureUniqueStyle(
   definition: StyleDefinition,
@@ -21,7 +22,7 @@ export function ensureUniqueStyle(
   return document.styles.getById(styleId)!;
 }
 
-/** The style that `ensureUniqueStyle` would return, if the document has it. */
+/** Returns the style that `ensureUniqueStyle` would return, or `undefined` if it would add one. */
 export function findUniqueStyle(definition: StyleDefinition): StyleClass | undefined {
   return lookUp(definition).present;
 }

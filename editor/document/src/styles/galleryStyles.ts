@@ -17,7 +17,7 @@ const { t } = createMessages({
   footer: { ru: "Нижний колонтитул", en: "Footer", tr: "Alt bilgi", kk: "Төменгі колонтитул" },
 });
 
-/** Files name the usual styles in English, whatever their language. These come first, in this order. */
+/** In files, the names of built-in styles are always in English. These are listed first, in this order. */
 const usualNames = [
   ...(["normal", "title", "subtitle", "heading", "no spacing", "body text", "list paragraph"] as const),
   ...(["quote", "caption", "toc", "header", "footer"] as const),
@@ -29,15 +29,15 @@ function parseName({ name = "" }: StyleClass) {
   return { usual: hasLevels === (level !== "") ? usualNames.find((usual) => usual === word) : undefined, level };
 }
 
-/** What the user calls a style. */
+/** Returns the displayed name of a style. */
 export function styleNameOf(style: StyleClass): string {
   const { usual, level } = parseName(style);
   return usual ? t(usual, { level }) : style.name || t("unknown");
 }
 
 /**
- * The paragraph styles that are offered: those that the file recommends or its authors have made, and all that are in
- * use, but for hidden ones.
+ * Returns the paragraph styles for the gallery: those that the file recommends or that users have created, and all that
+ * are in use, except hidden ones.
  */
 export function galleryStyles({ styles }: DocumentNode): StyleClass[] {
   const { usedStyles } = styles;

@@ -3,9 +3,8 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { ensureUniqueStyle } from "./ensureUniqueStyle.ts";
 
 /**
- * The document's style of a kind with an id or a name, within a command. One that it lacks is brought in from the
- * definitions, after those that it builds on. Files name their styles as they like, so a style of the same name counts
- * as the same style.
+ * Returns the document's style with an id or name, within a command. If there is none, adds it and the styles that it
+ * is based on from `definitions`. Ids differ between files, so a style of the same name counts as the same style.
  */
 export function importStyle(
   kind: StyleKind,

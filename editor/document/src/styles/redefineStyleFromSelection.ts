@@ -22,8 +22,8 @@ import { formattableIn, sharedKeysOf } from "./applyParagraphStyle.ts";
 const pathsOf = (property: string, members: readonly string[]) => members.map((member) => `${property}.${member}`);
 
 /**
- * The properties that a style takes over. The font of each script, each border, and each member of an indent or a
- * spacing are inherited by themselves.
+ * The properties that a style adopts. The font of each script, each border, and each member of an indent or spacing are
+ * inherited separately.
  */
 const taken = {
   rPr: [
@@ -42,8 +42,8 @@ const taken = {
 };
 
 /**
- * Makes a style look like the first selected text and its paragraph. In what it does already, it goes on following its
- * base.
+ * Changes a style to the formatting of the first selected text and its paragraph. Properties that are equal already
+ * stay inherited from the base style.
  */
 export const redefineStyleFromSelection = command(
   { actionName: "redefineStyleFromSelection", revisionsNotSupported: true },
@@ -54,7 +54,7 @@ export const redefineStyleFromSelection = command(
     const text = firstSelectedText();
     const paragraph = paragraphOf({ node: text, index: 0 });
     const sources = { rPr: text.styles, pPr: paragraph.effectiveStyles };
-    // Headings and contents follow the default style: with the list of one paragraph, it would number them all.
+    // Headings and tables of contents are based on the default style, so adopting a list would number them all.
     const leavesList = style === document.styles.getDefault("paragraph") && !!paragraph.styles.numberingStyle;
     const changes = (style.type === "paragraph" ? (["rPr", "pPr"] as const) : (["rPr"] as const)).flatMap((group) =>
       taken[group].flatMap((path) => {
@@ -72,17 +72,18 @@ export const redefineStyleFromSelection = command(
       edit().setNodeAsProperty(document, value, ["styles", "collection", styleId, "ownStyles", ...path]);
     }
     if (style.type !== "paragraph") return;
-    // Notes can't be changed.
+    // Notes are read-only.
     leaveToStyle(document.paragraphs!.withStyle(styleId).filter((paragraph) => !isInReadOnlyText(paragraph)));
   },
 );
 
 /**
- * What paragraphs say just as their style does is no longer their own: the next change of the style is to reach them,
- * and those that are written behind them. Single words keep their look.
+ * Removes direct formatting of paragraphs that equals their style, so that later changes of the style affect them and
+ * text typed after them. Single words keep their formatting.
  */
 function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
-  // Every change makes the document forget what its runs inherit, so all are worked out before the first is made.
+  // Each change invalidates the inherited properties of all runs, so all changes are computed before the first is
+  // applied.
   const changes = paragraphs.map((paragraph) => {
     const shared = sharedKeysOf(paragraph).filter((key) => takenPaths(key).length);
     const runs = [...formattableIn(paragraph)].filter(isTextNodeBase).map((run) => {
@@ -98,20 +99,20 @@ function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
   }
 }
 
-/** What a style takes over of a run property. */
+/** Returns the adopted paths within a run property. */
 function takenPaths(key: string): string[] {
   return taken.rPr.filter((path) => path.split(".")[0] === key);
 }
 
-/** Whether a run says no more of a property than its styles do. */
+/** Whether a run's direct value of a property equals that of its styles, or is absent. */
 function isAsStyled({ styles }: TextNodeBase, path: string): boolean {
   const own = styles.ownStyles.getOwnCharStyle(path);
   return own === undefined || isSameData(own, styles.layer("rPr")?.get(path));
 }
 
 /**
- * The change that takes away what a paragraph says just as its style does. It stays in its list, whose indents may
- * count more than the style.
+ * Returns the change that removes direct paragraph formatting equal to the style. Keeps the list, whose indents can
+ * override those of the style.
  */
 function repeatedIn({ styles }: ParagraphNode): Snapshot {
   const change: Snapshot = {};
@@ -124,7 +125,7 @@ function repeatedIn({ styles }: ParagraphNode): Snapshot {
   return change;
 }
 
-/** At a caret, the text that typing would go on with. */
+/** At a caret, returns the text whose formatting typing would continue. */
 function firstSelectedText(): TextNodeBase {
   const { caret, first } = editorSelection;
   let last = caret && characterBefore(caret)?.from.node;

@@ -23,7 +23,7 @@ const { t } = createMessages({
   },
 });
 
-/** The style of the selected paragraphs, unless they have several. */
+/** Returns the common style of the selected paragraphs, or `undefined` if they have different ones. */
 export function selectedStyle(): StyleClass | undefined {
   return fileStore.document?.styles.getById(paragraphSettingsStore.values.styleId);
 }

@@ -21,19 +21,29 @@ const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a
 
 describe("styles", () => {
   it.each([
-    ["takes away what all runs say", p(run("a", b) + run("b", b + i)), "Title", p(run("a") + run("b", i), title)],
-    ["keeps the one bold word", p(run("a", b) + run("b")), "Title", p(run("a", b) + run("b"), title)],
-    ["clears all the second time", p(run("a", b) + run("b"), title), "Title", p("ab", title)],
-    ["keeps a link a link", p(link("a")), "Title", p(link("a"), title)],
-    ["doesn't name the default style", p("a", title), "a", p("a")],
-    ["takes none that is for single words", p("a"), "Heading2", p("a", '<w:pStyle w:val="Heading2_1"/>')],
+    [
+      "removes formatting that all runs have",
+      p(run("a", b) + run("b", b + i)),
+      "Title",
+      p(run("a") + run("b", i), title),
+    ],
+    ["keeps a single bold word", p(run("a", b) + run("b")), "Title", p(run("a", b) + run("b"), title)],
+    [
+      "clears all formatting if the paragraph has the style already",
+      p(run("a", b) + run("b"), title),
+      "Title",
+      p("ab", title),
+    ],
+    ["keeps the formatting of a link", p(link("a")), "Title", p(link("a"), title)],
+    ["stores no id for the default style", p("a", title), "a", p("a")],
+    ["ignores a character style of the same name", p("a"), "Heading2", p("a", '<w:pStyle w:val="Heading2_1"/>')],
   ])("%s", async (_, body, styleId, expected) => {
     const editor = await openEditor(body, { styles });
     editor.run(() => applyParagraphStyle(styleId));
     expect(editor.savedBody).toBe(expected);
   });
 
-  it("makes all paragraphs of a style look like the selected one", async () => {
+  it("gives all paragraphs of a style the formatting of the selected one", async () => {
     const model = p(run("a", `${i}<w:color w:val="FF0000"/>`), `${title}<w:ind w:left="300"/><w:jc w:val="center"/>`);
     const editor = (await openEditor(model + p("b", title), { styles })).select("a|");
     editor.run(() => redefineStyleFromSelection("Title"));
@@ -42,7 +52,7 @@ describe("styles", () => {
     expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "center", indentStart: 20 });
   });
 
-  it("reaches all that was written behind the selected paragraph, each time", async () => {
+  it("changes text that was typed after the selected paragraph each time the style is updated", async () => {
     const editor = (await openEditor(p("a"), { styles })).select("[a]");
     const update = (textAlign: "center" | "end", size: number) => {
       editor.select("[a]");
@@ -79,7 +89,7 @@ describe("styles", () => {
     ],
     ["a border", "", '<w:pBdr><w:top w:val="single"/></w:pBdr>', '<w:top w:val="single"/><w:bottom w:val="double"/>'],
     ["an indent", "", '<w:ind w:right="30"/>', '<w:ind w:left="300" w:right="30"/>'],
-  ])("takes over %s without the others", async (_, rPr, pPr, expected) => {
+  ])("adopts %s without the others", async (_, rPr, pPr, expected) => {
     const old = `<w:pPr><w:pBdr><w:bottom w:val="double"/></w:pBdr><w:ind w:left="300"/></w:pPr>
       <w:rPr><w:rFonts w:ascii="A" w:hAnsi="A" w:eastAsia="B"/></w:rPr>`;
     const own = `<w:style w:type="paragraph" w:styleId="Title"><w:name w:val="Title"/>${old}</w:style></w:styles>`;
@@ -89,7 +99,7 @@ describe("styles", () => {
     expect(editor.savedBody).toBe(p("a", title));
   });
 
-  it("changes the default style and leaves formatted notes as they are", async () => {
+  it("changes the default style, and leaves formatted notes unchanged", async () => {
     const footnote = `<w:footnote w:id="1">${p(run("note", b), '<w:jc w:val="center"/>')}</w:footnote>`;
     const editor = await openEditor(p(`${run("a", b)}<w:r><w:footnoteReference w:id="1"/></w:r>`, centered), {
       styles,
@@ -100,7 +110,7 @@ describe("styles", () => {
     expect([editor.savedBody.includes("<w:b/>"), editor.savedPart("footnotes.xml")]).toEqual([false, notes]);
   });
 
-  it("takes the look of a numbered paragraph for the default style, but numbers no other with it", async () => {
+  it("adopts the formatting of a numbered paragraph for the default style without its list", async () => {
     const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/>
 <w:lvlText w:val="%1."/><w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl></w:abstractNum>
 <w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
@@ -113,7 +123,7 @@ describe("styles", () => {
     expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "center", indentStart: 0 });
   });
 
-  it("imports a style by its name, after its base, and onto the document's own", async () => {
+  it("imports a style by its name with its base style, and lets it refer to existing styles", async () => {
     const editor = await openEditor(p(), { styles });
     editor.document.styles.removeClass("Heading1");
     editor.run(command({ actionName: "import" }, () => importStyle("paragraph", "toc heading", tocStyleSet("zorvy"))));

@@ -17,7 +17,7 @@ const menu: Submenu = {
   ],
 };
 
-/** The styles of paragraphs. */
+/** Paragraph styles. */
 export const stylesFeature: Feature = {
   actions: [applyStyle, updateStyle],
   menus: { format: [{ order: 10, entries: [menu] }] },

@@ -60,8 +60,8 @@ type Styled = ModelTreeNode & { styles: { ownStyles: StyleRecord } };
 type Group = "rPr" | "pPr" | "tblPr" | "trPr" | "tcPr";
 
 /**
- * The operations while changes are tracked. What is added is marked as inserted, what is removed stays and is marked as
- * deleted, and new properties stand beside the old ones. What the user has written is the user's own to change plainly.
+ * The operations while changes are tracked. Inserted content is marked, deleted content stays and is marked, and the
+ * old values of changed properties are kept. The user's own insertions are edited without further revisions.
  */
 export class RevisionCommands implements RevisionLayer {
   constructor(private readonly originalCommands: PlainCommands) {}
@@ -81,15 +81,15 @@ export class RevisionCommands implements RevisionLayer {
       if (showsInsertion(part, node) && !(part === node.tail && isLast)) part.update({ ins: newRevision() });
     }
     this.originalCommands.addToElement(target, node, side);
-    // A text always ends with a mark: the one that is new stands before the last paragraph.
+    // The last paragraph mark of a story can't be an insertion, so the new mark is that of the paragraph before.
     const above = node.prevSibling;
     if (isLast && ParagraphIdentity.is(node) && ParagraphIdentity.is(above)) this.#endAnew(above, node);
     return node;
   }
 
   /**
-   * Rejecting leaves the last mark, so that has to remember how the old last paragraph was, and whether somebody has
-   * inserted or deleted the break of the section that ends with it.
+   * Rejecting the insertion keeps the last paragraph mark, so it has to store the formatting of the old last paragraph,
+   * and the revisions of its section break.
    */
   #endAnew(old: ParagraphNode, added: ParagraphNode): void {
     for (const [from, to, group] of [
@@ -117,7 +117,7 @@ export class RevisionCommands implements RevisionLayer {
     return this.addToElement(side === "next" ? parent.head! : parent.tail!, node, side);
   }
 
-  /** Moves what only marks a place. Words are moved by `moveTextRange`, which leaves the old ones struck out. */
+  /** Moves invisible markers only. Text is moved by `moveTextRange`, which marks the original as deleted. */
   moveToElement<Node extends ModelTreeNode>(target: ModelTreeNode, node: Node, side: Side = "next"): Node {
     return node.del ? node : this.originalCommands.moveToElement(target, node, side);
   }
@@ -146,7 +146,7 @@ export class RevisionCommands implements RevisionLayer {
       for (const cell of cells) this.#deleteTablePart(cell);
       return;
     }
-    // Files can't say that a cell was inserted and then deleted.
+    // Files can't store that a cell was inserted and then deleted.
     if (!isOwnColumn) this.notifyNonRevisionableAction();
     this.originalCommands.deleteColumn(cells);
   }
@@ -161,7 +161,7 @@ export class RevisionCommands implements RevisionLayer {
     if (!paragraph.isLastParagraph) this.joinWithNext(paragraph);
   }
 
-  /** What stands in a table, a row or a cell. A row that the user has put into a table goes with that. */
+  /** Deletes the contents of a table, row or cell. Rows that the user has inserted are deleted with them. */
   #deleteText(container: ModelTreeNode): void {
     for (const child of [...container.stableChildren].reverse()) {
       if (TableRowIdentity.is(child) && isOwn(child.ins)) this.deleteElement(child);
@@ -178,7 +178,7 @@ export class RevisionCommands implements RevisionLayer {
       if (tailData) this.originalCommands.updateElement(second.tail!, tailData);
       return second;
     }
-    // Files hold the break of a section in the mark of a paragraph, and the two come and go together.
+    // In files, a paragraph mark contains the section break, so both are inserted or deleted together.
     const mark = node.prevSibling!.tail;
     if (SectionIdentity.is(first) && (!isOwn(mark?.ins) || mark?.del))
       this.addToElement(node, new ParagraphNode(), "prev");
@@ -191,8 +191,8 @@ export class RevisionCommands implements RevisionLayer {
     const { tail, nextSibling: next } = node;
     if (tail!.del) return;
     if (!isWritten(tail!.ins)) {
-      // Of two marks with nothing older between them, the one that is the user's own really goes, and the other stays
-      // as it was.
+      // If two adjacent marks have only inserted content between them, the user's own mark is deleted for good, and the
+      // other one keeps its state.
       const above = node.prevSibling!;
       if (hasOwnEnd(next!) && isAllInserted(next)) this.#takeIn(node, next!);
       else if (hasOwnEnd(above) && !hasVisibleContent(node)) this.joinWithNext(above);
@@ -212,7 +212,7 @@ export class RevisionCommands implements RevisionLayer {
     plain.deleteElement(second);
   }
 
-  /** The joined paragraph looks like the first, but what rejecting brings back is the second. */
+  /** The joined paragraph has the formatting of the first, but rejecting the revisions restores that of the second. */
   #joinInserted(first: ParagraphNode, second: ParagraphNode): void {
     const shown = dataOf(first.styles.ownStyles.getPPr());
     const styles = toData(second.styles);
@@ -226,7 +226,7 @@ export class RevisionCommands implements RevisionLayer {
   updateElement<Node extends ModelTreeNode>(node: Node, data: Snapshot, merge = true, path: DataPath = []): Node {
     const write = () => this.originalCommands.updateElement(node, data, merge, path);
     if (node.isRoot || isOwnInsertion(node)) return write();
-    // Files can't tell another target of a link from the insertion that the link is a part of.
+    // Files can't store a changed link target within the insertion of the link.
     if (ComplexFieldHyperlinkIdentity.is(node) && node.ins) {
       this.#untracked(node, write);
       return node;
@@ -246,7 +246,7 @@ export class RevisionCommands implements RevisionLayer {
     return node;
   }
 
-  /** What is put into the document as a whole, such as a list or a style, is no change until the text uses it. */
+  /** Shared items such as lists and styles are no revisions by themselves. */
   setNodeAsProperty(context: ModelTreeNode, value: unknown, path: DataPath): void {
     const write = () => this.originalCommands.setNodeAsProperty(context, value, path);
     if (context.isRoot || context.isLocalRoot || isOwnInsertion(context)) write();
@@ -329,7 +329,8 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   /**
-   * Gives a node the own formatting that `change` makes of what it shows. Formatting that is as it was is no change.
+   * Sets direct formatting to what `change` returns for the displayed formatting. If the result equals the original
+   * formatting, no revision is kept.
    */
   #setOwnStyles(node: Styled, group: Group, change: (shown: Snapshot) => Snapshot): void {
     const { ownStyles } = node.styles;
@@ -341,7 +342,7 @@ export class RevisionCommands implements RevisionLayer {
       return;
     }
     const difference = nestedDifference({ [group]: dataOf(ownStyles[group]) }, { [group]: after });
-    // The widths from before a change of the grid are a part of the table's change.
+    // The old column widths belong to the revision of the table.
     const hasOldGrid = TableIdentity.is(node) && node.orignialGrid !== undefined;
     this.#setChange(node, [...path, "change"], ownStyles.change, difference ?? (hasOldGrid ? {} : undefined));
   }
@@ -349,9 +350,9 @@ export class RevisionCommands implements RevisionLayer {
   #setChange(node: ModelTreeNode, path: DataPath, known: ChangeRevisionNode | undefined, difference?: Snapshot): void {
     const diff = difference && toRevisionDiff(difference);
     if (known && diff && isSameData(known.diff, diff)) return;
-    // A discussion of the user's change goes on.
+    // The user's own revision keeps its id, so that comments on it stay attached.
     const change: Snapshot | undefined = diff && { ...newRevision(), ...(isOwn(known) && { id: known!.id }), diff };
-    // What the file says of the time before still holds.
+    // Data of the file about the original state is still valid.
     const __previous = known?.unsupported.__previous;
     if (change && __previous) change.unsupported.__previous = __previous;
     this.originalCommands.setNodeAsProperty(node, change, path);
@@ -359,7 +360,7 @@ export class RevisionCommands implements RevisionLayer {
 
   #mark(node: ModelTreeNode, kind: "ins" | "del"): void {
     if (node[kind]) return;
-    // What is deleted of a link is the old one: files can't say that its target was changed, too.
+    // A deleted link gets its original target back, because files can't store both revisions.
     if (ComplexFieldHyperlinkIdentity.is(node)) this.originalCommands.setNodeAsProperty(node, undefined, ["change"]);
     this.originalCommands.setNodeAsProperty(node, newRevision(), [kind]);
   }
@@ -371,8 +372,8 @@ export function isTablePart(node: ModelTreeNode): boolean {
 }
 
 /**
- * Whether a child of a paragraph can be inserted and deleted as a change. What only marks a place can't, but a field
- * can. Files have embedded documents between paragraphs, where they can't be part of a change.
+ * Whether a child of a paragraph can be inserted or deleted as a revision. Invisible markers can't, except those of
+ * fields. Nor can embedded documents: files have them between paragraphs, where there are no revisions.
  */
 export function isTrackable(node: ModelTreeNode): boolean {
   if (isEmbeddedDocument(node.unsupported)) return false;
@@ -380,14 +381,14 @@ export function isTrackable(node: ModelTreeNode): boolean {
   return !node.isSynthetic && (!isMark(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));
 }
 
-/** Which parts of what is inserted get the mark: its text, and of a table the outermost part that is new. */
+/** Whether a part of an inserted node is marked as inserted: text, and the outermost new part of a table. */
 function showsInsertion(part: ModelTreeNode, whole: ModelTreeNode): boolean {
   if (isTablePart(part)) return part === whole || TableIdentity.is(part);
   if (ParagraphGlyphIdentity.is(part)) return part.parent === whole || !part.parent!.isLastInParent;
   return !ParagraphIdentity.is(part) && isTrackable(part);
 }
 
-/** Whether all of a node goes when the user's insertions are rejected. */
+/** Whether rejecting the user's insertions deletes all of a node. */
 function isOwnInsertion(node: ModelTreeNode): boolean {
   if (ParagraphIdentity.is(node) && isOwn(node.tail!.ins) && isAllInserted(node)) return true;
   if (!isTablePart(node) && !ParagraphIdentity.is(node)) return isNew(node.ins);
@@ -397,24 +398,24 @@ function isOwnInsertion(node: ModelTreeNode): boolean {
 }
 
 /**
- * Whether a new paragraph behind this one leaves the mark of this one as it is, so that only the next one is new. The
- * last mark of a text can't be new, and a new one behind older words has come with the paragraph below.
+ * Whether a new paragraph after this one leaves this paragraph's mark unchanged. That isn't so for the last mark of a
+ * story, which can't be an insertion, nor for an inserted mark after older text, which belongs to the paragraph below.
  */
 function ownsEnd(paragraph: ParagraphNode): boolean {
   return !paragraph.isLastInParent && (!paragraph.tail!.ins || isAllInserted(paragraph));
 }
 
-/** Whether the user has parted a paragraph from the next one. */
+/** Whether the user has inserted the mark between a paragraph and the next one. */
 function hasOwnEnd(block: ModelTreeNode): block is ParagraphNode {
   return ParagraphIdentity.is(block) && !block.isLastInParent && isWritten(block.tail!.ins) && !block.tail!.del;
 }
 
-/** Whether all that a paragraph holds was inserted as a tracked change. */
+/** Whether the whole content of a paragraph is inserted. */
 export function isAllInserted(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every((child) => child.ins || child.isSentinel || !isTrackable(child));
 }
 
-/** Whether another author has written in what the user has inserted, or has brought that field up to date. */
+/** Whether another author has inserted text in the user's insertion, or has updated that field. */
 function hasOthersInside(node: ModelTreeNode): boolean {
   const field = ComplexFieldEndIdentity.is(node) ? partnerOf(node) : node;
   if (!(field instanceof ComputedField && isClosedField(field)) && node.isLeaf) return false;
@@ -422,12 +423,12 @@ function hasOthersInside(node: ModelTreeNode): boolean {
   return [...nodesBetween(first, last)].some(({ ins }) => ins && !isOwn(ins));
 }
 
-/** Properties as plain data without the names of types. */
+/** Returns properties as plain data without type names. */
 function dataOf(properties: ModelNode | Snapshot | undefined): Snapshot {
   return (essenceOf(toData(properties)) ?? {}) as Snapshot;
 }
 
-/** What the plain operations would make of some data. */
+/** Returns the result of the untracked operations for some data. */
 function changed(data: Snapshot, changes: Snapshot, merge: boolean): Snapshot {
   const result = { ...data };
   for (const [key, value] of Object.entries(changes)) {

@@ -18,8 +18,7 @@ const { t } = createMessages({
 });
 
 /**
- * Lets commands track their changes while the document asks for that, and keeps previews of the changes from being
- * edited.
+ * Enables change tracking for commands if the document's setting is on, and makes previews of the revisions read-only.
  */
 export class RevisionMode extends Initable {
   override init(): void {
@@ -36,7 +35,7 @@ export class RevisionMode extends Initable {
 
 export const revisionMode = service(RevisionMode);
 
-/** The switch is a part of the file: whoever opens it next has it too. Only the user turns it, and never an undo. */
+/** Turns change tracking on or off. The setting is stored in the file. Undo doesn't affect it. */
 export function setTracking(isOn: boolean): void {
   if (revisionMode.isTracking === isOn) return;
   const path = ["settings", "trackRevisions"];

@@ -1,2 +1,1 @@
-/** What is done with a tracked change. */
 export type Verdict = "accept" | "reject";

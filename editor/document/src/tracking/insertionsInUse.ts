@@ -4,8 +4,8 @@ import { columnOf } from "../editing/undeletionsAround.ts";
 import { isTablePart } from "./RevisionCommands.ts";
 
 /**
- * Of insertions that are about to be rejected, returns those of rows, columns and tables that have to stay, as another
- * author has proposed words there that aren't rejected with them.
+ * Returns the insertions of rows, columns and tables that can't be rejected, because they contain text of another
+ * author that isn't rejected as well.
  */
 export function insertionsInUse(rejected: readonly RevisionNode[]): RevisionNode[] {
   const settled = new Set(rejected);

@@ -14,7 +14,10 @@ import { commandManager } from "../editing/CommandManager.ts";
 
 const authors = new WeakMap<DocumentNode, { userName: string; author: RevisionAuthor }>();
 
-/** The user as the author of changes and comments. That stays the same in a document until they have another name. */
+/**
+ * The user as the author of revisions and comments. The object stays the same for a document until the user's name
+ * changes.
+ */
 export function currentAuthor(): RevisionAuthor {
   const { document } = commandManager;
   const userName = localSession.userName.trim() || "User";
@@ -27,51 +30,57 @@ export function currentAuthor(): RevisionAuthor {
 }
 
 /**
- * A file tells namesakes apart by their accounts and by blanks behind their names: the user is the one who has written
- * in it.
+ * Files may distinguish authors of the same name by their accounts or by trailing spaces. The first one found is taken
+ * for the user.
  */
 function findAuthor({ revisions }: DocumentNode, name: string): RevisionAuthor {
   for (const [, { author }] of revisions.revisions) if (author.name.trim() === name) return author;
   return { name };
 }
 
-/** Stands in the changes that are made in this page, and in no file. */
+/** Identifies the revisions made since this renderer started. Never saved. */
 const __page = crypto.randomUUID();
 
-/** Names that programs give to whoever has entered none, so many people have them. */
+/** Default names that applications use if the user hasn't entered one, so different people share them. */
 const COMMON_NAME =
   /(^|\s)(user|root|admin|administrator|author|owner|guest|пользователь|админ|администратор|автор|владелец|гость|kullanıcı|yönetici|yazar|пайдаланушы|әкімші)\s*\d*(\s|$)/iu;
 
 /**
- * Whether the user has made a change. One that has come with a file under a name that many people have counts as
- * another author's.
+ * Whether the user made a revision. Revisions from a file whose author has a common default name count as another
+ * author's.
  */
 export function isOwn(revision: RevisionNode | undefined): boolean {
   const name = currentAuthor().name.trim();
   return revision?.author.name.trim() === name && (revision.unsupported.__page === __page || !COMMON_NAME.test(name));
 }
 
-/** Stands behind the id of a move where that is settled by the marks alone. */
+/** Suffix of a move's id for revisions that are resolved where they are, without moving text back. */
 const IN_PLACE = " in place";
 
-/** Which move a change belongs to, if any. What its author does to the moved words afterwards is another change. */
+/**
+ * Returns the id of the move that a revision belongs to, or `undefined`. Later changes of the author to the moved text
+ * don't belong to the move.
+ */
 export function moveOf({ unsupported }: RevisionNode): string | undefined {
   return unsupported[MOVE_ID_ATTRIBUTE]?.replace(IN_PLACE, "") ?? unsupported[MOVE_NAME_ATTRIBUTE];
 }
 
-/** Whether a change belongs to a move, but to no words that can go back themselves. */
+/** Whether a revision belongs to a move, but not to the text that rejecting the move may move back. */
 export function isSettledInPlace({ unsupported }: RevisionNode): boolean {
   return unsupported[MOVE_ID_ATTRIBUTE]?.endsWith(IN_PLACE) ?? false;
 }
 
-/** All changes that belong to some moves. */
+/** Returns all revisions that belong to the given moves. */
 export function changesOfMoves(moves: readonly string[]): RevisionNode[] {
   const wanted = new Set(moves);
   const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
   return all.filter((revision) => wanted.has(moveOf(revision)!));
 }
 
-/** Some changes, with all of each move that they are a part of: it is one change, unless one of its places is gone. */
+/**
+ * Adds the other revisions of each move that any of `changes` belongs to: a move is resolved as a whole, unless its
+ * source or target no longer exists.
+ */
 export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[] {
   const moves = new Set(changes.flatMap((change) => moveOf(change) ?? []));
   const parts = groupBy(moves.size ? changesOfMoves([...moves]) : [], moveOf);
@@ -81,10 +90,10 @@ export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[]
   return [...new Set([...changes, ...moved.flat()])];
 }
 
-/** A move of words, which is made by one command, or by a cut and the paste that follows. */
+/** A move of text by a single command, or by a cut and the following paste. */
 export interface Move {
   readonly id: string;
-  /** The date of both halves, by which they know each other in other programs, too. */
+  /** The common date of both halves, by which other applications match them. */
   readonly date: string;
 }
 
@@ -95,7 +104,7 @@ export function beginMove(): Move {
   return { id: crypto.randomUUID(), date: currentMinute() };
 }
 
-/** Marks what is deleted and inserted meanwhile as parts of a move. A move within another one is a part of it. */
+/** Marks everything that `work` deletes and inserts as part of a move. A nested move belongs to the outer one. */
 export function asMove<Result>(work: () => Result, move = running ?? beginMove()): Result {
   const outer = running;
   running = move;
@@ -107,8 +116,8 @@ export function asMove<Result>(work: () => Result, move = running ?? beginMove()
 }
 
 /**
- * What is deleted and inserted meanwhile is settled with the move that is being made, but where it stands: when that is
- * rejected, moved words that go back themselves don't take it along or replace it.
+ * Marks everything that `change` deletes and inserts as part of the current move, but to be resolved where it is: when
+ * the move is rejected, this text isn't moved back.
  */
 export function settledInPlace<Result>(change: () => Result): Result {
   const outer = isInPlace;
@@ -120,23 +129,26 @@ export function settledInPlace<Result>(change: () => Result): Result {
   }
 }
 
-/** How the changes are marked that belong to the move that is being made. */
+/** Returns the value that marks revisions as part of the current move. */
 function moveMark(): string | undefined {
   return running && `${running.id}${isInPlace ? IN_PLACE : ""}`;
 }
 
-/** Whether a move has struck out words that stand in no other place yet. */
+/** Whether a move has deleted text that isn't inserted elsewhere yet. */
 export function isOnTheWay({ id }: Move): boolean {
   const halves = changesOfMoves([id]);
   return halves.length > 0 && halves.every((revision) => DelRevisionNode.is(revision));
 }
 
-/** Whether what the user has inserted is new. What was moved has to be as it was when it goes back. */
+/**
+ * Whether a revision is the user's own and not part of a move. Moved text must stay unchanged so that it can be moved
+ * back.
+ */
 export function isNew(revision: RevisionNode | undefined): boolean {
   return isOwn(revision) && moveOf(revision!) === undefined;
 }
 
-/** Whether the user can still change plainly what he has inserted: it is new, or on its way. */
+/** Whether the user's edits to an insertion need no revision of their own: it is new, or part of the current move. */
 export function isWritten(revision: RevisionNode | undefined): boolean {
   return (
     isNew(revision) ||
@@ -144,13 +156,13 @@ export function isWritten(revision: RevisionNode | undefined): boolean {
   );
 }
 
-/** The data of a change that the user makes now. */
+/** Returns the data of a new revision by the user. */
 export function newRevision(): Snapshot {
   const unsupported = running ? { __page, [MOVE_ID_ATTRIBUTE]: moveMark() } : { __page };
   return { id: RevisionNode.newId(), author: currentAuthor(), date: running?.date ?? currentMinute(), unsupported };
 }
 
-/** All changes of a minute have one date, so that neighbours are one change. */
+/** Revisions within the same minute get the same date, so that adjacent ones count as one. */
 function currentMinute(): string {
   return `${new Date().toISOString().slice(0, 16)}:00Z`;
 }

@@ -10,7 +10,7 @@ import {
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { Verdict } from "./Verdict.ts";
 
-/** The marks around text that was moved, and around elements that were inserted or deleted with their text. */
+/** Range markers around moved text, and around XML elements that were inserted or deleted with their text. */
 const rangeMark = /^(move(From|To)|customXml(Ins|Del|MoveFrom|MoveTo))Range(Start|End)$/;
 const changeRecord = /^(__marks|ins|del|moveFrom|moveTo|cellMerge|\w+Change)$/;
 
@@ -23,8 +23,8 @@ const wrappers: Readonly<Record<string, Verdict>> = {
 const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText: "instrText" };
 
 /**
- * Settles the tracked changes that the model has no revisions for: in equations, in the instructions of fields, of the
- * last mark of a text. Of a change of properties only the record goes, whatever the verdict.
+ * Resolves the revisions that the model doesn't represent: those in equations, in field instructions and of the last
+ * paragraph mark. For formatting changes, both decisions only remove the record.
  */
 export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
   for (const settle of [...rawChangesIn(story, verdict)]) settle();
@@ -32,9 +32,7 @@ export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
 
 const known = new WeakMap<ModelTreeNode, { readonly seen: number; readonly hasChanges: boolean }>();
 
-/**
- * Whether `settleRawChanges` would find something to settle. A long story is only looked through again after a change.
- */
+/** Whether `settleRawChanges` has anything to resolve. The result is cached until the story changes. */
 export function hasRawChanges(story: ModelTreeNode): boolean {
   let answer = known.get(story);
   if (!answer || story.changedAt > answer.seen) {
@@ -63,7 +61,7 @@ function* rawChangesIn(story: ModelTreeNode, verdict: Verdict): Generator<() => 
   }
 }
 
-/** What is kept raw, with its changes settled. Returns the value itself where it holds none. */
+/** Returns raw data of the file with its revisions resolved, or `value` itself if it has none. */
 export function settled(value: unknown, verdict: Verdict): unknown {
   if (Array.isArray(value)) {
     const list = value.flatMap((element) => settledElement(element, verdict));

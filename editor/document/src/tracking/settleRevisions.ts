@@ -39,11 +39,11 @@ import { takeBackMoved } from "./takeBackMoved.ts";
 import type { Verdict } from "./Verdict.ts";
 
 /**
- * Accepts or rejects tracked changes, and leaves all other changes as they are. What is to stay just loses its mark,
- * what is to go is deleted, and paragraphs are joined where the mark between them goes. No text is made up. Only three
- * things go beyond the marks themselves: a move is settled in both its places, a new table stays for the words that
- * another author proposes in it, and moved words take along what other authors have changed among them. Returns how
- * many changes are left, since they stand in notes or text boxes, which can't be changed.
+ * Accepts or rejects `revisions` and leaves all others unchanged. Content that stays loses its mark, the rest is
+ * deleted, and paragraphs are joined if the mark between them is deleted. There are three exceptions: both halves of a
+ * move are resolved together, a new table stays if it contains another author's insertions, and text that is moved back
+ * keeps the changes of other authors. Returns the number of revisions that remain because they are in notes or text
+ * boxes, which are read-only.
  */
 export const settleRevisions = command(
   { actionName: "settleRevisions", revisionsDisabled: true },
@@ -64,11 +64,11 @@ export const settleRevisions = command(
 );
 
 function settle(marks: readonly RevisionNode[], verdict: Verdict): void {
-  // Taking moved words back may have taken some away.
+  // Moving text back may have removed some revisions.
   const revisions = marks.filter(({ id }) => commandManager.document.revisions.has(id));
   if (!revisions.length) return;
   const grids = gridsAfter(revisions, verdict);
-  // By their ids: the mark of a paragraph that is joined with another one is made anew.
+  // Iterates over ids, because joining paragraphs recreates the revision of the paragraph mark.
   const ids = inTurn(revisions).map(({ id }) => id);
   for (const id of ids) {
     const revision = commandManager.document.revisions.getRevisionById(id);
@@ -77,7 +77,10 @@ function settle(marks: readonly RevisionNode[], verdict: Verdict): void {
   for (const [table, grid] of grids) if (!table.destroyed) trackingSwitch.plain.updateElement(table, { ...grid });
 }
 
-/** Accepts or rejects all changes of the document, those in what is kept raw among them. Returns how many are left. */
+/**
+ * Accepts or rejects all revisions of the document, including those in raw data. Returns the number of revisions that
+ * remain.
+ */
 export const settleAllRevisions = command(
   { actionName: "settleAllRevisions", revisionsDisabled: true },
   (verdict: Verdict): number => {
@@ -88,7 +91,7 @@ export const settleAllRevisions = command(
   },
 );
 
-/** Whether `settleAllRevisions` has something to do. */
+/** Whether `settleAllRevisions` has anything to do. */
 export function hasRevisions(): boolean {
   const { document } = commandManager;
   const [first] = document.revisions.revisions;
@@ -100,8 +103,8 @@ function storiesOf(): ModelTreeNode[] {
 }
 
 /**
- * Paragraphs and sections are joined last, when it is known what is left in them and between them, and from the top
- * down.
+ * Sorts the revisions. Paragraphs and sections are joined last, from top to bottom, when their remaining content is
+ * known.
  */
 function inTurn(revisions: readonly RevisionNode[]): RevisionNode[] {
   const stories = storiesOf();
@@ -116,14 +119,12 @@ function turnOf(revision: RevisionNode): number {
   const node = revision.getTreeNode()!;
   if (ChangeRevisionNode.is(revision)) return 0;
   if (ParagraphGlyphIdentity.is(node)) return 4;
-  // A column is only known by its cells, and these go with their rows.
+  // Columns can only be identified by their cells, so they are deleted before rows.
   if (TableCellIdentity.is(node)) return 2;
   return SectionIdentity.is(node.parent) && node.isSentinel ? 5 : node.isLeaf ? 1 : 3;
 }
 
-/**
- * The widths of the tables whose columns are concerned. They are worked out while all these columns are still there.
- */
+/** Returns the new column widths of the affected tables. Must be called while all their columns still exist. */
 function gridsAfter(revisions: readonly RevisionNode[], verdict: Verdict) {
   const resolved = new Set(revisions);
   const tables = new Set<TableNode>();
@@ -166,17 +167,19 @@ function nodeOf(revision: RevisionNode, action: string): ModelTreeNode {
   );
 }
 
-/** Where in its node a change of properties stands. */
+/** Returns the path of a formatting change in its node. */
 function pathTo(change: ChangeRevisionNode): string[] {
   return change.base === change.getTreeNode() ? [] : ["styles", "ownStyles"];
 }
 
-/** The node stays for good, and with it what can't be without it. */
+/** Removes the revision from a node that stays, and from the nodes that depend on it. */
 function unmark(node: ModelTreeNode, kind: "ins" | "del"): void {
   for (const part of [node, ...companionsOf(node)]) trackingSwitch.plain.setNodeAsProperty(part, undefined, [kind]);
 }
 
-/** The other end of a field; the break of a section and the mark that holds it. */
+/**
+ * Returns the other end marker of a field, or for a section break the paragraph mark that contains it, and vice versa.
+ */
 export function companionsOf(node: ModelTreeNode): ModelTreeNode[] {
   const other = ParagraphGlyphIdentity.is(node)
     ? node.isSectionSplitter() && node.parent!.parent!.tail
@@ -191,7 +194,7 @@ function removeForReal(node: ModelTreeNode, kind: "ins" | "del"): void {
   const { parent } = node;
   if (SectionIdentity.is(parent) && node.isSentinel) {
     if (parent.isLast) unmark(node, kind);
-    // A break that was inserted has changed nothing of how its section began.
+    // Removing an inserted section break restores the original start of the section.
     else plain.joinWithNext(parent, { keepsBeginning: kind === "ins" });
   } else if (ParagraphGlyphIdentity.is(node)) removeParagraphMark(node, kind);
   else if (TableRowIdentity.is(node)) removeRow(node);
@@ -200,28 +203,32 @@ function removeForReal(node: ModelTreeNode, kind: "ins" | "del"): void {
   else {
     const { prevSibling: before, nextSibling: behind } = node;
     plain.deleteElement(node);
-    // Other programs mark the text of a link, and not the link.
+    // Other applications mark the text of a link as deleted, but not the link itself.
     if (isClosedField(before) && before.end === behind && !before.isAtomic) plain.deleteElement(before);
   }
 }
 
 function removeParagraphMark(mark: ModelTreeNode, kind: "ins" | "del"): void {
   const paragraph = mark.parent as ParagraphNode;
-  // It can't go before the table that has parted the text: until that is settled, it stays a change.
+  // The mark can't be deleted before a table that was inserted between the two parts of the text. It keeps its revision
+  // until that of the table is resolved.
   if (hasVisibleContent(paragraph) && isWhole(blockBeside(paragraph, "nextSibling"), kind)) return;
   const sectionEnd = paragraph.parent!.tail!;
   if (paragraph.glyphNode.isSectionSplitter() && sectionEnd[kind]) removeForReal(sectionEnd, kind);
-  // Where no paragraph follows, the mark has to stay.
+  // The last paragraph mark before a table or the end of the story has to stay.
   unmark(mark, kind);
   joinWithNextParagraph(paragraph);
 }
 
-/** Whether all of a table was inserted or deleted. Some programs say that of its rows. */
+/** Whether a whole table was inserted or deleted. Some applications mark all its rows instead. */
 export function isWhole(table: ModelTreeNode | undefined, kind: "ins" | "del"): table is TableNode {
   return TableIdentity.is(table) && (table[kind] !== undefined || rowsOf(table).every((row) => row[kind]));
 }
 
-/** A field goes when both its ends do. Its result has marks of its own, unless all is one character. */
+/**
+ * A field is deleted when both its markers are. Its result has revisions of its own, unless the field counts as one
+ * character.
+ */
 function removeField(end: FieldLockNode | AnchorEndNode, kind: "ins" | "del"): void {
   const other = partnerOf(end);
   const start = end instanceof AnchorEndNode ? other : end;
@@ -240,7 +247,10 @@ function removeRow(row: TableRowNode): void {
   else removeRows(table, [index, index]);
 }
 
-/** A cell takes its column with it. Where the others of the column aren't meant, it stays, and only its text goes. */
+/**
+ * Deletes the column of a cell. If the revision doesn't cover the whole column, the cell stays and only its text is
+ * deleted.
+ */
 function removeCell(cell: TableCellNode, kind: "ins" | "del"): void {
   const table = cell.table!;
   const { gridColumn } = cell.meta!;

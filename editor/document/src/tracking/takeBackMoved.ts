@@ -24,9 +24,9 @@ import { changesOfMoves, isSettledInPlace, moveOf } from "./newRevision.ts";
 type Marks = ReadonlySet<RevisionNode>;
 
 /**
- * To be called before changes are rejected. Where another author has proposed changes to moved words, these go back
- * themselves, with all his changes, and take the place of the deleted ones there. Else just their bookmarks and
- * comments go back. Returns the marks that have to be accepted.
+ * Must be called before revisions are rejected. If another author has changed moved text, that text is moved back with
+ * these changes and replaces the deleted original. Otherwise only its bookmarks and comments are moved back. Returns
+ * the revisions that must be accepted instead.
  */
 export function takeBackMoved(rejected: Marks): RevisionNode[] {
   const moves = new Set([...rejected].flatMap((revision) => moveOf(revision) ?? []));
@@ -38,7 +38,7 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
     const stretches = now.map((line) => stretchOf(line, marks));
     const isMoved = ({ ins }: ModelTreeNode) => ins !== undefined && marks.has(ins);
     const stays = (revision: RevisionNode | undefined) => revision !== undefined && !rejected.has(revision);
-    // A picture or a note that is gone from among them has to come back.
+    // A picture or note that was deleted from the moved text must be restored.
     const hasOthers =
       countObjects(old) === countObjects(now) &&
       stretches
@@ -50,7 +50,8 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
       const words = old[index]!;
       const moved = stretch.filter(isMoved);
       const mark = now[index]![0]!.parent!.tail!;
-      // A clause that he takes away as a whole would leave an empty one here.
+      // If another author has deleted a whole moved paragraph, its deletion is moved back too. Otherwise an empty
+      // paragraph would remain here.
       if (hasOthers && isMoved(mark) && [mark, ...moved].every(({ del }) => stays(del)))
         takeBackDeletion(mark, words[0]!.parent!.tail!, marks);
       if (hasOthers) back.push(...insertionsToKeep(moved, words, rejected));
@@ -64,13 +65,14 @@ export function takeBackMoved(rejected: Marks): RevisionNode[] {
       }
     }
     if (!hasOthers) return [];
-    // Whoever has just moved them has them selected, and would have all that lies between.
+    // After a move, the moved text is selected. Without this, the selection would extend from the old to the new
+    // position.
     if (!editorSelection.caret) editorSelection.setCaret(toCaret(before(now[0]![0]!)));
     return [...old.flat().map(({ del }) => del!), ...back];
   });
 }
 
-/** The mark of a paragraph stays in its place, so what another author has done to it goes back alone. */
+/** Paragraph marks aren't moved back. Only another author's deletion of the mark is. */
 function takeBackDeletion(mark: ModelTreeNode, origin: ModelTreeNode, marks: Marks): void {
   if (!origin.del || !marks.has(origin.del)) return;
   const deletion = toData(mark.del!);
@@ -79,8 +81,8 @@ function takeBackDeletion(mark: ModelTreeNode, origin: ModelTreeNode, marks: Mar
 }
 
 /**
- * Of moved words that go back themselves, returns the marks that have to be accepted. Where the old words were a
- * proposal, these are that proposal again.
+ * Returns the insertions of moved-back text that must be accepted. If the original text was itself an insertion, the
+ * text becomes that insertion again.
  */
 function insertionsToKeep(moved: readonly ModelTreeNode[], words: readonly ModelTreeNode[], rejected: Marks) {
   const origins = [...words];
@@ -91,7 +93,7 @@ function insertionsToKeep(moved: readonly ModelTreeNode[], words: readonly Model
     passed += node.length;
     const { ins } = origins[0]!;
     if (!ins) return node.ins!;
-    // What is said about a change goes by its id.
+    // Comments refer to the id of a revision, so it must be unique.
     const id = taken.has(ins) ? RevisionNode.newId() : ins.id;
     if (!rejected.has(ins)) trackingSwitch.plain.setNodeAsProperty(node, { ...toData(ins), id }, ["ins"]);
     taken.add(ins);
@@ -99,7 +101,10 @@ function insertionsToKeep(moved: readonly ModelTreeNode[], words: readonly Model
   });
 }
 
-/** The words of one half of a move, by their paragraphs. Tables go as they are. */
+/**
+ * Returns the text nodes of one half of a move, grouped by paragraph, or an empty array if the half contains tables or
+ * is read-only.
+ */
 function linesOf(marks: Marks, half: "ins" | "del"): ModelTreeNode[][] {
   const nodes = Array.from(marks, (mark) => mark.getTreeNode()!).filter((node) => node[half] && marks.has(node[half]));
   if (!nodes.every((node) => ParagraphIdentity.is(node.parent) && !isInReadOnlyText(node))) return [];
@@ -108,8 +113,8 @@ function linesOf(marks: Marks, half: "ins" | "del"): ModelTreeNode[][] {
 }
 
 /**
- * All that stands among the moved words of a paragraph, with what other authors propose in place of the last ones, or
- * in a paragraph that came with them.
+ * Returns the nodes from the first to the last moved one in a paragraph. Includes adjacent insertions that replace the
+ * last moved text, or that are in a moved paragraph.
  */
 function stretchOf(line: readonly ModelTreeNode[], marks: Marks): ModelTreeNode[] {
   let [first, last] = [line[0]!, line.at(-1)!];
@@ -117,7 +122,7 @@ function stretchOf(line: readonly ModelTreeNode[], marks: Marks): ModelTreeNode[
   const isMoved = [paragraph, paragraph!.prevSibling].some((block) => block?.tail?.ins && marks.has(block.tail.ins));
   const isWithThem = ({ ins }: ModelTreeNode) =>
     ins && !isSettledInPlace(ins) && (isMoved || isSameAuthor(ins.author, del?.author));
-  // The mark of a field that counts as a character is text.
+  // The marker of a field that counts as one character is text.
   const goesAlong = (node: ModelTreeNode) => !node.isSentinel && ((isMark(node) && !node.length) || isWithThem(node));
   while (goesAlong(first.prevSibling!)) first = first.prevSibling!;
   while (goesAlong(last.nextSibling!)) last = last.nextSibling!;
@@ -130,7 +135,7 @@ function countObjects(lines: readonly ModelTreeNode[][]): number {
   return lines.flat().filter((node) => !TextIdentity.is(node) && takesPlace(node)).length;
 }
 
-/** Whether a mark belongs to a bookmark, or to a comment that has no copy in the other place. */
+/** Whether a marker belongs to a bookmark, or to a comment without a copy at the other end of the move. */
 function isAboutWords(node: ModelTreeNode): boolean {
   const range = node instanceof AnchorEndNode ? node.start : node;
   if (CommentRangeIdentity.is(range)) return range.hasComment && !copiesOf(range.comment).length;

@@ -170,7 +170,7 @@ describe("while changes are tracked", () => {
     expect([editor.text, withoutIds(editor.savedBody).replace(/<w:bCs\/>/, "")]).toEqual([text, saved]);
   });
 
-  it("gives an empty paragraph its look back that was joined with a new one above it", async () => {
+  it("restores the formatting of an empty paragraph that was joined with a new one above it", async () => {
     const body = p("a") + p("", '<w:jc w:val="center"/>') + p("b");
     const editor = (await openTracking(body)).select("a|");
     typeText("\nnew");
@@ -179,7 +179,7 @@ describe("while changes are tracked", () => {
     expect(editor.savedBody).toBe(body);
   });
 
-  it("isn't switched by undo, and the switch is a change to be saved", async () => {
+  it("isn't switched by undo, and switching it marks the document as changed", async () => {
     const editor = (await openEditor(p("a"))).select("a|");
     typeText("b");
     const point = commandManager.currentPoint;
@@ -208,7 +208,7 @@ describe("while changes are tracked", () => {
     ]);
   });
 
-  it("leaves what another has written in the user's contents within them when these are deleted", async () => {
+  it("keeps another author's text as a revision when the user deletes their own inserted table of contents around it", async () => {
     const heading = p("a", '<w:pStyle w:val="Heading1"/>');
     const editor = (await openTracking(heading + p("b"))).select("|b");
     const contents = insertContents()!;
@@ -226,7 +226,7 @@ describe("while changes are tracked", () => {
   it.each([
     ["Анна", ins(run("c"))],
     ["User", ins(del(run("b"), "User ") + run("c"), "User")],
-  ])("deletes what %s has inserted before, unless many people have that name", async (name, left) => {
+  ])("deletes what %s has inserted in an earlier session, unless that name is a common default", async (name, left) => {
     localSession.userName = name;
     const editor = (await openTracking(p("a"))).select("a|");
     typeText("bc");
@@ -236,7 +236,7 @@ describe("while changes are tracked", () => {
   });
 
   it.each([RevisionDisplayMode.Final, RevisionDisplayMode.Original])(
-    "changes nothing in the preview %s",
+    'changes nothing in the preview "%s"',
     async (mode) => {
       const body = p(ins(run("a")) + del(run("b")));
       const editor = await openTracking(body);
@@ -248,13 +248,13 @@ describe("while changes are tracked", () => {
     },
   );
 
-  it("deletes an embedded document plainly, and says so", async () => {
+  it("deletes an embedded document untracked, and notifies the user", async () => {
     const editor = await openTracking(`${p("a")}<w:altChunk/>${p("b")}`);
     editor.select("a¶[◻]").run(deleteBackward);
     expect([editor.savedBody.includes("altChunk"), toastStore.has("untracked-change")]).toEqual([false, true]);
   });
 
-  it("tracks rows that come and go, and changes columns plainly and says so unless they are tracked too", async () => {
+  it("tracks inserted and deleted rows, and changes columns untracked with a notification unless their tracking is enabled", async () => {
     const editor = (await openTracking(table(["a", "b"], ["c", "d"]) + p())).select("a|");
     editor.run(() => insertTableRowsAction("next"));
     expect([editor.savedBody.includes("<w:trPr><w:ins"), toastStore.has("untracked-change")]).toEqual([true, false]);
@@ -272,7 +272,7 @@ describe("while changes are tracked", () => {
   });
 });
 
-describe("settling changes", () => {
+describe("resolving revisions", () => {
   const moved = (side: "From" | "To", id: number) =>
     `<w:move${side}RangeStart w:id="${id}" w:name="m"/>${mark(`move${side}`)}>${run("m")}</w:move${side}><w:move${side}RangeEnd w:id="${id}"/>`;
   const pageField = ["begin", "separate", "end"]
@@ -316,14 +316,19 @@ describe("settling changes", () => {
   });
 
   it.each<[string, string, string, () => unknown]>([
-    ["a line before a table with nothing but a bookmark", p(bookmark("")) + table(["a"]) + p(), "|¶a", deleteForward],
     [
-      "a blank that was moved past a check box",
+      "a deleted paragraph before a table that contains only a bookmark",
+      p(bookmark("")) + table(["a"]) + p(),
+      "|¶a",
+      deleteForward,
+    ],
+    [
+      "a space that was moved past a check box",
       p(run("a ") + checkBoxField() + run("b")),
       "a[ ]",
       () => moveTextRange(characterAfter(editorSelection.first.to).to, editorSelection.ranges),
     ],
-  ])("restores %s when all is rejected", async (_, body, selection, change) => {
+  ])("restores %s if all revisions are rejected", async (_, body, selection, change) => {
     const editor = (await openTracking(body)).select(selection);
     const original = editor.savedBody;
     editor.run(change);
@@ -352,7 +357,7 @@ describe("settling changes", () => {
     expect(hasRevisions()).toBe(false);
   });
 
-  it("takes a bookmark back with moved words that are in more pieces now than before", async () => {
+  it("moves a bookmark back with moved text that is split into more nodes than the original", async () => {
     const bookmark = `<w:bookmarkStart w:id="7" w:name="b"/>${run("c")}<w:bookmarkEnd w:id="7"/>`;
     const target = moved("To", 2).replace(run("m"), run("a", "<w:b/>") + run("b") + bookmark);
     const editor = await openEditor(p(moved("From", 1).replace(run("m"), run("abc"))) + p(run("x") + target));
@@ -360,14 +365,14 @@ describe("settling changes", () => {
     expect(editor.savedBody.split("</w:p>")[0]).toContain('w:name="b"');
   });
 
-  it("keeps the first page of a section when its break is rejected with all its text", async () => {
+  it("keeps the first page of a section if its section break is rejected with all its text", async () => {
     const first = sectionBreak.replace("</w:sectPr>", "<w:titlePg/></w:sectPr>");
     const editor = await openEditor(p(ins(run("a")), first) + p("b"));
     settleAllRevisions("reject");
     expect([editor.plainText, editor.document.sections[0]!.titlePg]).toEqual(["b¶", true]);
   });
 
-  it("joins sections again whose break was inserted, also when a paragraph was put before it since", async () => {
+  it("joins sections if their inserted break is rejected, also after another paragraph was inserted before it", async () => {
     const editor = (await openTracking(p("x") + p("a", sectionBreak) + p("b"))).select("a|");
     const place = editorSelection.caret!;
     editor.select("[x¶]").run(() => copyContentTo(place, editorSelection.ranges));
@@ -396,13 +401,13 @@ describe("settling changes", () => {
       "a page number whose result isn't marked",
       p(ins(pageField.replace(run("1"), `</w:ins>${run("1")}${mark("ins")}>`))),
     ],
-  ])("gives what the previews show of %s", async (_, body) => checkSettling(await openEditor(body)));
+  ])("results in what the previews display for %s", async (_, body) => checkSettling(await openEditor(body)));
 
   it.each<[string, string, () => unknown, string]>([
     ["a typed", "|ab", () => typeText("x"), "x¶¶"],
     ["a pasted", "ab|", () => pasteText("x\n"), "x¶¶¶"],
     ["a restored", "[a]b", () => settleSelection("reject"), "a¶¶"],
-  ])("leaves %s word and its row of a deleted table, as the preview does", async (_, selection, act, left) => {
+  ])("keeps %s word in a deleted table with its row, as the preview does", async (_, selection, act, left) => {
     const editor = (await openTracking(table(["ab"], ["c"]) + p())).select("|c");
     deleteTable(selectedRect()!.table);
     editor.select(selection).run(act);
@@ -411,7 +416,7 @@ describe("settling changes", () => {
     expect(editor.plainText).toBe(left);
   });
 
-  it("leaves all columns of a merged cell when somebody writes into one of them, also once they are saved", async () => {
+  it("keeps all columns of a merged cell if text is inserted into one of them, also after saving", async () => {
     featureFlags.overrideFlagsSet.add(FeatureFlagKey.REVISION_TABLES);
     const editor = await openTable("a < b / c f g", "cf");
     setTracking(true);
@@ -421,7 +426,7 @@ describe("settling changes", () => {
     checkSettling(new TestEditor(editor.save()));
   });
 
-  it("takes rows that the user has added along when their table is deleted with the text around it", async () => {
+  it("deletes rows that the user has inserted when their table is deleted with the text around it", async () => {
     const editor = (await openTracking(p("x") + table(["a"], ["b"]) + p("y"))).select("|b");
     insertTableRowsAction("next");
     typeText("new");
@@ -434,24 +439,21 @@ describe("settling changes", () => {
     ["row", "|b", () => insertTableRowsAction("next"), "a¶b¶¶|¶", "a¶b¶¶X¶¶"],
     ["column", "|b", () => insertTableColumns("next", selectedRect()!), "a¶b¶|¶", "a¶b¶X¶¶"],
     ["table", "a¶b¶|", () => insertTable(3, 1), "a¶b¶¶|", "a¶b¶X¶¶"],
-  ])(
-    "leaves the word that another user has proposed in a new %s when only that is rejected",
-    async (_, place, insert, at, left) => {
-      const editor = (await openTracking(table(["a", "b"]) + p())).select(place);
-      insert();
-      localSession.userName = "Борис";
-      editor.select(at);
-      typeText("X");
-      const revisionsOn = (isText: boolean) =>
-        Array.from(editor.document.revisions.revisions, ([, revision]) => revision).filter(
-          (revision) => TextIdentity.is(revision.getTreeNode()) === isText,
-        );
-      settleRevisions(revisionsOn(false), "reject");
-      expect([editor.plainText, revisionsOn(true).length, revisionsOn(false).length]).toEqual([left, 1, 0]);
-    },
-  );
+  ])("keeps another user's word in a new %s if only the table part is rejected", async (_, place, insert, at, left) => {
+    const editor = (await openTracking(table(["a", "b"]) + p())).select(place);
+    insert();
+    localSession.userName = "Борис";
+    editor.select(at);
+    typeText("X");
+    const revisionsOn = (isText: boolean) =>
+      Array.from(editor.document.revisions.revisions, ([, revision]) => revision).filter(
+        (revision) => TextIdentity.is(revision.getTreeNode()) === isText,
+      );
+    settleRevisions(revisionsOn(false), "reject");
+    expect([editor.plainText, revisionsOn(true).length, revisionsOn(false).length]).toEqual([left, 1, 0]);
+  });
 
-  it("drops a link whose text goes, and the marks of a move with its last part", async () => {
+  it("deletes a link without text, and the range markers of a move after its last part", async () => {
     const emptied = link("b").replace(/<w:r>.*<\/w:r>/, (text) => del(text));
     const editor = await openEditor(p(run("a") + emptied + moved("To", 2) + field("REF x", "c")));
     editor.run(() =>
@@ -463,7 +465,7 @@ describe("settling changes", () => {
     expect(editor.savedBody).toBe(p(run("am") + field("REF x", "c")));
   });
 
-  it("gives a paragraph the formatting that holds", async () => {
+  it("gives a paragraph the formatting that was decided on", async () => {
     const body = p("a", `${centered}${mark("pPrChange")}><w:pPr><w:keepNext/></w:pPr></w:pPrChange>`);
     for (const [verdict, properties] of [
       ["accept", centered],
@@ -478,22 +480,27 @@ describe("settling changes", () => {
   it.each([
     ["accept", /<w:docGrid w:linePitch="400"\/><\/w:sectPr>/],
     ["reject", /<w:sectPr><w:pgSz [^>]*><w:docGrid w:linePitch="300"\/><\/w:sectPr>/],
-  ] as const)("gives a section all that holds when told to %s, also after another change", async (verdict, saved) => {
-    const page = (pitch: number) => `<w:pgSz w:w="9000" w:h="9000"/><w:docGrid w:linePitch="${pitch}"/>`;
-    const change = `${mark("sectPrChange")}><w:sectPr>${page(300)}</w:sectPr></w:sectPrChange>`;
-    const editor = await openTracking(`${p("a")}<w:sectPr>${page(400)}${change}</w:sectPr>`);
-    command({ actionName: "center" }, () => edit().updateSectionProperties(allSections()[0]!, { vAlign: "center" }))();
-    editor.run(() => settleAllRevisions(verdict));
-    expect(editor.savedPart("document.xml")).toMatch(saved);
-  });
+  ] as const)(
+    'gives a section the settings that were decided on by "%s", also after another change',
+    async (verdict, saved) => {
+      const page = (pitch: number) => `<w:pgSz w:w="9000" w:h="9000"/><w:docGrid w:linePitch="${pitch}"/>`;
+      const change = `${mark("sectPrChange")}><w:sectPr>${page(300)}</w:sectPr></w:sectPrChange>`;
+      const editor = await openTracking(`${p("a")}<w:sectPr>${page(400)}${change}</w:sectPr>`);
+      command({ actionName: "center" }, () =>
+        edit().updateSectionProperties(allSections()[0]!, { vAlign: "center" }),
+      )();
+      editor.run(() => settleAllRevisions(verdict));
+      expect(editor.savedPart("document.xml")).toMatch(saved);
+    },
+  );
 
-  it("leaves the changes in notes, and says how many", async () => {
+  it("keeps revisions in notes, and returns their number", async () => {
     const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("n")))}</w:footnote></w:footnotes>`;
     await openEditor(p(`${ins(run("a"))}<w:r><w:footnoteReference w:id="1"/></w:r>`), { footnotes });
     expect(settleAllRevisions("accept")).toBe(1);
   });
 
-  it("changes nothing when it fails halfway", async () => {
+  it("changes nothing if it fails halfway", async () => {
     const editor = await openEditor(p(del(run("a"))) + p("b", marked("del")) + p("c"));
     const { state } = editor;
     vi.spyOn(trackingSwitch.plain, "joinWithNext").mockImplementationOnce(() => {

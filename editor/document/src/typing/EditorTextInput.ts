@@ -18,23 +18,22 @@ const { t } = createMessages({
   document_text: { ru: "Текст документа", en: "Document text", tr: "Belge metni", kk: "Құжат мәтіні" },
 });
 
-/** How many times as high as its size a usual font is. */
+/** Line height of a typical font, relative to its size. */
 const LINE_HEIGHT = 1.15;
-/** The character for which screen readers say that something stands there. */
+/** The character that screen readers announce as an object. */
 const OBJECT = "\ufffc";
-/** While keys come faster than this, nobody needs the element at the caret. */
+/** While keys are pressed faster than this, the element needn't be moved to the caret. */
 const PLACING_MS = 50;
 
 /**
- * The element that has the focus while the user works on the pages, and takes what is typed. It stands at the caret, so
- * that an input method shows its unfinished text and its choices there. The events of the clipboard come to it too.
- * Until a text is begun in it, it holds the paragraph at the caret with what is selected there, which is how a screen
- * reader gets to know them.
+ * The element that has the focus while the user edits the document. Receives typed text and clipboard events. It is
+ * positioned at the caret, because input methods show their unfinished text and candidates there. While no text is
+ * being composed, it contains the paragraph at the caret and its selection for screen readers.
  */
 export class EditorTextInput extends Initable {
   readonly element = document.createElement("textarea");
   @observable.ref accessor hasFocus = false;
-  /** A dead key or an input method has begun a text. */
+  /** Whether a dead key or an input method has begun composing text. */
   @observable.ref accessor isComposing = false;
 
   override init(): void {
@@ -77,14 +76,14 @@ export class EditorTextInput extends Initable {
     element.addEventListener("input", () => this.isComposing || this.#commit(), options);
     element.addEventListener("compositionstart", () => this.#beginComposition(), options);
     element.addEventListener("compositionend", () => this.#commit(), options);
-    // After a click on a bar the focus is nowhere, and the next key is meant for the text.
+    // After a click on a toolbar, no element has the focus, but the next key belongs to the document.
     const capture = { ...options, capture: true };
     window.addEventListener("keydown", () => documentFocus.hasFocus && documentFocus.focus(), capture);
-    // The unfinished text belongs where it was begun, and not where the click leads.
+    // Commits the unfinished text where it was begun, not where the user clicks.
     window.addEventListener("pointerdown", () => this.isComposing && element.blur(), capture);
   }
 
-  /** Plain keys, which are nearly all, never get into the element. Nor has it an undo of its own. */
+  /** Normal typing bypasses the element's value, so the element has no undo history of its own. */
   #takeKey(event: InputEvent): void {
     if (this.isComposing) return;
     if (!/^(insertText$|history)/.test(event.inputType)) this.element.value = "";
@@ -121,7 +120,7 @@ export class EditorTextInput extends Initable {
     element.setSelectionRange(Math.min(from, to), Math.max(from, to), to < from ? "backward" : "forward");
   }
 
-  /** It stays within the pane when the caret is scrolled away. */
+  /** Moves the element to the caret, but keeps it within the pane if the caret is scrolled out of view. */
   #place(): void {
     const box = screenBoxOf(selectionFocusStore.ends.focusPointer);
     const pane = viewport.element?.getBoundingClientRect();

@@ -11,7 +11,7 @@ import { findOnPages } from "../selection/screen/findOnPages.ts";
 import { editorTextInput } from "./EditorTextInput.ts";
 
 const BLINK_MS = 530;
-/** Then the caret stays on, and a window that is left alone has nothing to do. It is an even number. */
+/** After this number of blinks the caret stays visible, so that an idle window does no work. Must be even. */
 const MOST_BLINKS = 40;
 
 const SELECTION_COLOR = "color-mix(in srgb, var(--tessel-color-accent) 28%, transparent)";
@@ -21,7 +21,7 @@ interface ShownCaret extends Box {
   readonly page: PageLayout;
 }
 
-/** Draws the selection and the caret over the pages. Both rest in grey while keys go elsewhere. */
+/** Draws the selection and the caret over the pages, in grey while another element has the focus. */
 export class SelectionLayers extends Initable {
   @observable.ref accessor #isCaretOn = true;
   #stopBlinking = () => {};
@@ -42,7 +42,7 @@ export class SelectionLayers extends Initable {
     );
   }
 
-  /** It stays the same while the pages behind it are laid out, which then costs no frame. */
+  /** Keeps its value while the layout of later pages continues, so that nothing is redrawn. */
   @computed({ equals: compareShallow }) private get shownCaret(): ShownCaret | undefined {
     const { caret } = editorSelection;
     const shown = caret && findOnPages(caret);
@@ -68,7 +68,7 @@ export class SelectionLayers extends Initable {
     const thickness = Math.max(1, Math.round(devicePixelRatio)) / devicePixelRatio / zoom.value;
     const box = { x, y, width: width || thickness, height: height || thickness };
     const color = editorTextInput.hasFocus ? "#000" : "var(--tessel-color-text-disabled)";
-    // The white beside it keeps it in sight on a dark fill.
+    // A white edge keeps the caret visible on dark backgrounds.
     const beside = { ...box, ...(width ? { y: y + thickness } : { x: x + thickness }) };
     return [...boxesToShapes([beside], "fill", "#fff9"), ...boxesToShapes([box], "fill", color)];
   }

@@ -6,8 +6,8 @@ import type { Range } from "@zorvy/zizove";
 const COLOR = "var(--tessel-color-accent)";
 
 /**
- * Draws a dotted line under text that the program has changed by itself, and that undo takes back: whoever changes it
- * sets `range`.
+ * Draws a dotted line under text that an automatic correction has changed and undo can revert. The correction sets
+ * `range`.
  */
 export class UndoRangeUnderlineLayer extends Initable implements OverlayLayer {
   readonly name = "undo-range";

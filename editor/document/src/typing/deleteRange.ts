@@ -33,29 +33,32 @@ import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "
 import { comparePlaces } from "../places/rangeBetween.ts";
 import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
 
-/** What is left where a range was. */
+/** The position where a range was deleted. */
 export interface Gap {
-  /** Before what is marked as deleted. */
+  /** The position before the content marked as deleted. */
   readonly caret: CursorLike;
-  /** Where exactly new text takes the place of the old: in all that held it, and before what is marked as deleted. */
+  /**
+   * The exact position for replacement text: inside all links and controls that contained the old text, and before the
+   * content marked as deleted.
+   */
   readonly place?: CursorLike;
-  /** The starts of the comments that had no other text. */
+  /** The start markers of comments whose text was all deleted. */
   readonly emptied?: readonly ModelTreeNode[];
 }
 
 /**
- * Deletes what a range covers, within a command, and returns the place where it was. A table goes only when the range
- * has all of it and more; of other cells just the content goes. Every cell and section keeps a last paragraph, and a
- * link, a field, a bookmark or a comment goes whole or stays.
+ * Deletes a range within a command, and returns its position. A table is only deleted if the range extends beyond it;
+ * otherwise its cells are emptied. Every cell and section keeps its last paragraph. Links, fields, bookmarks and
+ * comments are deleted if the range contains them completely.
  */
 export function deleteRange(range: Range): CursorLike {
   return openGap(range).caret;
 }
 
 /**
- * Deletes a range as `deleteRange` does, to put something else there. Of the fields that this empties, some can be
- * kept. Where only text goes, and other text takes its place, the first one stays for that: so what other users write
- * beside it, and their carets, stay on their side.
+ * Deletes a range like `deleteRange`, for inserting other content there. Fields that become empty are kept if `isKept`
+ * is true for them. If `isRetyped` is true and only text is deleted, the first text node is kept for the new text, so
+ * that concurrent text and carets of other users keep their side of it.
  */
 export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean = () => false, isRetyped = false): Gap {
   if (range.isCaret) return { caret: range.from };
@@ -75,7 +78,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const emptyFields = left.filter(isClosedField).filter((field) => right.includes(field.end));
   const emptiedFields = emptyFields.filter((field) => !isKept(field));
   const emptied = [...left, ...own].filter((mark) => CommentRangeIdentity.is(mark) && reached.has(mark.end));
-  // A field that is kept may stand in one that goes, and the new text in both.
+  // If the kept field is nested in a deleted one, the new text goes into both.
   const keptField = emptyFields.find(isKept);
   const innerFields = keptField ? emptyFields.slice(0, emptyFields.indexOf(keptField)) : emptiedFields;
   const heir = isRetyped && !innerFields.length ? heirAmong(own, kept, range) : undefined;
@@ -84,8 +87,8 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const marks = own.filter(ParagraphGlyphIdentity.is);
   const paragraphs = marks.map((mark) => mark.parent as ParagraphNode);
   const whole = new Set(paragraphs.filter((node) => !node.isLastParagraph && goesWhole(node, from, kept)));
-  // A mark that is deleted alone takes its section's break with it. Else the break stays with what is left of the
-  // section.
+  // A paragraph mark that is deleted alone is deleted with its section break. Otherwise the break stays with the rest
+  // of the section.
   for (const node of own.length > 1 ? paragraphs : []) {
     let above = node.prevSibling;
     while (whole.has(above as ParagraphNode)) above = above!.prevSibling;
@@ -93,7 +96,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
       whole.add(node);
   }
 
-  // A paragraph that goes whole would leave the marks of those that begin or end elsewhere.
+  // Deleting a whole paragraph would leave the markers of fields that extend beyond it.
   const longFields = [...left, ...own].filter(
     (node) => isClosedField(node) && node.parent !== node.end.parent && reached.has(node.end),
   );
@@ -107,14 +110,14 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
     else edit().deleteElement(node);
   }
   for (const paragraph of whole) edit().deleteElement(paragraph);
-  // From the end, so that each paragraph meets what is left of all behind it.
+  // In reverse order, so that each paragraph is joined with what is left of all later ones.
   for (const paragraph of paragraphs.reverse()) if (!whole.has(paragraph)) removeMark(paragraph);
   return { caret: toCaret(caret.cursor), place: place?.cursor, emptied };
 }
 
 /**
- * The text that is written anew when all of it is replaced, with no more than texts and whole bookmarks. What is
- * tracked gets a text of its own.
+ * Returns the text node to reuse if all of the text is replaced, and the range contains only text and whole bookmarks.
+ * Tracked changes always get a new text node.
  */
 function heirAmong(
   leaves: readonly ModelTreeNode[],
@@ -131,7 +134,7 @@ function heirAmong(
   return isWhole && leaves.every(goesAlong) ? first : undefined;
 }
 
-/** Where new text stands before all of a range, and in the same pairs as that. */
+/** Returns the position for new text before the whole range, inside the same markers. */
 function startOfAll(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelTreeNode>, from: CursorLike): CursorLike {
   const [first] = leaves as [ModelTreeNode];
   let start = first === from.node ? from : before(first);
@@ -144,7 +147,7 @@ function startOfAll(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelTre
   return start;
 }
 
-/** All that stands in a cell or a story. */
+/** Returns the range of the whole content of a cell or a story. */
 export function contentOf(container: ModelTreeNode): Range {
   const [from, to] = [container.head!, container.tail!];
   const leaves = [...nodesBetween(from, to)].filter(
@@ -153,7 +156,10 @@ export function contentOf(container: ModelTreeNode): Range {
   return new Range(before(leaves[0]!), behind(leaves.at(-1)!));
 }
 
-/** What a reader would select as the text of a cell: a form's part that holds all of it stays for the next value. */
+/**
+ * Returns the range that a user would select as the text of a cell. A form field or content control around all of the
+ * text is excluded, so that it stays for the next value.
+ */
 function textOf(cell: ModelTreeNode): Range {
   const content = contentOf(cell);
   const leaves = [...leavesIn(content)].slice(0, -1);
@@ -172,7 +178,7 @@ function isRaw(node: ModelTreeNode): boolean {
   return node instanceof UnsupportedTreeNode;
 }
 
-/** The marks of pairs that stand right outside an end of a range. */
+/** Returns the markers directly outside one end of a range. */
 function marksBeside(end: CursorLike): ModelTreeNode[] {
   const isStart = end.direction !== CursorDirection.RIGHT;
   const side = isStart ? "prevSibling" : "nextSibling";
@@ -182,7 +188,7 @@ function marksBeside(end: CursorLike): ModelTreeNode[] {
   return marks;
 }
 
-/** The outermost tables that lie in a range from their first place to their last. */
+/** Returns the outermost tables that are completely within a range. */
 function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): Set<ModelTreeNode> {
   const { parent: common } = findCommonParent(from.node, to.node);
   const seen = new Set<ModelTreeNode>();
@@ -202,7 +208,8 @@ function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): S
 }
 
 /**
- * The marks whose partners are out of reach; and what is kept raw and shows nothing, unless its pairs are all there.
+ * Returns the markers whose counterparts aren't deleted. Also returns invisible raw nodes, unless they are all complete
+ * pairs.
  */
 function keptAmong(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelTreeNode>): Set<ModelTreeNode> {
   const halves = leaves.filter((node) => isMark(node) && !reached.has(partnerOf(node) ?? node));
@@ -210,24 +217,24 @@ function keptAmong(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelT
   return new Set(isBalanced(raw) ? halves : [...halves, ...raw.filter((node) => !("figure" in node && node.figure))]);
 }
 
-/** Whether all stretches that some raw nodes open are closed by them too, and no others. */
+/** Whether raw nodes form complete, properly nested pairs. */
 export function isBalanced(raw: readonly ModelTreeNode[]): boolean {
   let depth = 0;
   return raw.every((node) => (depth += nestingOf(node)) >= 0) && depth === 0;
 }
 
-/** 1 for a raw node that opens a stretch, -1 for one that closes it. */
+/** Returns 1 for a raw start marker, -1 for a raw end marker, otherwise 0. */
 export function nestingOf({ unsupported: { __opens, __closes, __tag, fldCharType } }: ModelTreeNode): number {
   if (__opens || fldCharType === "begin" || /Start$/.test(__tag)) return 1;
   return __closes || fldCharType === "end" || /End$/.test(__tag) ? -1 : 0;
 }
 
-/** Whether a node is the end of a link, a field, a bookmark, a comment's range or a control. */
+/** Whether a node is the end marker of a link, field, bookmark, comment range or content control. */
 export function isClosing(node: ModelTreeNode): boolean {
   return isMark(node) ? !isOpening(node) : node instanceof UnsupportedTreeNode && nestingOf(node) < 0;
 }
 
-/** Whether a paragraph whose mark is deleted can go in one piece, if others are left in its place. */
+/** Whether a paragraph whose mark is deleted can be removed as a whole. */
 function goesWhole(paragraph: ParagraphNode, from: CursorLike, kept: ReadonlySet<ModelTreeNode>): boolean {
   const isCovered = paragraph !== from.node.parent || (from.node === paragraph.firstChild && offsetOf(from) === 0);
   return isCovered && ![...paragraph.stableChildren].some((node) => kept.has(node));
@@ -240,7 +247,10 @@ function removeMark(paragraph: ParagraphNode): void {
   joinWithNextParagraph(paragraph);
 }
 
-/** Marks that stand between the two paragraphs go into the first. Before a table, only an empty paragraph can go. */
+/**
+ * Joins a paragraph with the next one, including the markers between them. Before a table, only an empty paragraph can
+ * be deleted.
+ */
 export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   const between: ModelTreeNode[] = [];
   let next = paragraph.nextSibling!;
@@ -249,11 +259,12 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
     for (const mark of between) trackingSwitch.plain.moveToChildElement(paragraph, mark, "prev");
     edit().joinWithNext(paragraph);
   } else if (TableIdentity.is(next) && !paragraph.isLastParagraph && !hasVisibleContent(paragraph)) {
-    // A field that ends here mustn't reach into the table.
+    // A field that ends in this paragraph must not extend into the table.
     const ends = [...paragraph.stableChildren].filter(
       (node) => ComplexFieldEndIdentity.is(node) && (partnerOf(node) ?? node).parent !== paragraph,
     );
-    // Rejecting couldn't bring back from the table what was in the paragraph, such as a picture beside the text.
+    // Rejecting the deletion couldn't move other content of the paragraph, such as a floating picture, back out of the
+    // table.
     const keepsContent = paragraph.hasContent && !paragraph.tail!.ins;
     if (trackingSwitch.isTracking && (ends.length || keepsContent)) {
       edit().joinWithNext(paragraph);

@@ -34,8 +34,8 @@ import { deleteSelection, goOnIn, lookOf } from "./insertion.ts";
 const deleting = { nature: "deleting" } as const;
 
 /**
- * Backspace: deletes the selection, or else what is before the caret: a character, a bare break, a list's label, a
- * paragraph's mark.
+ * Backspace: deletes the selection or, at a caret, the previous character, a page break, the list label or the previous
+ * paragraph mark.
  */
 export const deleteBackward = command({ actionName: "deleteBackward", ...deleting }, () => {
   const { caret } = editorSelection;
@@ -52,30 +52,30 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
   if (isListItem(paragraph)) {
     commandManager.setApart();
     const bareBreak = mark && bareBreakIn(mark.parent!);
-    // It was put there to move the item, which keeps its number when that is taken back.
+    // The break was inserted to move the item to the next page, so the item keeps its number.
     if (bareBreak) editorSelection.setCaret(deleteRange(new Range(before(bareBreak), behind(mark))));
     else leaveList([paragraph]);
     return;
   }
   const above = mark?.parent?.parent;
-  // The text of a cell never runs together with what is outside.
+  // The text of a cell is never joined with text outside.
   if (!mark || !(above === paragraph.parent || (SectionIdentity.is(above) && SectionIdentity.is(paragraph.parent)))) {
     if (mark && !paragraph.hasContent && ParagraphIdentity.is(paragraph.nextSibling)) deleteForward();
     return;
   }
   const isHeading = above !== paragraph.parent && (mark.parent as ParagraphNode).styleId !== paragraph.styleId;
-  // A heading that begins a section doesn't run together with the text above when the break goes.
+  // If a section begins with a heading, deleting the section break doesn't join the heading with the previous text.
   if (isHeading && hasVisibleContent(paragraph) && !trackingSwitch.isTracking)
     edit().joinWithNext(above as SectionNode);
   else editorSelection.setCaret(deleteRange(Range.fromNode(mark)));
 });
 
-/** What begins a page or column, if there is nothing else in a paragraph. */
+/** Returns the page or column break in a paragraph if there is nothing else. */
 function bareBreakIn({ firstChild, lastChild }: ModelTreeNode): BreakNode | undefined {
   return firstChild?.nextSibling === lastChild && BreakIdentity.is(firstChild) ? firstChild : undefined;
 }
 
-/** Delete: deletes the selection, or else the character or the paragraph's mark behind the caret. */
+/** Delete: deletes the selection or, at a caret, the next character or the paragraph mark. */
 export const deleteForward = command({ actionName: "deleteForward", ...deleting }, () => {
   const { caret } = editorSelection;
   if (!caret) return deleteSelected();
@@ -83,7 +83,7 @@ export const deleteForward = command({ actionName: "deleteForward", ...deleting 
   const end = commandManager.keep(to);
   const lookNow = lookOf(from.node);
   const gap = openGap(new Range(from, to));
-  // A tracked deletion stays where it is, and the caret has to pass it.
+  // Text that is marked as deleted stays, so the caret has to move past it.
   const { node } = end.cursor;
   const isPassed = node.del && end.cursor.direction === to.direction;
   const next = ParagraphGlyphIdentity.is(node) ? before(node.parent!.nextSibling!) : end.cursor;
@@ -91,8 +91,8 @@ export const deleteForward = command({ actionName: "deleteForward", ...deleting 
 });
 
 /**
- * Deletes the selection, or else as far as a move by a word leads. At a paragraph's edge it does what the plain key
- * does.
+ * Deletes the selection or, at a caret, up to the next word boundary. At the edge of a paragraph, works like Backspace
+ * or Delete.
  */
 export const deleteWord = command({ actionName: "deleteWord", ...deleting }, (side: "left" | "right") => {
   const { caret } = editorSelection;
@@ -102,11 +102,11 @@ export const deleteWord = command({ actionName: "deleteWord", ...deleting }, (si
   const range = rangeBetween(caret, target.cursor);
   const lookNow = lookOf(range.from.node);
   const gap = openGap(range);
-  // A tracked deletion stays where it is, and the caret has to pass it.
+  // Text that is marked as deleted stays, so the caret has to move past it.
   goOnIn(side === "right" ? { ...gap, caret: target.cursor } : gap, lookNow());
 });
 
-/** Unlike letters that are deleted in a row, each selection comes back by itself. */
+/** Each deleted selection is a separate undo step, unlike single characters deleted in a row. */
 function deleteSelected(): void {
   commandManager.setApart();
   deleteSelection();

@@ -21,9 +21,9 @@ import { applyNextParagraphStyle } from "./applyNextParagraphStyle.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 
 /**
- * Enter: ends the paragraph. In an empty list item it leads one level out, and before a table it makes room for text.
- * Behind a paragraph that is marked as deleted it begins a new one, which stays when the deleted one goes. It breaks
- * text only: selected cells and pictures keep what they hold.
+ * Enter: ends the paragraph. In an empty list item, moves it one level up. Before a table at the start of a story,
+ * inserts a paragraph above it. After a paragraph that is marked as deleted, begins a new one that stays when the
+ * deletion is accepted. Does nothing if cells or a picture are selected.
  */
 export const handleEnterKey = command({ actionName: "handleEnterKey", beginsParagraph: true }, () => {
   const { caret, kind } = editorSelection;
@@ -42,7 +42,8 @@ export const handleEnterKey = command({ actionName: "handleEnterKey", beginsPara
 });
 
 /**
- * Makes a paragraph beside the one of the caret, which stays whole, and puts the caret there. It looks like that one.
+ * Inserts a paragraph with the same formatting next to that of the caret, without splitting it, and moves the caret
+ * there.
  */
 const beginParagraph = command({ actionName: "beginParagraph" }, (): ParagraphNode => {
   const { from } = editorSelection.first;
@@ -56,19 +57,19 @@ const beginParagraph = command({ actionName: "beginParagraph" }, (): ParagraphNo
 });
 
 /**
- * Whether a paragraph ends a section whose break may go. The last mark goes with the break, and a new paragraph there
- * would, too.
+ * Whether a paragraph ends a section whose break is a revision. Resolving the revision can delete the last mark and a
+ * new paragraph there with the break.
  */
 function hasTrackedBreak({ glyphNode, parent }: ParagraphNode): boolean {
   return glyphNode.isSectionSplitter() && Boolean(parent!.tail!.ins ?? parent!.tail!.del);
 }
 
-/** Whether nothing of a paragraph is left once what is marked as deleted goes. */
+/** Whether a paragraph will be gone once its deletions are accepted. */
 function isStruck(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every(({ length, del }) => del || !length) && Boolean(paragraph.tail!.del);
 }
 
-/** The table that begins with a cursor's paragraph, unless a paragraph stands right above it. */
+/** Returns the table that begins with the cursor's paragraph, unless there is a paragraph directly above the table. */
 function findTableWithoutTextAbove(cursor: CursorLike): ModelTreeNode | undefined {
   const paragraph = paragraphOf(cursor);
   const table = findAncestor(paragraph, TableIdentity.is);

@@ -7,8 +7,7 @@ import { applyNextParagraphStyle } from "./applyNextParagraphStyle.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
 
 /**
- * Ends the paragraph in the place of the selection, and puts the caret at the beginning of the new one, which it
- * returns.
+ * Replaces the selection by a paragraph mark, and moves the caret to the start of the new paragraph, which it returns.
  */
 export const insertParagraphMark = command({ actionName: "insertParagraphMark" }, (): ParagraphNode => {
   leaveFloatingPicture();
@@ -20,16 +19,16 @@ export const insertParagraphMark = command({ actionName: "insertParagraphMark" }
   const second = edit().splitElement(next) as ParagraphNode;
   const keepsLook = isAtEnd && !applyNextParagraphStyle(first, second);
   editorSelection.setCaret(startOf(second));
-  // The second mark is the old one: while changes are tracked, it stays as it is.
+  // The second paragraph has the old mark, whose formatting stays unchanged while changes are tracked.
   if (isAtEnd && !trackingSwitch.isTracking) edit().resetRunStyles(second.glyphNode, keepsLook ? rPr : {});
   else if (keepsLook) editorSelection.next = { look: rPr };
   return second;
 });
 
-/** The node before which a paragraph is cut in two at a caret, within a command. */
+/** Returns the node before which to split a paragraph at the caret. Only valid within a command. */
 export function cutAt(caret: CursorLike): ModelTreeNode {
   const { parent } = caret.node;
-  // Bookmarks that stand before or behind all the text stay with it: a link to a heading goes on leading there.
+  // Bookmarks at the start or end of the text stay with it, so that links to a heading still lead there.
   if (isAtEndOfParagraph(caret)) return parent!.tail!;
   return isAtStartOfParagraph(caret) ? parent!.firstChild! : makeRoomAt(caret, { forParagraphs: true });
 }

@@ -7,8 +7,8 @@ import { cutAtPlace, runPropsOf, textsBeside } from "./insertion.ts";
 import { goOnWith, withRunProps, writable } from "./typeText.ts";
 
 /**
- * Puts a text of one line in the place of a range, within a command. It looks like the beginning of the range, and
- * stands in the same links and comments. Returns the place behind it.
+ * Replaces a range by text without line breaks, within a command. The text gets the formatting of the start of the
+ * range, and stays in the same links and comments. Returns the position after it.
  */
 export function replaceRangeText(range: Range, text = "", { setCaret = false } = {}): CursorLike {
   const end = text ? replace(range, text) : deleteRange(range);
@@ -16,7 +16,9 @@ export function replaceRangeText(range: Range, text = "", { setCaret = false } =
   return end;
 }
 
-/** Replaces a word or a match that something hidden divides: the text takes the place of the first piece. */
+/**
+ * Replaces a word or a search result that hidden content divides into several ranges. The text replaces the first one.
+ */
 export function replacePlainText([first, ...others]: readonly Range[], text: string): CursorLike {
   for (const range of others.reverse()) deleteRange(range);
   return replaceRangeText(first!, writable(text).replace(/[\t\v\r\n]/g, " "));

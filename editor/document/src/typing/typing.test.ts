@@ -47,7 +47,13 @@ describe("typing and deleting", () => {
     ["drops control characters", p(), "|¶", type("a\0\x1b\ud800b\tc\vd\r\ne"), "ab\tc↵d¶e|¶"],
     ["splits a paragraph", p("one"), "o|ne", insertParagraphMark, "o¶|ne¶"],
     ["splits before all text", p("one"), "|one", insertParagraphMark, "¶|one¶"],
-    ["makes room with Enter above a table that begins the text", table(["a"]) + p(), "|a", handleEnterKey, "|¶a¶¶"],
+    [
+      "inserts a paragraph with Enter above a table at the start of the document",
+      table(["a"]) + p(),
+      "|a",
+      handleEnterKey,
+      "|¶a¶¶",
+    ],
     ["splits with Enter the first cell of any other", p("x") + table(["a"]) + p(), "|a", handleEnterKey, "x¶¶|a¶¶"],
     ["deletes a character with its accent", p("ae\u0301b"), "e\u0301|", deleteBackward, "a|b¶"],
     ["deletes an emoji of several", p("a👨‍👩‍👧b"), "a|", deleteForward, "a|b¶"],
@@ -81,7 +87,7 @@ describe("typing and deleting", () => {
 
   it.each<[string, string, string, () => unknown, string]>([
     [
-      "goes on in the formatting on the left",
+      "continues with the formatting on the left",
       p(run("a", "<w:b/>") + run("c")),
       "a|c",
       type("b"),
@@ -138,7 +144,7 @@ describe("typing and deleting", () => {
   it.each([
     ["that is deleted with a part of it", p("ab"), "[ab¶s]", deleteBackward, "|¶¶t¶"],
     ["that is empty", p(), "|¶s", deleteForward, "|¶s¶t¶"],
-  ])("keeps the only paragraph beside a table %s", async (_, paragraph, selection, command, expected) => {
+  ])("keeps the only paragraph before or after a table %s", async (_, paragraph, selection, command, expected) => {
     const editor = await openEditor(paragraph + table(["s", "t"]) + p());
     editor.document.sections[0]!.lastChild!.removeSelf();
     editor.select(selection).run(command);
@@ -146,15 +152,15 @@ describe("typing and deleting", () => {
   });
 
   it.each([
-    ["from a style", '<w:rStyle w:val="a3"/><w:b/>', "", "<w:b/>"],
-    ["of its own", '<w:b/><w:color w:val="808080"/>', "", "<w:b/>"],
+    ["by a style", '<w:rStyle w:val="a3"/><w:b/>', "", "<w:b/>"],
+    ["by direct formatting", '<w:b/><w:color w:val="808080"/>', "", "<w:b/>"],
     [
       "but the look of answers",
       '<w:i/><w:color w:val="808080"/>',
       '<w:color w:val="0000FF"/>',
       '<w:color w:val="0000FF"/>',
     ],
-  ])("gives what is typed over a prompt none of its grey %s", async (_, look, answers, expected) => {
+  ])("replaces placeholder text without its grey colour, set %s", async (_, look, answers, expected) => {
     const styles = `<w:styles><w:style w:type="character" w:styleId="a3"><w:name w:val="Placeholder Text"/><w:rPr><w:color
       w:val="808080"/></w:rPr></w:style></w:styles>`;
     const asking = askingControl(run("name", look)).replace("<w:sdtPr>", `$&${answers && `<w:rPr>${answers}</w:rPr>`}`);
@@ -176,7 +182,7 @@ describe("typing and deleting", () => {
     ["pasting within", insideParagraph, "[Na|me]", pasteText],
     ["typing in a control around a paragraph", aroundParagraph, "|[Name]", retype],
     ["typing in a control around a cell", aroundCell, "[Na|me]", retype],
-  ])("%s puts new words in the place of a prompt", async (_, place, pattern, act) => {
+  ])("%s replaces placeholder text", async (_, place, pattern, act) => {
     const editor = await openEditor(place(askingControl)("[Name]"));
     const at = editor.plainText.indexOf("[Name]") + pattern.indexOf("|");
     editor.selectAt(at).run(() => act("Anna"));
@@ -189,7 +195,7 @@ describe("typing and deleting", () => {
     textSelectionTool.press!({ textCursor: toCaret(from), modelNode: from.node, originalEvent } as HitTarget);
   };
 
-  it("takes a click on the first letter of a prompt for one into its control", async () => {
+  it("puts text typed after a click on the first letter of placeholder text into its content control", async () => {
     const editor = await openEditor(insideParagraph(askingControl)("Name"));
     clickFirstLetter(editor);
     retype("Anna");
@@ -200,7 +206,7 @@ describe("typing and deleting", () => {
     ["Enter behind it", (editor) => editor.select("Name|"), insertParagraphMark],
     ["a break behind it", (editor) => editor.select("Name|"), () => typeText("\v")],
     ["Enter before it", clickFirstLetter, insertParagraphMark],
-  ])("keeps a prompt at %s", async (_, place, act) => {
+  ])("keeps placeholder text after typing %s", async (_, place, act) => {
     const editor = await openEditor(insideParagraph(askingControl)("Name"));
     place(editor);
     editor.run(act);
@@ -227,7 +233,7 @@ describe("typing and deleting", () => {
       { control, formField },
     ],
     ["pasting", pasteText, holders, link],
-  ])("%s leaves new words in what held the old ones", async (_, act, inThese, inLink) => {
+  ])("%s keeps new words in the same elements as the old ones", async (_, act, inThese, inLink) => {
     const around = Object.values(inThese).map((holder) => (text: string) => holder(run(text)));
     for (const hold of [...around, ...(inLink ? [inLink] : [])]) {
       for (const context of ["_", "_ b", "a _"]) {
@@ -240,17 +246,20 @@ describe("typing and deleting", () => {
     }
   });
 
-  it.each([control, formField])("leaves new words in the form of a selected cell", async (holder) => {
-    const body = (...words: string[]) => table(words.map((word) => p(holder(word && run(word))))) + p();
-    const editor = (await openEditor(body("old", "other"))).select("|old");
-    selectTable(cellOf(editorSelection.first.from.node)!.table!);
-    typeText("new");
-    expect(editor.savedBody).toBe(
-      (await openEditor(body("new", ""))).savedBody.replace("<w:sdtContent/>", "<w:sdtContent><w:r/></w:sdtContent>"),
-    );
-  });
+  it.each([control, formField])(
+    "keeps new text in the content control or form field of a selected cell",
+    async (holder) => {
+      const body = (...words: string[]) => table(words.map((word) => p(holder(word && run(word))))) + p();
+      const editor = (await openEditor(body("old", "other"))).select("|old");
+      selectTable(cellOf(editorSelection.first.from.node)!.table!);
+      typeText("new");
+      expect(editor.savedBody).toBe(
+        (await openEditor(body("new", ""))).savedBody.replace("<w:sdtContent/>", "<w:sdtContent><w:r/></w:sdtContent>"),
+      );
+    },
+  );
 
-  it("breaks neither selected cells nor a selected picture with Enter", async () => {
+  it("changes neither selected cells nor a selected picture on Enter", async () => {
     const editor = (await openEditor(table(["a", "b"]) + p())).select("|a");
     selectTable(cellOf(editorSelection.first.from.node)!.table!);
     editor.run(handleEnterKey);
@@ -261,19 +270,19 @@ describe("typing and deleting", () => {
     expect([editor.savedBody === savedBody, editor.text.replace(/[[\]|]/g, "")]).toEqual([true, "a◻¶b¶¶"]);
   });
 
-  it("leaves a control that is emptied in a form that every program reads", async () => {
+  it("leaves an empty run in an emptied content control, which other applications need", async () => {
     const editor = (await openEditor(p(run("x") + control(run("ab"))))).select("[ab]");
     editor.run(deleteBackward);
     expect(editor.savedBody).toBe(p(run("x") + control("<w:r/>")));
   });
 
-  it.each([control, formField])("fills an empty part of a form", async (holder) => {
+  it.each([control, formField])("types into an empty content control or form field", async (holder) => {
     const editor = (await openEditor(p(run("x") + holder("") + run("y")))).select("x|y");
     for (const letter of "new") typeText(letter);
     expect(editor.savedBody).toBe((await openEditor(p(run("x") + holder(run("new")) + run("y")))).savedBody);
   });
 
-  it("ends a control with the paragraph and begins it again, until the two are one again", async () => {
+  it("divides a content control when its paragraph is split, and joins it when the paragraphs are joined", async () => {
     const whole = p(run("x") + control(run("ab")) + run("y"));
     const editor = (await openEditor(whole)).select("a|b");
     editor.run(() => typeText("\n"));
@@ -285,7 +294,7 @@ describe("typing and deleting", () => {
     expect(reopened.savedBody).toBe(p(run("x") + control(run("ab"))) + p("y"));
   });
 
-  it("deletes a form's field with its bookmark, which can begin in its code", async () => {
+  it("deletes a form field with its bookmark, which can begin in the field's code", async () => {
     const form = formField(run("b"));
     const start = /<w:bookmarkStart[^>]*>/.exec(form)![0];
     const body = form.replace(start, "").replace("<w:r><w:instrText", `${start}<w:r><w:instrText`);
@@ -294,14 +303,14 @@ describe("typing and deleting", () => {
     expect(editor.savedBody).toBe(p("xy"));
   });
 
-  it("doesn't make words look like a link that leads nowhere", async () => {
+  it("doesn't format text as a link after the link was deleted", async () => {
     const editor = (await openEditor(p(link("old")))).select("[old]");
     deleteBackward();
     typeText("new");
     expect(editor.savedBody).toBe(p("new"));
   });
 
-  it("deletes a comment with its text, and keeps one that reaches further", async () => {
+  it("deletes a comment with all of its text, and keeps one whose text is partly deleted", async () => {
     const editor = await openEditor(p(run("a") + commented(run("bc")) + run("d")), { comments });
     editor.select("[ab]").run(deleteForward);
     expect(editor.savedBody).toMatch(/commentRangeStart.*>c<.*commentRangeEnd/);
@@ -312,46 +321,52 @@ describe("typing and deleting", () => {
     expect(editor.savedPart("comments.xml")).toContain("why");
   });
 
-  it.each(["footnote", "endnote"])("takes its %ss along, in the order that other programs go by", async (kind) => {
-    const noted = (id: number, tag = "t") =>
-      `<w:r><w:${tag}>${id}</w:${tag}></w:r><w:r><w:${kind}Reference w:id="${id}"/></w:r>`;
-    const box = `<w:txbxContent>${p(noted(4))}</w:txbxContent>`;
-    const alternatives = `<mc:AlternateContent><mc:Choice Requires="wps"><w:drawing><wps:txbx>${box}</wps:txbx></w:drawing></mc:Choice>
+  it.each(["footnote", "endnote"])(
+    "deletes %ss with their references, and saves the others in the order of the text",
+    async (kind) => {
+      const noted = (id: number, tag = "t") =>
+        `<w:r><w:${tag}>${id}</w:${tag}></w:r><w:r><w:${kind}Reference w:id="${id}"/></w:r>`;
+      const box = `<w:txbxContent>${p(noted(4))}</w:txbxContent>`;
+      const alternatives = `<mc:AlternateContent><mc:Choice Requires="wps"><w:drawing><wps:txbx>${box}</wps:txbx></w:drawing></mc:Choice>
       <mc:Fallback><w:pict><v:textbox>${box}</v:textbox></w:pict></mc:Fallback></mc:AlternateContent>`;
-    const note = (id: number | string) => `<w:${kind} w:id="${id}">${p(`${id}`)}</w:${kind}>`;
-    const separator = `<w:${kind} w:type="separator" w:id="0">${p("-")}</w:${kind}>`;
-    const notes = `<w:${kind}s>${separator}${[6, 2, 3, 4, 5, 1, 7].map(note).join("")}</w:${kind}s>`;
-    const body = [
-      p(noted(1) + run("a")),
-      table([p(noted(2))]),
-      p(control(noted(3))),
-      p(`<w:r>${alternatives}</w:r>${run("b")}`),
-      p(`<w:del w:id="9" w:author="B">${noted(5, "delText")}</w:del>${noted(6)}`),
-    ].join("");
-    const editor = await openEditor(body, { [`${kind}s`]: notes });
-    expect(editor.savedPart(`${kind}s.xml`)).toBe(notes);
-    const { savedBody } = editor;
+      const note = (id: number | string) => `<w:${kind} w:id="${id}">${p(`${id}`)}</w:${kind}>`;
+      const separator = `<w:${kind} w:type="separator" w:id="0">${p("-")}</w:${kind}>`;
+      const notes = `<w:${kind}s>${separator}${[6, 2, 3, 4, 5, 1, 7].map(note).join("")}</w:${kind}s>`;
+      const body = [
+        p(noted(1) + run("a")),
+        table([p(noted(2))]),
+        p(control(noted(3))),
+        p(`<w:r>${alternatives}</w:r>${run("b")}`),
+        p(`<w:del w:id="9" w:author="B">${noted(5, "delText")}</w:del>${noted(6)}`),
+      ].join("");
+      const editor = await openEditor(body, { [`${kind}s`]: notes });
+      expect(editor.savedPart(`${kind}s.xml`)).toBe(notes);
+      const { savedBody } = editor;
 
-    /** The notes as their text names them, as they follow each other, and by their ids from the first to the last. */
-    const saved = () => {
-      const found = [...editor.savedPart(`${kind}s.xml`)!.matchAll(/<w:\w+note w:id="(\d+)".*?<w:t>(\d+)</g)];
-      const text = new Map(found.map(([, id, words]) => [id, words]));
-      const references = editor.savedBody.matchAll(/>(\d+)<\/w:\w+><\/w:r><w:r><w:\w+Reference w:id="(\d+)"/g);
-      for (const [, words, id] of references) expect(text.get(id)).toBe(words);
-      expect([...text.keys()]).toEqual([...text.keys()].sort());
-      return [...text.values()].join("");
-    };
-    editor.select("[2◻]").run(deleteForward);
-    expect(saved()).toBe("134567");
-    editor.select("b|");
-    const target = editorSelection.caret!;
-    editor.select("[1◻]");
-    moveTextRange(target, editorSelection.ranges);
-    expect([saved(), saved()]).toEqual(["341567", "341567"]);
-    commandManager.undo();
-    commandManager.undo();
-    expect([editor.savedPart(`${kind}s.xml`), editor.savedBody]).toEqual([notes, savedBody]);
-  });
+      /**
+       * Returns the notes in the order in which they are saved. Checks that each reference has the id of its note, and
+       * that the ids ascend.
+       */
+      const saved = () => {
+        const found = [...editor.savedPart(`${kind}s.xml`)!.matchAll(/<w:\w+note w:id="(\d+)".*?<w:t>(\d+)</g)];
+        const text = new Map(found.map(([, id, words]) => [id, words]));
+        const references = editor.savedBody.matchAll(/>(\d+)<\/w:\w+><\/w:r><w:r><w:\w+Reference w:id="(\d+)"/g);
+        for (const [, words, id] of references) expect(text.get(id)).toBe(words);
+        expect([...text.keys()]).toEqual([...text.keys()].sort());
+        return [...text.values()].join("");
+      };
+      editor.select("[2◻]").run(deleteForward);
+      expect(saved()).toBe("134567");
+      editor.select("b|");
+      const target = editorSelection.caret!;
+      editor.select("[1◻]");
+      moveTextRange(target, editorSelection.ranges);
+      expect([saved(), saved()]).toEqual(["341567", "341567"]);
+      commandManager.undo();
+      commandManager.undo();
+      expect([editor.savedPart(`${kind}s.xml`), editor.savedBody]).toEqual([notes, savedBody]);
+    },
+  );
 
   const inList = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="2"/></w:numPr>';
 
@@ -359,7 +374,7 @@ describe("typing and deleting", () => {
     ["a heading", "", "", ""],
     ["a heading in a list", "", inList, inList],
     ["a heading that its style numbers, too,", `<w:pPr>${inList}</w:pPr>`, inList, ""],
-  ])("follows %s with the style that it names", async (_, ofStyle, own, left) => {
+  ])("gives the paragraph after %s the style defined for it", async (_, ofStyle, own, left) => {
     const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
       <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/>${ofStyle}</w:style></w:styles>`;
     const editor = await openEditor(p("one", `<w:pStyle w:val="h"/>${own}`), { styles });
@@ -367,7 +382,7 @@ describe("typing and deleting", () => {
     expect(editor.savedBody).toBe(p("one", `<w:pStyle w:val="h"/>${own}`) + p("two", left));
   });
 
-  it("undoes typing together until the caret moves or the kind of edit changes", async () => {
+  it("undoes consecutive typing in one step until the caret moves or the kind of edit changes", async () => {
     const editor = (await openEditor(p("."))).select("|.");
     for (const letter of "abc") typeText(letter);
     deleteBackward();
@@ -386,7 +401,7 @@ describe("typing and deleting", () => {
     expect(editor.text).toBe("abc|.¶");
   });
 
-  it("changes nothing in a document that is only viewed", async () => {
+  it("changes nothing while the document is in view mode", async () => {
     const editor = (await openEditor(p("a"))).select("a|");
     appStore.appMode = "View";
     typeText("b");
@@ -394,13 +409,13 @@ describe("typing and deleting", () => {
   });
 });
 
-it("an empty line at the end of a section is still there in the saved file", async () => {
+it("an empty paragraph at the end of a section is saved", async () => {
   const editor = await openEditor(p("one", "<w:sectPr/>") + p("two"));
   editor.select("one|").run(() => typeText("\n"));
   expect(new TestEditor(editor.save()).plainText).toBe("one¶¶two¶");
 });
 
-it("keeps the effects of a text behind what they follow when they go to a paragraph's mark", async () => {
+it("a new paragraph mark keeps text effects in the order that files require", async () => {
   const effects = '<w:emboss/><w14:numForm w14:val="oldStyle"/>';
   const editor = (await openEditor(p(run("a", effects)))).select("a|");
   editor.run(() => insertParagraphMark());

@@ -11,7 +11,7 @@ function editingKey(name: string, keys: string[], run: () => unknown): Action {
   return { name, keys, repeats: true, edits: true, run };
 }
 
-/** Typing and deleting, and the caret and the selection as they show on the pages. */
+/** Typing and deleting, and the display of the caret and the selection on the pages. */
 export const typingFeature: Feature = {
   actions: [
     editingKey("deleteBackward", ["Backspace", "Shift+Backspace"], () => deleteBackward()),

@@ -21,7 +21,7 @@ const thresholds = {
   "cogniva.effect": 5000,
 };
 
-/** Rates how long the user waits for the first page, and for each of the commonest edits. */
+/** Measures how long the user waits for the first page, and for each of the most common edits. */
 export class DocumentApdex extends Initable {
   override init(): void {
     super.init();
@@ -47,7 +47,7 @@ export class DocumentApdex extends Initable {
         if (!documentView.pages) return report(performance.now(), false);
         documentView.pages.afterRender.once(async () => {
           const duration = performance.now();
-          // Only then is it known how large the document is.
+          // The size of the document is only known then.
           await when(() => documentView.builder !== undefined || appStore.isDeadlocked);
           const isWhole = !appStore.isDeadlocked && (await toResult(documentView.whenLaidOut())).ok;
           report(duration, isWhole);

@@ -6,18 +6,18 @@ import { Initable, logger, observable, service, when } from "@zorvy/signals";
 import { assertIsDefined, sleep } from "@zorvy/utils";
 import type { DocumentNode, FontString } from "@zorvy/zizove";
 
-/** A window that is hidden paints nothing, and its document has to open all the same. */
+/** A hidden window never paints, so opening a document doesn't wait longer than this for the first frame. */
 const PAINT_LIMIT_MS = 300;
 
-/** The page's document as pages: laid out, and shown in the viewport. */
+/** The layout of the open document, and its pages in the viewport. */
 export class DocumentView extends Initable {
   @observable.ref accessor builder: LayoutBuilder | undefined;
   @observable.ref accessor pages: PagesView | undefined;
   @observable.ref accessor #isPainted = false;
-  /** What `pages` shows of a long document until there is a `builder`. */
+  /** The pages that are displayed at the start of a long document until `builder` is set. */
   #beginning: readonly PageLayout[] = [];
 
-  /** The user sees the first page, or never will. */
+  /** Whether the first page was painted, or never will be. */
   get hasAppeared(): boolean {
     return this.#isPainted || this.builder?.state === "failed";
   }
@@ -26,7 +26,10 @@ export class DocumentView extends Initable {
     return this.#builder.layout;
   }
 
-  /** Shows the first screen of a document from a model that holds little more. Resolves when the user sees it. */
+  /**
+   * Displays the first screen of a document before the rest is loaded. `beginning` contains little more than that.
+   * Resolves when it was painted.
+   */
   async showBeginning(beginning: DocumentNode): Promise<void> {
     await loadFonts(beginning);
     this.#beginning = layOutDownTo(beginning, screen.height / viewport.zoom.value);
@@ -35,27 +38,26 @@ export class DocumentView extends Initable {
   }
 
   /**
-   * Whatever can wait a moment should wait for this, and leave the page to its first frame. It ends in a later task.
+   * Resolves after the first page was painted. Work that can wait should wait for this. Always resolves in a later
+   * task.
    */
   async whenSeen(): Promise<void> {
     await (this.hasAppeared ? sleep(0) : Promise.race([when(() => this.hasAppeared), sleep(PAINT_LIMIT_MS)]));
   }
 
-  /**
-   * Begins to show a document, once the fonts of its first screen are there. Its pages take the place of its beginning.
-   */
+  /** Displays a document after loading the fonts of its first screen. Its pages replace those of `showBeginning`. */
   async show(document: DocumentNode): Promise<void> {
     const shownCount = this.#beginning.length;
     if (shownCount) {
-      // The user may be scrolling, and the document's last nodes have just taken their slice.
+      // Yields to input, because the user may be scrolling, and loading the document has just used a full slice.
       await sleep(0);
-      // Each font that the layout comes upon by itself makes it begin again.
+      // The layout restarts for each font that it has to load itself, so they are requested here.
       void runInSlices(findUsedStyles(document, loadFace));
     } else await loadFonts(document);
     const builder = new LayoutBuilder(document, () => this.pages!.visiblePages);
     this.onDestroy(builder);
     builder.runInit();
-    // With fewer pages for a moment, the pane would lose the place to which the user has scrolled.
+    // If there were fewer pages for a moment, the pane would lose its scroll position.
     builder.layOutUntil(() => builder.pages.length >= shownCount);
     builder.whenLaidOut().then(
       () => performance.mark("document-laid-out"),
@@ -71,7 +73,7 @@ export class DocumentView extends Initable {
     this.onDestroy(pages);
     pages.runInit();
     pages.afterRender.once(async () => {
-      // The browser has yet to put the frame on the screen.
+      // The browser displays the frame only after this callback.
       await sleep(0);
       performance.mark("document-first-page");
       logger.info("First page is painted", "desktop", { additional: { time: Date.now() } });
@@ -80,7 +82,7 @@ export class DocumentView extends Initable {
     this.pages = pages;
   }
 
-  /** Resolves when `layout` has all pages of the document as it is now, and rejects when they can't be made. */
+  /** Resolves when `layout` contains all pages of the present document. Rejects if the layout fails. */
   whenLaidOut(): Promise<void> {
     return this.#builder.whenLaidOut();
   }
@@ -95,14 +97,17 @@ export const documentView = service(DocumentView);
 
 const loadFace = (style: FontString) => void fontRegistry.loadFaceOf(style);
 
-/** The first fonts are on their way while the rest of the document is looked through. */
+/** Starts loading the first fonts while the rest of the document is searched for others. */
 async function loadFonts(document: DocumentNode): Promise<void> {
   setFontKinds(document.fontKinds);
   await fontRegistry.loadFonts(await runInLongSlices(findUsedStyles(document, loadFace)));
   performance.mark("fonts-ready");
 }
 
-/** The first pages, as far as they reach down to a height. They are never counted: a footer would show that number. */
+/**
+ * Returns the first pages, up to a total height. The number of pages is left undetermined, because a footer would
+ * display it.
+ */
 function layOutDownTo(document: DocumentNode, height: number): readonly PageLayout[] {
   const layout = new DocumentLayout(document);
   let pages: readonly PageLayout[] = [];

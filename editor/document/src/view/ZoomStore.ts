@@ -4,13 +4,13 @@ import { viewport } from "@zorvy/graphics";
 import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import { documentView } from "./DocumentView.ts";
 
-/** A window that is being resized is zoomed when it has rested this long. */
+/** Delay between resizing the window and adapting the zoom. */
 const REST_MS = 100;
 
-/** The zoom as the user chooses it: a number, or whatever makes the pages as wide as the window allows. */
+/** The zoom as the user has chosen it: a fixed number, or fitting the pages to the window. */
 export class ZoomStore extends Initable {
   @observable.ref accessor autoZoom = false;
-  /** The user is about to get the zoom that he has chosen. */
+  /** Fires before the zoom that the user has chosen is applied. */
   readonly onChoice = event();
 
   get zoom(): number {
@@ -52,15 +52,18 @@ export class ZoomStore extends Initable {
     this.#fit();
   }
 
-  /** Nothing as long as the window or the pages have no width. */
+  /** `undefined` while the window or the pages have no width. */
   get #fittingZoom(): number | undefined {
     const [room, pages] = [viewport.viewport.width, viewport.relativeContentFrame.width];
     if (!room || !pages) return undefined;
-    // Rounded up, the pages would be too wide by a few pixels, and bring a scroll bar.
+    // Rounded down, because slightly too wide pages would cause a scroll bar.
     return Math.floor(((room - 2 * PAGE_PADDING - contentAlignment.minLeftOffset) * 100) / pages) / 100;
   }
 
-  /** Where a pane begins that is too narrow for the pages, as beside a panel, but has room for whole lines. */
+  /**
+   * The scroll position for a pane that is too narrow for the page but wide enough for its text, such as one next to a
+   * panel.
+   */
   get #leftOfLines(): number | undefined {
     const { viewport: pane, contentFrame, zoom } = viewport;
     const body = documentView.builder?.pages[0]?.body;
@@ -74,7 +77,7 @@ export class ZoomStore extends Initable {
     if (this.autoZoom && zoom !== undefined) viewport.setZoom(zoom);
   }
 
-  /** A new window begins as the user has left the last one. */
+  /** Uses the zoom of the last window for a new one. */
   #keepBetweenWindows(): void {
     const [zoom, autoZoom] = ["zoom", "autoZoom"].map((key) => userSettingsStore.getLocalStorageSettings(key));
     if (typeof zoom === "number") viewport.setZoom(zoom);

@@ -14,5 +14,5 @@ const fitWidth: Action = {
   run: () => zoomStore.setAutoZoom(!zoomStore.autoZoom),
 };
 
-/** How large the pages are shown. */
+/** The zoom of the pages. */
 export const zoomFeature = sharedZoomFeature(zoomStore, { others: [fitWidth] });

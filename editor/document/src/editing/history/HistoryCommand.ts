@@ -3,12 +3,10 @@ import { toError } from "@zorvy/utils";
 import { compact } from "../../instructions/compaction.ts";
 import { type Command, type Instruction, isTreeInstruction, type NodeRef } from "../../instructions/Instruction.ts";
 
-/** The kinds of change of which several in a row are one step of undo. */
+/** The kinds of change that are grouped into one undo step when repeated. */
 export type Nature = "typing" | "deleting" | "nudging";
 
-/**
- * A change in the history, with the command that undoes it. Each begins and ends with an instruction for the selection.
- */
+/** A change in the history, with its inverse. Both begin and end with an instruction for the selection. */
 export class HistoryCommand implements HistoryEntry<Command> {
   command: Command;
   rollback: Command;
@@ -27,7 +25,7 @@ export class HistoryCommand implements HistoryEntry<Command> {
     this.rollback = joined(next.rollback, this.rollback);
   }
 
-  /** The ids of all nodes that it names. */
+  /** The ids of all nodes that the instructions refer to. */
   get nodes(): ReadonlySet<NodeRef> {
     const nodes = new Set<NodeRef>();
     for (const [, ...named] of [...this.command.bundle, ...this.rollback.bundle].filter(isTreeInstruction)) {
@@ -39,7 +37,7 @@ export class HistoryCommand implements HistoryEntry<Command> {
     return nodes;
   }
 
-  /** Puts other instructions in the place of the stored ones. */
+  /** Replaces each stored instruction. */
   patch(replace: (instruction: Instruction) => Instruction): void {
     for (const way of ["command", "rollback"] as const) this[way] = { bundle: this[way].bundle.map(replace) };
   }
@@ -53,7 +51,7 @@ function addNodesIn(data: unknown, nodes: Set<NodeRef>): void {
   }
 }
 
-/** A command with other instructions between those for the selection. */
+/** Returns a command with the same selection instructions and other content. */
 export function withContent({ bundle }: Command, content: readonly Instruction[]): Command {
   return { bundle: [bundle[0]!, ...content, bundle.at(-1)!] };
 }

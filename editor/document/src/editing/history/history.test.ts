@@ -10,10 +10,10 @@ import { command } from "../command.ts";
 import { edit } from "../TrackingSwitch.ts";
 import { HistoryCommand } from "./HistoryCommand.ts";
 
-describe("the history", () => {
+describe("the undo history", () => {
   const entry = () => new HistoryCommand({ bundle: [] }, { bundle: [] });
 
-  it("drops the oldest step at its limit, and knows the state that is left", () => {
+  it("drops the oldest step at its limit, and identifies the oldest state that is left", () => {
     const history = new EditHistory<HistoryCommand, Command>(2);
     history.add(entry());
     const first = history.currentPoint;
@@ -29,7 +29,7 @@ describe("the history", () => {
     expect([history.undo(() => {}), history.canUndo]).toEqual([-1, false]);
   });
 
-  it("drops the oldest steps when all are too large, but keeps the last one", () => {
+  it("drops the oldest steps if their total size is too large, but keeps the last one", () => {
     const history = new EditHistory<HistoryEntry<Command>, Command>(0, 10);
     const sizes = [6, 3, 4, 20].map((size) => {
       history.add({ size, absorb() {} });
@@ -39,7 +39,7 @@ describe("the history", () => {
     expect(history.index).toBe(0);
   });
 
-  it("undoes nothing while the document is only viewed", async () => {
+  it("undoes nothing while the document is in view mode", async () => {
     const editor = (await openEditor(p("a"))).select("a|");
     typeText("b");
     appStore.appMode = "View";
@@ -47,7 +47,7 @@ describe("the history", () => {
     expect([commandManager.canUndo, editor.text]).toEqual([false, "ab|¶"]);
   });
 
-  it("takes a command back whole when it throws, and keeps no step of it", async () => {
+  it("reverts a command completely if it throws, and keeps no step of it", async () => {
     const editor = (await openEditor(p("ab"))).select("a|b");
     const failing = command({ actionName: "failing" }, () => {
       typeText("x\ny");
@@ -74,7 +74,7 @@ describe("the history", () => {
   it.each([
     ["undo", (step: Instruction) => step[0] === TreeOp.DeleteText && step[2] === 2, "a|¶b23¶c¶"],
     ["redo", (step: Instruction) => step[0] === TreeOp.InsertText && step[3] === "2", "a1¶b¶c4|¶"],
-  ] as const)("keeps the steps in other places when %s of one fails", async (way, isBroken, text) => {
+  ] as const)("keeps the steps for other paragraphs if %s of one fails", async (way, isBroken, text) => {
     vi.spyOn(logger, "error").mockImplementation(() => {});
     const editor = await openEditor(p("a") + p("b") + p("c"));
     for (const [place, cursor] of ["a|¶b¶c", "a1¶b|¶c", "a1¶b2|¶c", "a1¶b23¶c|"].entries()) {
@@ -83,14 +83,14 @@ describe("the history", () => {
     }
     if (way === "redo") while (commandManager.canUndo) commandManager.undo();
     commandManager.amend({ bundle: [] }, (step) => (isBroken(step) ? [TreeOp.Union, "qix:nowhere"] : step));
-    // Any test would fail that hears of this.
+    // Tests fail if an error is reported through this emitter.
     vi.spyOn(commandManager.emitter, "emit").mockImplementation(() => {});
     while (commandManager[way === "undo" ? "canUndo" : "canRedo"]) commandManager[way]();
     vi.restoreAllMocks();
     expect(editor.text).toBe(text);
   });
 
-  it("tells of every change with its rollback, and keeps typing as one instruction", async () => {
+  it("reports each change with its rollback, and stores grouped typing as one instruction", async () => {
     (await openEditor(p("."))).select("|.");
     const told: [string, readonly Instruction[]][] = [];
     const stop = commandManager.emitter.subscribe("afterModelChange", ({ origin, command }) =>

@@ -7,15 +7,14 @@ import { t } from "./messages.ts";
 import { canOwnParagraphs, writeEntries } from "./writeEntries.ts";
 
 export interface ContentsOptions {
-  /** Writes the entries anew even if they list the right headings. */
+  /** Whether to recreate all entries, even correct ones. */
   readonly rebuild?: boolean;
   readonly firstParagraphOperation?: ParagraphOperation;
 }
 
 /**
- * Makes a table of contents list the headings as they are now, within a command. Entries that do so already stay, with
- * the user's formatting, and get the numbers of their pages. Returns whether it lists them: a table of figures can't be
- * made here.
+ * Updates the entries of a table of contents within a command. Correct entries keep their formatting, and only their
+ * page numbers are updated. Returns whether the entries could be updated: tables of figures aren't supported.
  */
 export function applyContents(
   contents: TocNode,

@@ -51,21 +51,21 @@ function updateAt(editor: TestEditor, selection: string): Promise<void> {
   return updateFields(selectedFields());
 }
 
-describe("inserting contents", () => {
+describe("inserting a table of contents", () => {
   test.each([
     ["|One¶ab", "One\t1¶|One¶ab¶"],
     ["One|¶ab", "One¶One\t1¶|ab¶"],
     ["a|b", "One¶a¶One\t1¶|b¶"],
     ["ab|", "One¶ab¶One\t1¶|¶"],
     ["|¶One", "One\t1¶|¶One¶ab¶", p()],
-  ])("at %j", async (caret, expected, above = "") => {
+  ])("puts it next to the caret at %j", async (caret, expected, above = "") => {
     const editor = await openPages(above + heading("One") + p("ab"));
     editor.select(caret).run(insertContents);
     expect(editor.text).toBe(expected);
     expect(editor.document.paragraphs.headings).toHaveLength(1);
   });
 
-  test("lists paragraphs that have a level without a style for headings", async () => {
+  test("lists paragraphs that have an outline level but no heading style", async () => {
     const editor = await openPages(p("One", '<w:outlineLvl w:val="0"/>') + p("ab"));
     editor.select("|One").run(insertContents);
     expect(editor.plainText).toBe("One\t1¶One¶ab¶");
@@ -75,7 +75,7 @@ describe("inserting contents", () => {
     ["inserted", () => insertContents(), /form.*One\t1¶ab¶xOldy¶$/],
     ["copied", copyContentTo, /form.*xOldyab¶xOldy¶$/],
     ["moved", moveTextRange, /form¶xOldyab¶$/],
-  ])("goes behind a table whose cell belongs to a content control: %s", async (_, put, expected) => {
+  ])("puts it after a table whose cell is in a content control if it is %s there", async (_, put, expected) => {
     const cell = `<w:sdt><w:sdtContent><w:tc>${p("form")}</w:tc></w:sdtContent></w:sdt>`;
     const contents = `<w:p>${run("x")}${begin("TOC")}${run("Old")}${mark("end")}${run("y")}</w:p>`;
     const editor = await openPages(`${heading("One")}<w:tbl><w:tr>${cell}</w:tr></w:tbl>${p("ab")}${contents}`);
@@ -87,7 +87,7 @@ describe("inserting contents", () => {
     expect(editor.text.replace(/[[\]|]/g, "")).toMatch(expected);
   });
 
-  test("tells the pages that it has moved the headings to, in one step of undo", async () => {
+  test("uses the page numbers from after its insertion has moved the headings, in one undo step", async () => {
     const titles = Array.from({ length: 12 }, (_, index) => `Title ${index}`);
     const editor = await openPages(titles.map((title) => heading(title)).join("") + section(""));
     const start = editor.state;
@@ -103,7 +103,7 @@ describe("inserting contents", () => {
     expect(editor.state).toEqual(start);
   });
 
-  test("leaves no field in the text below once their lines are deleted", async () => {
+  test("leaves no field in the text below after its entries are deleted", async () => {
     const editor = await openPages(heading("One") + heading("Two"));
     await insertAt(editor, "|One");
     editor.select("[One\t1¶Two\t1¶]One");
@@ -111,7 +111,7 @@ describe("inserting contents", () => {
     expect([editor.plainText, [...editor.document.tocs]]).toEqual(["One¶Two¶", []]);
   });
 
-  test("leaves an undo that comes before the page numbers alone", async () => {
+  test("updates no page numbers after it was undone", async () => {
     const editor = await openPages(heading("One"));
     const inserted = insertAt(editor, "|One");
     commandManager.undo();
@@ -120,8 +120,8 @@ describe("inserting contents", () => {
   });
 });
 
-describe("updating", () => {
-  test("follows Roman numbers, a restart, chapters and a page break in a heading", async () => {
+describe("updating a table of contents", () => {
+  test("supports Roman numerals, restarted numbering, chapter numbers and a page break in a heading", async () => {
     const item = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
     const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="7"/><w:numFmt w:val="decimal"/>
       <w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;
@@ -136,12 +136,12 @@ describe("updating", () => {
     await insertAt(editor, "|start");
     expect(editor.plainText).toMatch(/^Preface\tii¶Body\t5¶7\. Annex\t7\.1¶start/);
     for (const caret of ["start¶|Preface", "Preface¶|Body"]) editor.select(caret).run(() => insertBreak("page"));
-    // The layout has not yet caught up with the breaks.
+    // The layout hasn't processed the page breaks yet.
     await updateAt(editor, "Pre|face");
     expect(editor.plainText).toMatch(/^Preface\tiii¶Body\t6¶7\. Annex\t7\.1¶start/);
   });
 
-  test("changes nothing that is right, lists a changed heading anew, and leaves no empty line among the entries", async () => {
+  test("changes no correct entries, updates those of changed headings, and removes empty paragraphs between them", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two", 2) + heading("Deep", 4));
     await insertAt(editor, "|text");
     const point = commandManager.currentPoint;
@@ -156,7 +156,7 @@ describe("updating", () => {
     expect(editor.savedBody).toMatch(/"TOC2"\/><w:tabs><w:tab w:val="(left|start)"[^>]*><w:tab [^>]*w:leader="dot"/);
   });
 
-  test("finds a stop within the line for a tab behind words of several lines", async () => {
+  test("sets a tab stop within the line for a tab after text of several lines", async () => {
     const editor = await openPages(p("text") + heading("One"));
     editor.select("One|").run(() => typeText(` ${"word ".repeat(200)}\tmore`));
     await insertAt(editor, "|text");
@@ -164,7 +164,7 @@ describe("updating", () => {
     expect([stops.length, Math.max(...stops) < 15_000]).toEqual([2, true]);
   });
 
-  test("leaves the lines of other headings alone, and nothing of a link that somebody has torn", async () => {
+  test("keeps the entries of other headings, and removes a link that was split into two paragraphs", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two") + heading("Three"));
     const contents = await insertAt(editor, "|text");
     const words = () => paragraphsOf(contents).map(({ children }) => [...children].find(TextIdentity.is)!._id);
@@ -178,7 +178,7 @@ describe("updating", () => {
     expect(editor.savedBody.match(/HYPERLINK/g)).toHaveLength(3);
   });
 
-  test("brings contents up to date from anywhere in the text", async () => {
+  test("works from anywhere in the document", async () => {
     const editor = await openPages(p("text") + heading("One"));
     await insertAt(editor, "|text");
     editor.select("text¶One|").run(() => typeText("!"));
@@ -186,7 +186,7 @@ describe("updating", () => {
     expect(editor.text).toBe("One!\t1¶text¶One!|¶");
   });
 
-  test("changes nothing in contents without links and page numbers that are right", async () => {
+  test("changes nothing if links and page numbers are turned off and all entries are correct", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two"));
     const contents = await insertAt(editor, "|text");
     applyTocSettings(contents, { hyperlinks: false, showPageNumbers: false });
@@ -195,7 +195,7 @@ describe("updating", () => {
     expect([editor.plainText, commandManager.currentPoint]).toEqual(["One¶Two¶text¶One¶Two¶", point]);
   });
 
-  test("is a tracked change like any other", async () => {
+  test("records revisions while changes are tracked", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two", 2));
     const contents = await insertAt(editor, "|text");
     editor.select("text¶One|").run(() => typeText("!"));
@@ -215,14 +215,14 @@ describe("updating", () => {
 
   const old = begin('TOC \\o "1-3"') + run("old");
   test.each([
-    ["among other words", p(run("a") + old + mark("end") + run("b")), "a¶One\t1¶b¶One¶"],
-    ["and keeps the empty line in which they end", p(old) + p("older") + p(mark("end")), "One\t1¶¶One¶"],
+    ["between other text", p(run("a") + old + mark("end") + run("b")), "a¶One\t1¶b¶One¶"],
+    ["and keeps the empty paragraph in which they end", p(old) + p("older") + p(mark("end")), "One\t1¶¶One¶"],
     [
       "that end in the next section",
       p(old, '<w:sectPr><w:type w:val="continuous"/></w:sectPr>') + p(mark("end") + run("b")),
       "One\t2¶b¶One¶",
     ],
-  ])("rebuilds contents %s", async (_, body, expected) => {
+  ])("rebuilds entries %s", async (_, body, expected) => {
     const editor = await openPages(body + heading("One"));
     await updateAt(editor, "o|ld");
     expect(editor.plainText).toBe(expected);
@@ -234,7 +234,7 @@ describe("updating", () => {
     ["only one for numbers", '<w:tab w:val="left" w:pos="200"/>', 6000],
     ["one of its own", '<w:tab w:val="right" w:pos="5000"/>', undefined],
   ])(
-    "puts page numbers at the margin if the file's style has %s, and lets nobody check the words",
+    "puts page numbers at the margin if the file's style has %s, and excludes its text from the spelling check",
     async (_, stops, pos) => {
       const style = `<w:style w:type="paragraph" w:styleId="T"><w:name w:val="toc 1"/><w:pPr><w:tabs>${stops}</w:tabs></w:pPr></w:style>`;
       const pages = '<w:sectPr><w:pgSz w:w="8000" w:h="9000"/><w:pgMar w:left="1000" w:right="1000"/></w:sectPr>';
@@ -251,14 +251,14 @@ describe("updating", () => {
     },
   );
 
-  test("gives a reference its page number where somebody has begun a paragraph behind the old one", async () => {
+  test("updates a page reference whose result ends in a new paragraph", async () => {
     const reference = p(run("see ") + begin("PAGEREF top") + run("9")) + p(mark("end") + run("!"));
     const editor = await openPages(reference + p(bookmark(run("page")), NEW_PAGE));
     await updateAt(editor, "see [9]");
     expect(editor.plainText).toBe("see 2!¶page¶");
   });
 
-  test("gives a table of figures its page numbers, keeps what is locked or leads nowhere, and says so", async () => {
+  test("updates the page numbers in a table of figures, keeps locked and broken references, and notifies the user", async () => {
     const reference = (name: string, more = "") =>
       `<w:fldSimple w:instr="PAGEREF ${name}" ${more}>${run("9", "<w:b/>")}</w:fldSimple>`;
     const editor = await openPages(
@@ -274,9 +274,9 @@ describe("updating", () => {
   });
 
   test.each([
-    ["a field that can't be worked out", field("IF 1 = 1 a", "a"), true],
-    ["a link", link("a"), false],
-  ])("says so of %s alone", async (_, content, isTold) => {
+    ["notifies the user if only an unsupported field is selected", field("IF 1 = 1 a", "a"), true],
+    ["doesn't notify the user if only a link is selected", link("a"), false],
+  ])("%s", async (_, content, isTold) => {
     toastStore.close("field-not-updated");
     (await openPages(p(content))).select("|a");
     await updateSelectedFields();
@@ -284,10 +284,10 @@ describe("updating", () => {
   });
 });
 
-describe("settings", () => {
+describe("settings of a table of contents", () => {
   const body = p("text") + heading("One") + heading("Two", 2);
 
-  test("each preset is recognised after it was chosen, and outlasts an update", async () => {
+  test("include a preset that is recognised after it was chosen, also after an update", async () => {
     const editor = await openPages(body);
     const contents = await insertAt(editor, "|text");
     expect(detectTocPreset(getTocSettings(contents))).toBe("dots");
@@ -300,7 +300,7 @@ describe("settings", () => {
     }
   });
 
-  test("a leader goes into the styles, and levels into the instruction", async () => {
+  test("store the leader in the styles, and the levels in the field instruction", async () => {
     const editor = await openPages(body);
     const contents = await insertAt(editor, "|text");
     applyTocSettings(contents, { tabLeader: "hyphen", levelIndents: { 2: 40 } });
@@ -311,7 +311,7 @@ describe("settings", () => {
     expect(editor.plainText).toMatch(/^Two\t1¶text/);
   });
 
-  test("have the same indents and lines in every program, whatever those of the text", async () => {
+  test("set all indents and line spacings explicitly, so that other applications display the same", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two", 2));
     await insertAt(editor, "|text");
     const indents = editor.savedPart("styles.xml")!.match(/<w:spacing[^>]*"auto"\/><w:ind [^>]*>/g);
@@ -322,7 +322,7 @@ describe("settings", () => {
     );
   });
 
-  test("a style that has the id of another gets a number, once", async () => {
+  test("add a number to the name and id of a style whose id is taken, only once", async () => {
     const styles = '<w:styles><w:style w:type="paragraph" w:styleId="TOC1"><w:name w:val="Mine"/></w:style></w:styles>';
     const editor = await openPages(p("text") + heading("One"), { styles });
     applyTocSettings(await insertAt(editor, "|text"), { levelIndents: { 1: 10 } });
@@ -337,7 +337,7 @@ describe("settings", () => {
     [{ headingLevels: [3, 1] }, "ascending order"],
     [{ styles: [[" Note", 1]] }, "style name"],
     [{ styles: [["a;b", 1]] }, "style name"],
-  ] as const)("%j is refused", (change, words) => {
+  ] as const)("reject the change %j", (change, words) => {
     expect(() => buildTocSwitches(change)).toThrow(words);
   });
 });

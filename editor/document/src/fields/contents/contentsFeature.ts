@@ -35,7 +35,7 @@ const openSettings: Action = {
   run: () => sidebarStore.show(panel),
 };
 
-/** Tables of contents. They are updated as all fields are. */
+/** Tables of contents. `fieldsFeature` updates them. */
 export const contentsFeature: Feature = {
   actions: [insert, openSettings],
   menus: { insert: [{ order: 60, entries: [insert] }] },

@@ -15,10 +15,10 @@ import { availableWidth } from "../../places/availableWidth.ts";
 import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { contentOfField, isUpdatable } from "../fieldsAround.ts";
 
-/** Other programs put the page numbers a little inside or outside the edge of the text, in pixels. */
+/** Other applications put page numbers slightly inside or outside the edge of the text, in pixels. */
 export const EDGE_TOLERANCE = 2;
 
-/** The paragraphs that a table of contents shows, without those that tracked changes have deleted. */
+/** Returns the visible paragraphs of a table of contents, without those marked as deleted. */
 export function paragraphsOf(contents: TocNode): ParagraphNode[] {
   return [...new Set(contentOfField(contents).map(({ parent }) => parent))].filter(ParagraphIdentity.is);
 }
@@ -27,38 +27,38 @@ export function pageNumbersIn(contents: TocNode): ComputedField[] {
   return [...nodesBetween(contents, contents.end)].filter(PageReferenceIdentity.is).filter(isUpdatable);
 }
 
-/** The level of an entry, by the name of its style. */
+/** Returns the level of an entry according to the name of its style, or `undefined`. */
 export function tocLevelOf({ styleId, root }: ParagraphNode): number | undefined {
   const level = /^toc ([1-9])( \(\d+\))?$/i.exec(root.styles?.getById(styleId)?.name ?? "")?.[1];
   return level ? Number(level) : undefined;
 }
 
-/** The style that the document has for the entries of a level. */
+/** Returns the document's style for the entries of a level. */
 export function findTocStyle(level: number): StyleClass | undefined {
   return findUniqueStyle(getTocLevelStyle(level));
 }
 
-/** Whether a tab leads to the page number of an entry. */
+/** Whether there is a tab before the page number of an entry. */
 export function hasPageTab(entry: ParagraphNode): boolean {
   return [...entry.children].some((node) => PageReferenceIdentity.is(node) && TabIdentity.is(node.prevSibling));
 }
 
-/** The stop at which an entry's page number stands, in text of a width. */
+/** Returns the tab stop for the page number of an entry, given the width of the text. */
 export function pageTabStopOf(entry: ParagraphNode, width: number): TabStop | undefined {
   return hasPageTab(entry) ? pageStopAmong(entry.tabs, width) : undefined;
 }
 
-/** The stop that a style has for page numbers in text of a width. */
+/** Returns the tab stop that a style defines for page numbers, given the width of the text. */
 export function styledPageTabStop(style: StyleClass | undefined, width: number): TabStop | undefined {
   return pageStopAmong(style?.getParagraphStyle("tabs"), width);
 }
 
-/** A stop at the right edge of the text around a table of contents. */
+/** Returns a tab stop at the right edge of the text around a table of contents. */
 export function edgeTabStop(contents: TocNode, leader: string | undefined): TabStop {
   return { val: "right", pos: toWholeTwips(availableWidth(contents)), ...(leader && { leader }) };
 }
 
-/** The last right-aligned stop that isn't beyond the edge of the text. */
+/** Returns the last right-aligned tab stop that isn't beyond the edge of the text. */
 function pageStopAmong(stops: readonly TabStop[] = [], width: number): TabStop | undefined {
   return stops
     .filter(({ val, pos }) => (val === "right" || val === "end") && pos < width + EDGE_TOLERANCE)

@@ -16,25 +16,25 @@ import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { fieldsAround } from "../fieldsAround.ts";
 import { EDGE_TOLERANCE, hasPageTab, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
 
-/**
- * Lines of contents that follow each other, and the entries that are to stand in their place. One of the two can be
- * none.
- */
+/** Consecutive lines of a table of contents, and the entries that replace them. One of the two may be empty. */
 export interface LineChange {
-  /** The line above, which stays. */
+  /** The previous line, which stays unchanged. */
   readonly above: ParagraphNode | undefined;
   readonly lines: readonly ParagraphNode[];
   readonly entries: readonly ResultParagraph[];
-  /** The texts of the only line, if nothing else there is wrong. */
+  /** The text nodes of the line if only its text has to change. */
   readonly words?: readonly TextNode[] | undefined;
 }
 
-/** What surrounds the words in a line whose heading has neither tabs nor line breaks: its link, and its page number. */
+/**
+ * Matches a line whose heading has neither tabs nor line breaks: an optional link, the text and an optional page
+ * number.
+ */
 const AROUND_WORDS = /^(\0link .*?\0)?[^\0\t\n]+(\t?\0page .*?\0)?$/;
 
 /**
- * Returns where contents don't list what they should. A line stays that of the heading to which it leads, whatever it
- * says. One that leads nowhere is that of an entry with the same words.
+ * Returns the lines of a table of contents that have to change. A line is matched with the heading that it links to,
+ * whatever its text is. A line without a valid link is matched by its text.
  */
 export function findChanges(contents: TocNode, entries: readonly ResultParagraph[]): LineChange[] {
   const lines = paragraphsOf(contents);
@@ -78,12 +78,14 @@ function wordsOf(line: ParagraphNode, contents: TocNode): TextNode[] {
   return [...line.children].filter(TextIdentity.is).filter((text) => readShown(text, contents));
 }
 
-/** The heading that a reading leads to, or else all of it. */
+/** Returns the heading that a line links to, otherwise its text. */
 function subjectOf(reading: string): string {
   return /\0(?:link|page) (.*?)\0/.exec(reading)?.[1] ?? reading;
 }
 
-/** An entry reads as its words, and as the headings that its link and its page number lead to. */
+/**
+ * Returns the text of a node in an entry. Links and page numbers are represented by the headings that they refer to.
+ */
 function readShown(node: ModelTreeNode, contents: TocNode): string {
   const fields = fieldsAround(node).filter((field) => field !== node);
   if (node.del || !fields.includes(contents) || fields.some(PageReferenceIdentity.is)) return "";

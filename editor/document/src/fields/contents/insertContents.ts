@@ -18,14 +18,14 @@ import { applyContents } from "./applyContents.ts";
 import { leaveForm } from "./leaveForm.ts";
 import { buildTocSwitches, PRESET_LEVELS } from "./settings/tocSwitches.ts";
 
-/** Only the body has headings to list. */
+/** Only the body can have a table of contents. */
 export function canInsertContents(): boolean {
   return !editorSelection.last.to.node.hasLocalRoot;
 }
 
 /**
- * Inserts a table of contents in paragraphs of its own behind the selection, and puts the caret behind it. Its page
- * numbers are those from before it took any room: `settlePageNumbers` corrects them.
+ * Inserts a table of contents in new paragraphs after the selection, and moves the caret after it. Its page numbers may
+ * be outdated because it has moved the headings: `settlePageNumbers` corrects them.
  */
 export const insertContents = command({ actionName: "insertContents" }, (): TocNode | undefined => {
   if (!canInsertContents()) return undefined;
@@ -42,7 +42,7 @@ export const insertContents = command({ actionName: "insertContents" }, (): TocN
   return contents;
 });
 
-/** The node before which the entries go. A link or a field isn't cut in two: they go behind it. */
+/** Returns the node before which to insert the entries. Links and fields aren't split: the entries go after them. */
 function findPlace(caret: MapperCursor): ModelTreeNode {
   const { node } = characterAfter(caret).from;
   const paragraph = node.parent!;
@@ -53,11 +53,13 @@ function findPlace(caret: MapperCursor): ModelTreeNode {
   return isAtEndOfParagraph(caret) ? paragraph.tail! : makeRoomAt(caret);
 }
 
-/** A paragraph always follows it, for the user to go on in. On an empty line he stays where he was. */
+/**
+ * Returns a new empty paragraph before `next`. There is always another paragraph after it, where the user can continue.
+ */
 function emptyParagraphBefore(next: ModelTreeNode): ParagraphNode {
   const isCut = next !== next.parent!.firstChild;
   const following = (isCut ? edit().splitElement(next) : next.parent) as ParagraphNode;
-  // Cut at its beginning, it would leave among the entries what another user types there at the same time.
+  // Splitting the paragraph at its start would put text that another user types there into the table of contents.
   if (!isCut || following.hasContent) return edit().addToElement(following, ParagraphNode.new({}), "prev");
   edit().updateParagraphStyles(following, noOwnProperties(following), false);
   if (following.isLastInParent) edit().splitElement(following.firstChild!);

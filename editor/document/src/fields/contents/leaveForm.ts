@@ -2,8 +2,8 @@ import { type CursorLike, findAncestor, ParagraphIdentity, SectionIdentity, Tabl
 import { before } from "../../places/places.ts";
 
 /**
- * Where a table of contents can go that is wanted at a caret. Other programs refuse a file with one in a cell that
- * belongs to a content control, so it goes behind that cell's table. Any other caret is returned as it is.
+ * Returns the position for a table of contents inserted at a caret. Other applications reject files with one in a cell
+ * that belongs to a content control, so it goes after that table. Any other caret is returned unchanged.
  */
 export function leaveForm(caret: CursorLike): CursorLike {
   let block = findAncestor(caret.node, ({ parent }) => SectionIdentity.is(parent));

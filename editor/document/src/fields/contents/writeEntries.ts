@@ -46,14 +46,13 @@ import { ensureParagraphBookmark } from "../ensureParagraphBookmark.ts";
 import { edgeTabStop, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
 import { findChanges, type LineChange } from "./findChanges.ts";
 
-/** Whether the entries stand in one row of paragraphs. One that runs through cells or sections can't be replaced. */
+/** Whether the entries are siblings. A table of contents that spans cells or sections can't be replaced. */
 export function canOwnParagraphs(contents: TocNode): boolean {
   return ParagraphIdentity.is(contents.parent) && lastParagraphOf(contents)?.parent === contents.parent.parent;
 }
 
 /**
- * Makes a table of contents show these entries, within a command. Lines that show them already stay as they are.
- * `rebuild` replaces all.
+ * Updates the entries of a table of contents, within a command. Correct lines stay unchanged unless `rebuild` is true.
  */
 export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: BlockResult, rebuild?: boolean): void {
   const { caret } = editorSelection;
@@ -79,18 +78,18 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
   const lines = paragraphsOf(contents);
   const isWhole = rebuild || !lines.length || lines.some(isTorn);
   const changes: LineChange[] = isWhole ? [{ above: undefined, lines, entries }] : findChanges(contents, entries);
-  // From the end, as what comes before the first line moves that into another paragraph.
+  // In reverse order, because inserting before the first line moves its content into another paragraph.
   for (const change of changes.toReversed()) {
     const lastLine = isWhole ? undefined : change.lines.at(-1);
     if (change.words) replaceWords(change.words, change.entries[0]!);
     else if (isWhole || lastLine) replaceLines(contents, change, lastLine, write);
     else insertLines(contents, change, write);
   }
-  // The caret would be swept to the last entry, which may be pages away.
+  // Replacing the lines would move the caret to the last entry, which can be pages away.
   if (caretLine >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretLine] ?? contents.parent!));
 }
 
-/** Whether a link or a page number goes on in another line, as Enter was pressed in it. */
+/** Whether a link or page number continues in another line, because Enter was pressed in it. */
 function isTorn(line: ParagraphNode): boolean {
   return [...line.children].some(
     (node) => node instanceof FieldLockNode && !TocIdentity.is(node) && node.end.parent !== line,
@@ -109,7 +108,7 @@ function insertLines(contents: TocNode, { above, entries }: LineChange, write: W
   }
 }
 
-/** Replaces only the words of a line. Its link and its page number stay. */
+/** Replaces the text of a line, and keeps its link and page number. */
 function replaceWords(words: readonly TextNode[], entry: ResultParagraph): void {
   const first = words[0]!;
   const writer = new EntryWriter(first);
@@ -117,7 +116,9 @@ function replaceWords(words: readonly TextNode[], entry: ResultParagraph): void 
   deleteRange(new Range(before(first), behind(words.at(-1)!)));
 }
 
-/** The old lines, up to the last one or to the end, stay until the new ones are there: a field that is emptied goes. */
+/**
+ * The old lines are only deleted after the new ones were inserted, because a field is deleted when it becomes empty.
+ */
 function replaceLines(
   contents: TocNode,
   { above, lines, entries }: LineChange,
@@ -132,7 +133,7 @@ function replaceLines(
     if (index > 0) writer.beginParagraph();
     write(entry, writer);
   }
-  // What is left of the first line may stand in another paragraph now.
+  // The rest of the first line may be in a different paragraph now.
   const next = isAtEnd ? end : (lastLine === lines[0] ? first.parent! : lastLine).tail!;
   if (!entries.length && !isAtEnd) {
     deleteRange(new Range(before(first), behind(next)));
@@ -144,8 +145,8 @@ function replaceLines(
 }
 
 /**
- * Files often have the end at the beginning of the paragraph that follows the entries, even in the next section. That
- * one is no entry.
+ * Returns the last paragraph with entries. In many files, the end marker is at the start of the next paragraph, which
+ * can even be in the next section.
  */
 function lastParagraphOf({ end, parent }: TocNode): ModelTreeNode | undefined {
   const own = end.parent!;
@@ -153,7 +154,7 @@ function lastParagraphOf({ end, parent }: TocNode): ModelTreeNode | undefined {
   return own !== parent && isAtStartOfParagraph(before(end)) ? markBefore(own)?.parent : own;
 }
 
-/** Leaves the field alone in its paragraphs. */
+/** Moves other content out of the first and last paragraph of the field. */
 function prepareBoundaries(contents: TocNode): void {
   const { end } = contents;
   const last = lastParagraphOf(contents)!;
@@ -168,7 +169,7 @@ function endsWithPageTab(children: ResultParagraph["children"]): boolean {
   return last?.nodeType === "pageReference" && children.at(-2)?.nodeType === "tab";
 }
 
-/** Makes nodes of what entries say, and adds them before one node. */
+/** Converts the parts of entries to nodes, and inserts them before `next`. */
 class EntryWriter {
   constructor(private next: ModelTreeNode) {}
 
@@ -203,7 +204,7 @@ class EntryWriter {
     }
   }
 
-  /** Writes the words of an entry alone. */
+  /** Inserts only the text of an entry. */
   writeWords(parts: readonly ResultInline[], rPr: Snapshot): void {
     for (const part of parts) {
       if (part.nodeType === "internalLink") this.writeWords(part.children, rPr);
@@ -213,17 +214,17 @@ class EntryWriter {
 
   #addText(value: string, style?: string): void {
     const styleId = style && importStyle("character", style)?.styleId;
-    // The words are checked in their headings.
+    // The spelling check covers the headings themselves.
     this.#add(withRunProps(TextNode.new({ value }), { styleId, noProof: true }));
   }
 
-  /** Cuts off what follows. */
+  /** Splits the paragraph at the insertion point, and continues in the second one. */
   beginParagraph(): void {
     const second = edit().splitElement(this.next);
     if (this.next.isSentinel) this.next = second.tail!;
   }
 
-  /** Cuts off what follows, and goes on before that. */
+  /** Splits the paragraph at the insertion point, and continues at the end of the first one. */
   beginFirst(): void {
     const { paragraph } = this;
     this.beginParagraph();
@@ -239,7 +240,10 @@ function bookmarkOf(headingId: string): string {
   return ensureParagraphBookmark(modelNodeRegistry.get(headingId) as ParagraphNode, "toc").name!;
 }
 
-/** A tab within a heading gets a stop close behind its text, or it would lead to that of the page number. */
+/**
+ * Adds a tab stop for a tab within a heading, shortly after its text. Otherwise the tab would use the stop of the page
+ * number.
+ */
 function addStopFor(tab: ModelTreeNode): void {
   const paragraph = tab.parent as ParagraphNode;
   const nodes = [...nodesBetween(paragraph.head!, tab)];
@@ -249,7 +253,7 @@ function addStopFor(tab: ModelTreeNode): void {
     .filter(TextIdentity.is)
     .map(({ value, renderStyle }) => textMeasurer.measure(value, renderStyle).width);
   const wanted = start + (line.length === nodes.length ? firstLineHanging : 0) + sum(widths);
-  // Words that need several lines end about there in the last of them.
+  // Text of several lines ends at about this position in its last line.
   const x = wanted % Math.max(1, availableWidth(paragraph));
   const next = paragraph.getNextTabStop(x, true).pos;
   const right = paragraph.sortedTabStops.find(({ val, pos }) => val === "right" && pos > x)?.pos ?? Infinity;

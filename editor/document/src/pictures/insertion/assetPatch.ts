@@ -6,9 +6,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { type Instruction, TreeOp, type Update } from "../../instructions/Instruction.ts";
 import { toData } from "../../instructions/snapshots.ts";
 
-/**
- * Tells the document and its history the size, the hash and the kind of an image, once it has come from its address.
- */
+/** After an image was downloaded, adds its size, hash and type to the document and the undo history. */
 export async function patchWhenFetched(asset: AssetRecord): Promise<void> {
   await when(() => asset.isTrusted);
   const { id, hash, trustedSource: source } = asset;
@@ -20,12 +18,14 @@ export async function patchWhenFetched(asset: AssetRecord): Promise<void> {
   }));
 }
 
-/** Lets the document and its history name an image by its new id. Another one that has the old id keeps it. */
+/**
+ * Replaces the id of an image in the document and the undo history. A different image with the same old id keeps it.
+ */
 export function followAsset(from: string, { id, hash }: AssetRecord): void {
   patchRelationships({ id: from, hash }, ({ content }) => ({ content: { ...content, id } }));
 }
 
-/** Changes the relationships that lead to an image, and the instructions that carry one. */
+/** Changes the relationships that refer to an image, in the document and in stored instructions. */
 function patchRelationships(image: { id: string; hash?: string }, change: (record: Snapshot) => Snapshot): void {
   const isMeant = (content: Snapshot | undefined) => content?.id === image.id && content.hash === image.hash;
   const patch = (instruction: Instruction): Instruction => {

@@ -6,9 +6,9 @@ import { edit } from "../../editing/TrackingSwitch.ts";
 import { patchWhenFetched } from "./assetPatch.ts";
 
 /**
- * Lets the part in which a node stands refer to an image, within a command. Returns the `embed` for a picture there.
- * The image may still be on its way from an address. One of a kind that only files bring keeps the extension that it
- * had there.
+ * Adds a relationship to an image to the part of the document that contains `place`, within a command. Returns its id,
+ * for the `embed` member of a picture there. The image may still be downloading. `otherExtension` is used for image
+ * types that can only come from files.
  */
 export function embedImage(
   place: ModelTreeNode,
@@ -22,7 +22,7 @@ export function embedImage(
   if (known) return known.id;
   const relationship = Relationship.new({
     type,
-    // An image that never comes is saved as a grey PNG file.
+    // If the download fails, a grey PNG file is saved instead.
     target: Relationship.newImageTarget(imageExtensions[source?.type ?? ""] ?? otherExtension),
     content: AssetRef.new({ id, hash, size: source?.size }),
   });

@@ -9,27 +9,25 @@ import { withRunProps } from "../../typing/typeText.ts";
 import { toExtent } from "../reframePicture.ts";
 import { embedImage } from "./embedImage.ts";
 
-/** So wide may a picture be, in pixels, where the indents leave no room at all. */
+/** Minimum width of a picture in pixels, if the indents leave no space. */
 const LEAST_WIDTH = 8;
 
-/**
- * Puts a picture in the place of the selection, and the caret behind it. One that doesn't fit there is made smaller.
- */
+/** Replaces the selection by a picture, and moves the caret after it. Scales the picture down if it doesn't fit. */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {
   const { node } = deleteSelection({ isReplaced: true });
   return insertAtCaret(withRunProps(newPicture(node, insertion), typingProps()));
 });
 
 /**
- * Makes a picture for the text beside a node, within a command: no wider than the lines there, nor higher than its
- * page.
+ * Creates a picture for the text next to a node, within a command. Scales it down to the width of the lines and the
+ * height of the page.
  */
 export function newPicture(place: ModelTreeNode, { asset, ...size }: PictureInsertion): TreePictureNode {
   const extent = fitterAt(place)(size);
   return TreePictureNode.new({ embed: embedImage(place, asset), drawing: InlineDrawingNode.new({ extent }) });
 }
 
-/** Returns what fits pictures into the text beside a node, as it is now. */
+/** Returns a function that scales pictures down to the space in the text next to a node. */
 export function fitterAt(place: ModelTreeNode): (size: Size) => { cx: number; cy: number } {
   const page = pageSetupAround(place);
   const { start, end, firstLineHanging } = (

@@ -10,8 +10,8 @@ import { command } from "../../editing/command.ts";
 import { insertPictureFromAsset } from "./insertPictureFromAsset.ts";
 
 /**
- * Puts pictures in the place of the selection, as one step of undo. The user is told about each file that is left out.
- * Returns whether there was one to insert.
+ * Replaces the selection by pictures, as one undo step. Notifies the user about each file that can't be inserted.
+ * Returns whether any picture was inserted.
  */
 export async function insertPicturesFromFiles(files: readonly PictureFile[]): Promise<boolean> {
   if (!appStore.ensureEditing()) return false;

@@ -41,7 +41,7 @@ describe("an inserted picture", () => {
     expect(picture.drawing!.extent).toEqual({ cx, cy });
   });
 
-  it("shares a relationship with the same image in its own part only", async () => {
+  it("shares a relationship with the same image only within its part of the document", async () => {
     const reference = '<w:sectPr><w:footerReference w:type="default" r:id="footer"/></w:sectPr>';
     const editor = await openEditor(p("text") + reference, { footer: `<w:ftr>${p()}</w:ftr>` });
     const insert = () => insertPictureFromAsset({ asset: sampleImage, ...size })!.embed;
@@ -53,25 +53,28 @@ describe("an inserted picture", () => {
     expect([imagesOf("document"), imagesOf("footer")]).toEqual([[inBody], [inFooter]]);
   });
 
-  it.each([false, true])("learns what its image is when that arrives (while it is undone: %s)", async (isUndone) => {
-    const editor = await openEditor(p("text"));
-    answerFetches(async () => ok(gif));
-    const asset = pageAssets().uploadByURLSync("https://example.com/picture");
-    const { embed } = insertPictureFromAsset({ asset, ...size })!;
-    const point = commandManager.currentPoint;
-    if (isUndone) commandManager.undo();
-    await when(() => asset.isTrusted);
-    await new Promise(setImmediate);
-    if (isUndone) commandManager.redo();
-    expect(editor.document.rels.get(embed)).toMatchObject({
-      target: expect.stringMatching(/\.gif$/),
-      content: { hash: asset.hash, size: gif.length },
-    });
-    expect(commandManager.currentPoint).toBe(point);
-  });
+  it.each([false, true])(
+    "gets the data of its image after the download (while the insertion is undone: %s)",
+    async (isUndone) => {
+      const editor = await openEditor(p("text"));
+      answerFetches(async () => ok(gif));
+      const asset = pageAssets().uploadByURLSync("https://example.com/picture");
+      const { embed } = insertPictureFromAsset({ asset, ...size })!;
+      const point = commandManager.currentPoint;
+      if (isUndone) commandManager.undo();
+      await when(() => asset.isTrusted);
+      await new Promise(setImmediate);
+      if (isUndone) commandManager.redo();
+      expect(editor.document.rels.get(embed)).toMatchObject({
+        target: expect.stringMatching(/\.gif$/),
+        content: { hash: asset.hash, size: gif.length },
+      });
+      expect(commandManager.currentPoint).toBe(point);
+    },
+  );
 });
 
-it("a picture is named by its new id, also when it is undone and done again", async () => {
+it("the new id of an image also applies to undo and redo", async () => {
   const editor = await openEditor(p("text"));
   const asset = await pageAssets().upload(new Blob([gif], { type: "image/gif" }));
   const { embed } = insertPictureFromAsset({ asset, ...size })!;
@@ -82,7 +85,7 @@ it("a picture is named by its new id, also when it is undone and done again", as
   expect(editor.document.rels.get(embed)!.content).toMatchObject({ id: "1:8", hash: asset.hash });
 });
 
-it("files are inserted over the selection in one step, and the user hears of those that are no pictures", async () => {
+it("image files replace the selection in one step, and the user is notified about other files", async () => {
   const editor = await openEditor(p("one two"));
   editor.select("one [two]");
   const files = [
@@ -99,7 +102,7 @@ it("files are inserted over the selection in one step, and the user hears of tho
   expect(editor.text).toBe("one [two]¶");
 });
 
-describe("an address", () => {
+describe("a picture address", () => {
   const never = () => new Promise<never>(() => {});
 
   it.each([
@@ -107,7 +110,7 @@ describe("an address", () => {
     ["general", "https://example.com/drawing", async () => ok(new TextEncoder().encode("<svg >"))],
     ["unsafe", "file:///etc/passwd", async () => ok(gif)],
     ["timeout", "https://example.com/slow", never],
-  ])("fails as %s for %s, and leaves no asset", async (reason, address, answer) => {
+  ])('fails with "%s" for %s, and leaves no asset', async (reason, address, answer) => {
     answerFetches(answer);
     const { assets } = pageAssets();
     const acquirer = new RemotePictureAcquirer(reason === "timeout" ? 1 : undefined);
@@ -115,7 +118,7 @@ describe("an address", () => {
     expect(pageAssets().assets).toEqual(assets);
   });
 
-  it("is given up with the caller's reason", async () => {
+  it("is rejected with the caller's reason if the download is aborted", async () => {
     answerFetches(never);
     const controller = new AbortController();
     const fetching = new RemotePictureAcquirer().downloadBlob("https://example.com/slow", controller.signal);

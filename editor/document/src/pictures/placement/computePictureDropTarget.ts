@@ -20,28 +20,28 @@ import {
   type PictureOffsets,
 } from "./offsets.ts";
 
-/** Less than shows on a screen, in pixels. */
+/** In pixels; less than is visible on a screen. */
 const TOLERANCE = 0.1;
 
-/** A floating picture is to stand at a place of a page. */
+/** A request to move a floating picture to a position on a page. */
 export interface DropRequest {
   readonly picture: TreePictureNode;
   readonly ghostLocation: PictureFrame;
-  /** Without one, the picture keeps its own. */
+  /** If `undefined`, the picture keeps its present binding. */
   readonly binding?: Binding;
 }
 
 export interface PictureDropTarget extends PictureOffsets {
-  /** The line with which the target paragraph begins, in the column or cell where the picture goes. */
+  /** The first line of the new anchor paragraph, in the column or cell that will contain the picture. */
   readonly line: PlacedLine;
   readonly binding: Binding;
-  /** Where the picture will be. */
+  /** The final frame of the picture. */
   readonly frame: PictureFrame;
 }
 
 /**
- * Finds the paragraph that a dropped picture belongs to, and its offsets from there. A line that is `preferred` is
- * taken unless it lies below the picture. Nothing on a page without text of the picture's story.
+ * Finds the new anchor paragraph of a dropped picture, and the offsets relative to it. Uses the `preferred` line unless
+ * it is below the picture. Returns `undefined` if the page has no text of the picture's story.
  */
 export function computePictureDropTarget(
   { picture, ghostLocation, binding: wanted }: DropRequest,
@@ -57,12 +57,12 @@ export function computePictureDropTarget(
       : findDropParagraph(paragraphStartsOn(page, picture), corner, binding);
   if (!line) return undefined;
   const fitted = fitIntoCell(picture, ghost, line);
-  // Text doesn't make way for a picture above the paragraph that it goes with.
+  // Text can't wrap around a picture above its anchor paragraph.
   const frame = takesSpace(picture) && binding === "paragraph" ? { ...fitted, y: Math.max(fitted.y, line.y) } : fitted;
   return { line, binding, frame, ...offsetsFrom(getPictureDragOrigin(line, binding), frame) };
 }
 
-/** The first line of each paragraph in each column or cell, as far as it can hold the picture. */
+/** Returns the first line of each paragraph in each column or cell that can contain the picture. */
 function paragraphStartsOn(page: PageLayout, { closestRoot: story }: TreePictureNode): PlacedLine[] {
   return [...findPagePositions(page).lines.values()]
     .flatMap((lines) => lines.filter(({ flow }, index) => flow !== lines[index - 1]?.flow))
@@ -71,7 +71,10 @@ function paragraphStartsOn(page: PageLayout, { closestRoot: story }: TreePicture
     );
 }
 
-/** Each paragraph has a band of its column or cell, down to the next one. Margins belong to what lies nearest. */
+/**
+ * Returns the paragraph that a point belongs to. Each paragraph has the area of its column or cell down to the next
+ * one; points in the margins belong to the nearest paragraph.
+ */
 function findDropParagraph(starts: readonly PlacedLine[], point: Point, binding: Binding): PlacedLine | undefined {
   const cells = starts.flatMap(({ flow: { cell } }) => (cell && containsPoint(cell, point) ? [cell] : []));
   const [innermost] = binding === "page" ? [] : cells.sort((a, b) => a.width - b.width);

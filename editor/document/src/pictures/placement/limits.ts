@@ -4,22 +4,25 @@ import type { TreePictureNode } from "@zorvy/zizove";
 import { takesSpace } from "../wrapping.ts";
 import { anchorLineOf, bindingOf, getPictureDragOrigin, offsetsFrom, type PictureOffsets } from "./offsets.ts";
 
-/** Moves a ghost to the nearest place on a page where its picture can stand. */
+/** Moves a frame to the nearest allowed position for a picture on a page. */
 export function constrainGhostToPage(picture: TreePictureNode, ghost: PictureFrame, page: PageLayout): PictureFrame {
   const { width, height, body } = page;
-  // Below the text, such a picture would take its paragraph to the next page.
+  // If the picture extended below the text area, its anchor paragraph would move to the next page.
   const staysInText = takesSpace(picture) && bindingOf(picture) === "paragraph" && picture.closestRoot.isRoot;
   return movedInto(ghost, { x: 0, y: 0, width, height: staysInText ? body.y + body.height : height });
 }
 
-/** Moves a frame into the cell in which a line stands, if text makes way for its picture. The cell grows downwards. */
+/**
+ * Moves a frame into the cell that contains `line`, if text wraps around its picture. The height isn't limited, because
+ * the cell grows.
+ */
 export function fitIntoCell(picture: TreePictureNode, frame: PictureFrame, { flow }: PlacedLine): PictureFrame {
   return flow.cell && takesSpace(picture) ? movedInto(frame, { ...flow, height: Number.POSITIVE_INFINITY }) : frame;
 }
 
 /**
- * The nearest offsets that keep a picture on its page and in its cell. They stay as they are if the page doesn't have
- * it.
+ * Returns the nearest offsets that keep a picture on its page and in its cell. Returns `offsets` unchanged if the page
+ * doesn't display the picture.
  */
 export function clampPictureOffsets(
   picture: TreePictureNode,
@@ -37,7 +40,7 @@ export function clampPictureOffsets(
   return offsetsFrom(origin, fitIntoCell(picture, constrainGhostToPage(picture, wanted, page), line));
 }
 
-/** What is too large for the area begins where that does. */
+/** A frame that is too large begins at the top left corner of the area. */
 function movedInto(frame: PictureFrame, area: Box): PictureFrame {
   const { x, y, width, height } = boundingBoxOf(frame);
   return {

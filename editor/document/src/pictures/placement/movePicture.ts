@@ -13,14 +13,14 @@ import { clampPictureOffsets } from "./limits.ts";
 import { anchorLineOf, bindingOf, type PictureOffsets, shownOffsets, writeOffsets } from "./offsets.ts";
 
 /**
- * The text that closes up behind a picture may take its new paragraph to another page, and so call for one more try.
+ * After a picture was moved, its new anchor paragraph may move to another page. Then the position is corrected, up to
+ * this many times.
  */
 const REANCHORINGS = 2;
 
 /**
- * Moves a floating picture to where its ghost is, as one step of undo. `layOutPage` returns the ghost's page as the
- * document is at that moment: the paragraph that the picture is dropped on moves up when the picture has left the text
- * above it.
+ * Moves a floating picture to a new frame, as one undo step. `layOutPage` returns the page of that frame with an
+ * up-to-date layout: moving the picture can also move the text around its new position.
  */
 export function movePictureOnDrop(request: DropRequest, layOutPage: () => PageLayout | undefined): void {
   commandManager.finishGrouping();
@@ -32,7 +32,9 @@ export function movePictureOnDrop(request: DropRequest, layOutPage: () => PageLa
   commandManager.finishGrouping();
 }
 
-/** Anchors a picture in the text under its ghost, and returns the request for the very place that it has got. */
+/**
+ * Anchors a picture in the text below its new frame. Returns a request for the same position if it has to be repeated.
+ */
 const reanchorPictureAtPosition = command(
   { actionName: "movePicture", revisionsNotSupported: true, forceGroup: true },
   (request: DropRequest, page: PageLayout, keepsParagraph: boolean): DropRequest | undefined => {
@@ -43,7 +45,8 @@ const reanchorPictureAtPosition = command(
     const { line, binding, frame } = target;
     if (line !== own) {
       const start = toCaret(getCursorByOffset(line.line, Number.NEGATIVE_INFINITY) ?? startOf(line.paragraph));
-      // A paragraph that has begun on another page or in another column holds the picture where it goes on.
+      // If the paragraph begins on another page or in another column, the picture is anchored where the paragraph
+      // continues.
       const links = linksAround(start.node);
       moveWhole(picture, links, () =>
         isAtStartOfParagraph(start)
@@ -57,7 +60,7 @@ const reanchorPictureAtPosition = command(
   },
 );
 
-/** Sets where a floating picture stands beside its paragraph, as far as its page and its cell allow. */
+/** Sets the offsets of a floating picture from its origin, limited to its page and cell. */
 export const setPictureOffsets = command(
   { actionName: "setPictureOffsets", revisionsNotSupported: true, nature: "nudging" },
   (picture: TreePictureNode, offsets: Partial<PictureOffsets>, page: PageLayout) => {
@@ -66,15 +69,15 @@ export const setPictureOffsets = command(
   },
 );
 
-/** Moves a floating picture by a step. Several in a row are undone together. */
+/** Moves a floating picture by a step. Several consecutive steps are undone together. */
 export function nudgePicture(picture: TreePictureNode, { x, y }: Point, page: PageLayout): void {
   const shown = shownOffsets(picture, page);
   if (shown) setPictureOffsets(picture, { posOffsetH: shown.posOffsetH + x, posOffsetV: shown.posOffsetV + y }, page);
 }
 
 /**
- * Moves a picture, and with it the links, comments and the like that hold nothing else. `links` stand around its new
- * place.
+ * Moves a picture with the links, comments and bookmarks that contain nothing else. `links` are those around its new
+ * position.
  */
 function moveWhole(picture: TreePictureNode, links: readonly ModelTreeNode[], move: () => void): void {
   const pairs: (readonly [ModelTreeNode, ModelTreeNode])[] = [];

@@ -6,36 +6,43 @@ import { AnchorDrawingNode, type Snapshot, type TreePictureNode } from "@zorvy/z
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { before } from "../../places/places.ts";
 
-/** Where the frame of a floating picture begins, in pixels from its origin. */
+/** The position of a floating picture relative to its origin, in pixels. */
 export interface PictureOffsets {
   readonly posOffsetH: number;
   readonly posOffsetV: number;
 }
 
-/** Whether a floating picture goes up and down with its paragraph, or keeps its place on that paragraph's page. */
+/**
+ * Whether a floating picture moves vertically with its anchor paragraph, or has a fixed position on that paragraph's
+ * page.
+ */
 export type Binding = "paragraph" | "page";
 
 export function isPageBindingAvailable(): boolean {
   return featureFlags.isOn(FeatureFlagKey.PICTURE_TEXT_WRAP_PAGE);
 }
 
-/** What a picture is bound to. One in a line goes with its paragraph. */
+/** Returns the binding of a picture. An inline picture belongs to its paragraph. */
 export function bindingOf({ drawing }: TreePictureNode): Binding {
   return AnchorDrawingNode.is(drawing) && drawing.positionV?.relativeFrom === "page" ? "page" : "paragraph";
 }
 
 /**
- * The line with which a picture's paragraph begins in the column or cell that has the picture. Nothing on other pages.
+ * Returns the first line of a picture's anchor paragraph in the column or cell that contains the picture, or
+ * `undefined` if the page doesn't display it.
  */
 export function anchorLineOf(picture: TreePictureNode, page: PageLayout): PlacedLine | undefined {
   const line = findPictureFrame(picture, page) && projectCursor([page], before(picture))?.line;
   return line?.flow.parts.find((part): part is PlacedLine => "line" in part && part.paragraph === line.paragraph);
 }
 
-/** The point of the page that a picture's offsets count from, given the line with which its paragraph begins. */
+/**
+ * Returns the point on the page that the offsets of a picture are relative to. The argument is the first line of its
+ * anchor paragraph.
+ */
 export function getPictureDragOrigin({ container, flow, y }: PlacedLine, binding: Binding): Point {
   if (binding === "paragraph") return { x: container.x, y };
-  // A cell is the page of what floats in it.
+  // Objects in a cell are positioned relative to the cell instead of the page.
   return flow.cell ? container : { x: 0, y: 0 };
 }
 
@@ -43,16 +50,15 @@ export function offsetsFrom(origin: Point, corner: Point): PictureOffsets {
   return { posOffsetH: corner.x - origin.x, posOffsetV: corner.y - origin.y };
 }
 
-/** The offsets of the place where a page shows a picture, be that an aligned one or one in a line. */
+/** Returns the offsets that correspond to a picture's displayed position, even if it is aligned or inline. */
 export function shownOffsets(picture: TreePictureNode, page: PageLayout): PictureOffsets | undefined {
   const line = anchorLineOf(picture, page);
   return line && offsetsFrom(getPictureDragOrigin(line, bindingOf(picture)), findPictureFrame(picture, page)!);
 }
 
-/** The members of a floating drawing that say where it stands. */
+/** Returns the position data of a floating drawing. */
 export function positionsOf({ posOffsetH, posOffsetV }: PictureOffsets, binding: Binding): Snapshot {
-  // Sums of the same lengths differ in their last digits, which must not count as a change.
-  // Adding 0 makes an end of -0, which JSON doesn't keep.
+  // Rounding avoids changes that are only floating-point errors. Adding 0 turns -0 into 0, which JSON preserves.
   const rounded = (offset: number) => Math.round(offset * 100) / 100 + 0;
   return {
     useSimplePosition: false,
@@ -61,7 +67,7 @@ export function positionsOf({ posOffsetH, posOffsetV }: PictureOffsets, binding:
   };
 }
 
-/** Within a command. */
+/** Only valid within a command. */
 export function writeOffsets(picture: TreePictureNode, offsets: PictureOffsets, binding: Binding): void {
   edit().updateElement(picture, positionsOf(offsets, binding), false, ["drawing"]);
 }

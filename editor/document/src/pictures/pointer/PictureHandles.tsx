@@ -10,10 +10,10 @@ import { dragHandle } from "./gestures.ts";
 import "./PictureHandles.css";
 
 const handles = { n: [0, -1], e: [1, 0], s: [0, 1], w: [-1, 0], nw: [-1, -1], ne: [1, -1], sw: [-1, 1], se: [1, 1] };
-/** The pointer's shapes, by eighths of a turn from the right. */
+/** The CSS cursors by direction, in steps of 45° from the right. */
 const cursors = ["ew-resize", "nwse-resize", "ns-resize", "nesw-resize"];
 
-/** The outline of the selected picture or shape with its handles, and the ghost of a drag. */
+/** The frame of the selected picture or shape with its handles, and the ghost frame during a drag. */
 export const PictureHandles = observer(() => {
   const { selectedFrame: frame, selectedPicture: picture, isCropping } = pictureStore;
   const hasHandles = picture && !appStore.isReadonly;
@@ -62,7 +62,7 @@ const Ghost = observer(() => {
   return ghost && <div className="zrv-picture-ghost" data-testid="picture-ghost" style={styleOf(ghost)} />;
 });
 
-/** Shows what is cut off, faintly. Where the picture is, it lies on its own image. */
+/** In crop mode, displays the cropped parts of the image semi-transparently behind the picture. */
 const WholeImage = observer(({ picture, frame }: PictureProps) => {
   const { content, flipH, flipV } = picture;
   const paint = useCallback(

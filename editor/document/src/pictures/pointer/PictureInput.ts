@@ -9,7 +9,7 @@ import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { insertPicturesFromFiles } from "../insertion/insertPicturesFromFiles.ts";
 import { pictureTool } from "./pictureTool.ts";
 
-/** Lets the pointer work on pictures, and bring files of them onto the pages. */
+/** Handles pointer input on pictures, and picture files dropped on the pages. */
 export class PictureInput extends Initable {
   override init(): void {
     super.init();
@@ -20,7 +20,7 @@ export class PictureInput extends Initable {
 
 export const pictureInput = service(PictureInput);
 
-/** The caret shows where the files would go. */
+/** Moves the caret to where the files would be inserted. */
 function pointAt(event: DragEvent): boolean {
   const isOnPages = !appStore.isReadonly && viewport.element?.contains(event.target as Node);
   const cursor = isOnPages ? hitAt(event)?.textCursor : undefined;

@@ -20,7 +20,7 @@ import {
   stretchPicture,
 } from "../reframePicture.ts";
 
-/** Shows the place that a floating picture would get, on the page under the pointer. */
+/** Drags a floating picture, and displays the frame that it would get. */
 export function dragFloatingPicture(picture: TreePictureNode, press: HitTarget): PointerGesture {
   const frame = findPictureFrame(picture, press.page)!;
   const ghostAt = ({ modelXY: { x, y }, page, pageIndex }: HitTarget) => {
@@ -34,7 +34,7 @@ export function dragFloatingPicture(picture: TreePictureNode, press: HitTarget):
   return { ...gesture, movesContent: true };
 }
 
-/** Resizes or crops the selected picture by a handle. `press` is a point of the window. */
+/** Resizes or crops the selected picture by a handle. `press` is relative to the window. */
 export function dragHandle(picture: TreePictureNode, frame: PagedFrame, handle: Handle, press: Point): PointerGesture {
   const start = documentView.pages!.fromScreen(press);
   const { isCropping } = pictureStore;
@@ -52,14 +52,17 @@ export function dragHandle(picture: TreePictureNode, frame: PagedFrame, handle: 
   );
 }
 
-/** A drag moves only the ghost, and the release is the command. Where there is no ghost, nothing happens. */
+/**
+ * Returns a gesture that only displays a ghost frame, and runs the command on release. Does nothing if there is no
+ * ghost.
+ */
 function withGhost(
   picture: TreePictureNode,
   ghostAt: (hit: HitTarget) => PagedFrame | undefined,
   finish: (hit: HitTarget, ghost: PagedFrame) => void,
 ): PointerGesture {
   const { drawing } = picture;
-  // A key may delete the picture meanwhile, or undo what has made it float.
+  // During the drag, the user may delete the picture by a key, or undo the command that made it floating.
   const find = (hit: HitTarget) => (!picture.destroyed && picture.drawing === drawing ? ghostAt(hit) : undefined);
   return {
     move: (hit) => (pictureStore.ghost = find(hit)),

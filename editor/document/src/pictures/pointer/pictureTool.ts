@@ -9,7 +9,7 @@ import { pictureStore } from "../PictureStore.ts";
 import { selectPicture } from "../selectPicture.ts";
 import { dragFloatingPicture } from "./gestures.ts";
 
-/** Selects pictures and shapes, and takes hold of those that float. One in a line is dragged as the text is. */
+/** Selects pictures and shapes, and drags floating ones. Inline ones are dragged like text. */
 export const pictureTool: PointerTool = {
   order: 50,
   cursorAt: (hit) => hit.picture && (isMovable(hit) ? "move" : "default"),
@@ -36,7 +36,7 @@ function selectUnderMenu(hit: HitTarget): PointerGesture {
 
 function select({ node }: PlacedPicture): void {
   selectPicture(node);
-  // The place in the text that it belongs to may be out of sight.
+  // The picture's anchor may be out of view.
   selectionReveal.cancel();
 }
 

@@ -27,14 +27,14 @@ interface PictureProps {
   picture: TreePictureNode;
 }
 
-/** Sets how the selected picture stands with the text. Each change holds at once. */
+/** Displays and changes the text wrapping of the selected picture. Changes apply immediately. */
 export const PicturePanel = observer(() => {
   const { selectedPicture: picture, selectedNode } = pictureStore;
   const { pictureSettings, hasIndents } = pictureSettingsStore;
   if (!picture) return <Typography color="secondary">{t(selectedNode ? "only_kept" : "nothing_selected")}</Typography>;
   const side = squareWrapSideOf(picture);
   return (
-    // What is typed for one picture must not reach the next.
+    // The key resets the fields when another picture is selected.
     <fieldset key={picture._id} className="zrv-picture-settings" disabled={appStore.isReadonly}>
       <RadioGroup
         label={t("wrapping")}

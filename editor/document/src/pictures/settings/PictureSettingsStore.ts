@@ -3,9 +3,9 @@ import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { pageOfPicture, pictureStore } from "../PictureStore.ts";
 import { indentsOf, setPictureWrapMode, type WrapMode, wrapModeOf } from "../wrapping.ts";
 
-/** What the menus and the panel show of the selected picture. */
+/** The state of the selected picture for the menus and the panel. */
 export class PictureSettingsStore {
-  /** The user has asked for the distances, and the panel is to put the focus there. */
+  /** Whether the panel should focus the distance fields, because the user chose that command. */
   @observable.ref accessor wantsIndents = false;
 
   @computed.struct get pictureSettings(): { transfer: WrapMode; indents: ReturnType<typeof indentsOf> } | undefined {
@@ -21,7 +21,7 @@ export class PictureSettingsStore {
     const picture = pictureStore.selectedPicture;
     if (!picture) return;
     setPictureWrapMode(picture, mode, pageOfPicture(picture));
-    // One that floats stays where it is, and its paragraph may be out of sight.
+    // A floating picture keeps its position, but its anchor may be out of view.
     if (picture.isAnchor) selectionReveal.cancel();
   }
 }

@@ -1,15 +1,15 @@
 import type { RevisionKind } from "../groups/revisionsOn.ts";
 import type { SummaryItem } from "./summariseTextItems.ts";
 
-/** One line of a change's card: what was done, and to what. */
+/** A line of a revision's card: what was done, and the text that it was done to. */
 export interface DescriptionLine {
   readonly label: string;
   readonly text: readonly SummaryItem[];
-  /** What is shown of the kind "del" is struck through. */
+  /** Text of the kind "del" is struck through. */
   readonly kind: RevisionKind;
 }
 
-/** The text of a line without its looks. */
+/** Returns the text of a line without formatting. */
 export function plainTextOf(items: readonly SummaryItem[]): string {
   return items.map(({ text }) => text).join(" ");
 }

@@ -13,8 +13,8 @@ import {
 import { groupLabels, propertyLabels, t } from "./propertyLabels.ts";
 
 /**
- * Adds the words for the properties that a change touches. `skipsStyle` is for the style that only says "this is a
- * link".
+ * Adds the names of the properties that a formatting change affects. `skipsStyle` omits the style that only marks text
+ * as a link.
  */
 export function collectChangeLabels(change: ChangeRevisionNode, labels: Set<string>, skipsStyle = false): void {
   const node = change.getTreeNode()!;
@@ -35,12 +35,12 @@ export function collectChangeLabels(change: ChangeRevisionNode, labels: Set<stri
   }
 }
 
-/** A change that takes a whole group away touches all that was in it. */
+/** If a whole group of properties was removed, returns all names that were in it. */
 function namesIn({ base }: ChangeRevisionNode, group: string, value: unknown): string[] {
   return Object.keys(isPlainObject(value) ? value : ((base as Snapshot)[group]?.data() ?? {}));
 }
 
-/** Turning the page swaps its sides and its margins, which goes without saying. */
+/** Changing the page orientation also swaps the page's sides and margins, so these aren't listed separately. */
 function addPageLabels({ diff, result }: ChangeRevisionNode, { pgSz, pgMar }: SectionNode, labels: Set<string>): void {
   const isTurned = isPlainObject(diff.pgSz) && "orient" in diff.pgSz;
   if (isTurned) labels.add(t("diff_pageOrientation"));
@@ -60,7 +60,8 @@ function numberingLabelOf(change: ChangeRevisionNode, node: ModelTreeNode): stri
 }
 
 /**
- * The list that a paragraph would be in with these properties of its own. The list 0 is none, whatever the style says.
+ * Returns the list that a paragraph is in, given its direct properties. A direct `numId` of 0 means no list, whatever
+ * the style defines.
  */
 export function paragraphNumbering(
   paragraph: ModelTreeNode,

@@ -24,10 +24,10 @@ import { t } from "./messages.ts";
 import { t as propertyLabel } from "./propertyLabels.ts";
 import { counted, isWorkedOut, type SummaryItem, summariseNodes, summariseStanding } from "./summariseTextItems.ts";
 
-/** A group with more links than these is told by its words alone. */
+/** The links of a group with more than this are only described by the group's text. */
 const MOST_LINKS = 3;
 
-/** What a group does, in the lines of its card. There is one at least. */
+/** Returns the lines of a group's card, at least one. */
 export function describeGroup({ revisions, isMove }: RevisionGroup): DescriptionLine[] {
   const pageNumbers = describePageNumberRevisions(revisions);
   if (pageNumbers) return [pageNumbers];
@@ -54,7 +54,7 @@ export function describeGroup({ revisions, isMove }: RevisionGroup): Description
   return lines.length ? lines : [describeUnseen(kindOf(revisions[0]!))];
 }
 
-/** What has neither words nor a name is a change all the same. */
+/** Describes a group that has neither text nor named objects. */
 function describeUnseen(kind: RevisionKind): DescriptionLine {
   if (kind === "change") return { label: t("label_format"), text: [{ text: propertyLabel("other") }], kind };
   return { label: t(kind === "ins" ? "label_insert" : "label_delete"), text: counted([t("object")]), kind };
@@ -64,12 +64,12 @@ function summariseWritten(revisions: readonly RevisionNode[]): SummaryItem[] {
   const nodes = revisions.map((revision) => revision.getTreeNode()!);
   if (nodes.some(TocIdentity.is)) return counted([t("contents")]);
   const parts = counted(nameTableParts(nodes.filter(isTablePart)));
-  // A table that cuts a paragraph in two brings a mark.
+  // Inserting a table within a paragraph also inserts a paragraph mark, which isn't listed.
   const isBare = parts.length > 0 && nodes.every((node) => isTablePart(node) || ParagraphGlyphIdentity.is(node));
   return isBare ? parts : [...parts, ...summariseNodes(withoutFieldResults(nodes))];
 }
 
-/** Moved words are told as they read now, with what is proposed among them. */
+/** Returns the present text of a moved range, including suggested insertions. */
 function summariseMoved(revisions: readonly RevisionNode[]): SummaryItem[] {
   const nodes = revisions.map((revision) => revision.getTreeNode()!);
   const words = nodes.filter((node) => !ParagraphGlyphIdentity.is(node));
@@ -88,7 +88,10 @@ function nameTableParts(parts: readonly ModelTreeNode[]): string[] {
     : parts.map(() => t("row"));
 }
 
-/** A field that is worked out anew is named, and its old result isn't told. The words of two cells stand apart. */
+/**
+ * Skips the results of fields that are computed when displayed: only the field itself is listed. Inserts paragraph
+ * marks between the texts of different paragraphs and cells.
+ */
 function* withoutFieldResults(nodes: readonly ModelTreeNode[]): Generator<ModelTreeNode> {
   let [field, previous]: (ModelTreeNode | undefined)[] = [];
   for (const node of nodes) {
@@ -100,7 +103,7 @@ function* withoutFieldResults(nodes: readonly ModelTreeNode[]): Generator<ModelT
   }
 }
 
-/** The lines for the beginning of a link: that it was made, removed, or led elsewhere. */
+/** Returns the lines for the start marker of a link: whether it was inserted, removed or retargeted. */
 export function describeLinkRevision(revision: RevisionNode): DescriptionLine[] {
   const link = revision.getTreeNode();
   if (!ComplexFieldHyperlinkIdentity.is(link)) return [];

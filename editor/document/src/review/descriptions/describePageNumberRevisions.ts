@@ -18,8 +18,8 @@ import { t } from "./messages.ts";
 const sides: Readonly<Record<string, "center" | "right">> = { center: "center", right: "right", end: "right" };
 
 /**
- * One line for revisions that put the number of the page into a header or a footer, or take it out, and do nothing
- * else.
+ * Returns a single line if all revisions belong to inserting or deleting a page number in a header or footer, otherwise
+ * `undefined`.
  */
 export function describePageNumberRevisions(revisions: readonly RevisionNode[]): DescriptionLine | undefined {
   const written = revisions.filter((revision) => kindOf(revision) !== "change");
@@ -50,7 +50,10 @@ export function describePageNumberRevisions(revisions: readonly RevisionNode[]):
   };
 }
 
-/** The paragraph of a header or a footer in which a node stands, unless the node is a word beside the number. */
+/**
+ * Returns the paragraph of a header or footer that contains a node, or `undefined` if the node is other text than the
+ * page number.
+ */
 function containerOf(node: ModelTreeNode): ParagraphNode | undefined {
   const isWord = TextIdentity.is(node) && /[^\s\d]/.test(node.value) && !PageNumberIdentity.is(node.prevSibling);
   return headerFooterKindOf(node.closestRoot) && !isWord

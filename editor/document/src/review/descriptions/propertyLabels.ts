@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 
-/** The words for what a change of formatting has touched. */
+/** The names of formatting properties in descriptions of revisions. */
 export const { t } = createMessages({
   style: { ru: "стиль", en: "style", tr: "stil", kk: "мәнер" },
   font: { ru: "шрифт", en: "font", tr: "yazı tipi", kk: "қаріп" },
@@ -61,7 +61,7 @@ const everywhere = {
   vAlign: "alignment",
 } as const;
 
-/** By the names of the properties. */
+/** By property name. */
 export const propertyLabels: Readonly<Record<string, Label>> = {
   cols: "columns",
   pgBorders: "borders",
@@ -72,7 +72,7 @@ export const propertyLabels: Readonly<Record<string, Label>> = {
   lineNumbers: "line_numbers",
 };
 
-/** What users call the properties that stand in groups. */
+/** The labels of properties within a group, by group and property name. */
 export const groupLabels: Readonly<Record<string, Readonly<Record<string, Label>>>> = {
   rPr: {
     ...everywhere,

@@ -19,28 +19,28 @@ import {
 } from "@zorvy/zizove";
 import { t } from "./messages.ts";
 
-/** In characters. */
+/** Maximum length of a summary, in characters. */
 const LONGEST_SUMMARY = 400;
 
-/** Words of the document, or the name of something in it that has none. */
+/** Text of the document, or the name of an object without text. */
 export interface SummaryItem {
   readonly text: string;
   readonly isPlaceholder?: boolean;
 }
 
-/** One piece of what was inserted or deleted. */
+/** A part of inserted or deleted content. */
 export interface TextItem extends SummaryItem {
   readonly isWhitespace?: boolean;
   readonly isBreak?: boolean;
   readonly isParagraphGlyph?: boolean;
 }
 
-/** Whether a field shows something else than the result that the document holds. */
+/** Whether a field displays a computed value instead of its stored result. */
 export function isWorkedOut(field: FieldLockNode): boolean {
   return field.isAtomic || pageCountFormat(field) !== undefined;
 }
 
-/** Nothing for a node that only marks a place. */
+/** Returns an empty array for invisible markers. */
 export function textItemsOf(node: ModelTreeNode): TextItem[] {
   const named = (name: Parameters<typeof t>[0], traits?: Partial<TextItem>) => ({
     text: t(name),
@@ -65,7 +65,8 @@ export function textItemsOf(node: ModelTreeNode): TextItem[] {
 }
 
 /**
- * Words in one line with the names of what stands among them. Where there are no words, what can't be seen is counted.
+ * Returns the text in one line, with the names of the objects in it. If there is no text, returns how many objects of
+ * each kind there are.
  */
 export function summariseTextItems(items: readonly TextItem[]): SummaryItem[] {
   if (!items.some(({ text, isPlaceholder }) => text && !isPlaceholder)) return countUnseen(items);
@@ -94,14 +95,14 @@ function countUnseen(items: readonly TextItem[]): SummaryItem[] {
   return [...counted(blanks.map(({ text }) => text)), ...others.map(({ text }) => ({ text, isPlaceholder: true }))];
 }
 
-/** Each name once, with how often it is there. */
+/** Returns each name once, with the number of its occurrences. */
 export function counted(names: readonly string[]): SummaryItem[] {
   const counts = new Map<string, number>();
   for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
   return [...counts].map(([name, count]) => ({ text: count > 1 ? `${name} × ${count}` : name, isPlaceholder: true }));
 }
 
-/** Sums up the nodes of a text. It ends in an ellipsis where they say more than a card has room for. */
+/** Summarises the text of nodes. Ends with an ellipsis if it exceeds `LONGEST_SUMMARY`. */
 export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
   const items: TextItem[] = [];
   let room = LONGEST_SUMMARY;
@@ -121,8 +122,8 @@ export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
 }
 
 /**
- * Sums up what the text between two nodes says now. Where all of it is struck out, it is what it said before the last
- * of that.
+ * Summarises the present text between two nodes. If all of it is marked as deleted, returns the text from before the
+ * last deletion.
  */
 export function summariseStanding(from: ModelTreeNode, to: ModelTreeNode): SummaryItem[] {
   for (const node of standingBetween(from, to)) {

@@ -2,13 +2,16 @@ import type { ModelTreeNode, RevisionCommentNode, RevisionNode } from "@zorvy/zi
 import { moveOf } from "../../tracking/newRevision.ts";
 import { kindOf, type RevisionKind } from "./revisionsOn.ts";
 
-/** The revisions that are one change for the reader. It never changes: another group with its id takes its place. */
+/**
+ * The revisions that users see as a single one. Immutable: when the revisions change, a new group with the same id
+ * replaces it.
+ */
 export class RevisionGroup {
   readonly kinds: ReadonlySet<RevisionKind>;
-  /** Where it begins. */
+  /** The node of the first revision. */
   readonly node: ModelTreeNode;
 
-  /** The revisions come in the order of the text. */
+  /** `revisions` must be in document order. */
   constructor(
     readonly groupId: string,
     readonly revisions: readonly RevisionNode[],
@@ -21,12 +24,12 @@ export class RevisionGroup {
     return this.revisions[0]!;
   }
 
-  /** Whether it is a text that was deleted in one place and inserted in another. */
+  /** Whether it is text that was deleted in one place and inserted in another. */
   get isMove(): boolean {
     return moveOf(this.firstRevision) !== undefined && this.kinds.has("ins") && this.kinds.has("del");
   }
 
-  /** When it was last worked on: ISO 8601. */
+  /** The date of the latest change, as ISO 8601. */
   get date(): string | undefined {
     return this.revisions.reduce<string | undefined>(
       (last, { date }) => (date && date > (last ?? "") ? date : last),
@@ -34,13 +37,13 @@ export class RevisionGroup {
     );
   }
 
-  /** What has been said about it. */
+  /** The discussion of any of its revisions. */
   get discussion(): RevisionCommentNode | undefined {
     return this.revisions.map(discussionOf).find(Boolean);
   }
 }
 
-/** The open discussion of a revision, if anybody has said something in it. */
+/** Returns the open discussion of a revision if it has any answers. */
 export function discussionOf(revision: RevisionNode): RevisionCommentNode | undefined {
   const discussion = revision.hasRoot ? revision.root.comments!.getRevisionComment(revision.id) : undefined;
   return discussion?.hasAnswers && !discussion.finalization ? discussion : undefined;

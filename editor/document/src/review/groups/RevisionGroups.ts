@@ -16,9 +16,8 @@ import { discussionOf, RevisionGroup } from "./RevisionGroup.ts";
 import { compareRevisions, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
- * Keeps every revision of the document in exactly one group, unless nothing is left of what it marks. The groups are
- * built when they are first asked for; from then on only the neighbourhood of an edit is grouped again, and a group
- * keeps its id.
+ * Assigns each revision of the document to exactly one group, except revisions without text. The groups are first
+ * computed on access. After an edit, only nearby revisions are regrouped, and groups keep their ids.
  */
 export class RevisionGroups extends Initable {
   readonly #atom = new LazyAtom("RevisionGroups");
@@ -27,10 +26,10 @@ export class RevisionGroups extends Initable {
   #groups: readonly RevisionGroup[] = [];
   #made = 0;
   readonly #groupOf = new Map<RevisionNode, RevisionGroup>();
-  /** Of each revision by its id, also of one that is gone: an undo brings the group back that it was in. */
+  /** The group id of each revision, by its own id. Includes former revisions, so that undo restores their group. */
   readonly #groupIds = new Map<string, string>();
   readonly #takenIds = new Set<string>();
-  /** What has come, gone or changed since the last grouping. */
+  /** The revisions that were added, removed or changed since the last update. */
   readonly #loose = new Set<RevisionNode>();
   readonly #touched = new Set<ModelTreeNode>();
 
@@ -38,11 +37,11 @@ export class RevisionGroups extends Initable {
     super.init();
     this.onDestroy(() => this.#forget());
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
-    // Taking a failed change back makes its revisions anew.
+    // Reverting a failed change recreates its revisions.
     commandManager.emitter.subscribe("failure", () => this.#atom.reportChanged());
   }
 
-  /** In the order of the text. It is the same list as long as all groups are. */
+  /** In document order. Only replaced if a group has changed. */
   @computed get groups(): readonly RevisionGroup[] {
     this.#atom.reportObserved();
     const { document } = fileStore;
@@ -63,10 +62,10 @@ export class RevisionGroups extends Initable {
       const isUpdate = op === TreeOp.Update;
       const node =
         isUpdate || op === TreeOp.InsertText || op === TreeOp.DeleteText ? modelNodeRegistry.get(id) : undefined;
-      // Without any words, a text shows no change.
+      // A revision on an empty text node is hidden.
       for (const revision of node ? revisionsOn(node) : [])
         if (isUpdate || !this.#groupOf.has(revision) || !node!.length) this.#loose.add(revision);
-      // A picture may take room between two changes now.
+      // A changed picture may separate two revisions now.
       for (const revision of isUpdate && node ? nodesBeside(node).flatMap(revisionsOn) : []) this.#loose.add(revision);
     }
     const begun = this.#update();
@@ -74,7 +73,7 @@ export class RevisionGroups extends Initable {
     this.#atom.reportChanged();
   }
 
-  /** Returns the groups that continue no earlier one. */
+  /** Returns the groups that don't continue an earlier one. */
   #update(): RevisionGroup[] {
     for (const node of this.#groups.length ? this.#touched : []) {
       if (!isStanding(node)) continue;
@@ -96,7 +95,7 @@ export class RevisionGroups extends Initable {
     const { revisions } = document;
     const loosen = (revision: RevisionNode) => {
       this.#loose.add(revision);
-      // Whether words are deleted decides what belongs to their insertion.
+      // Whether inserted text is also deleted affects the grouping of its insertion.
       const node = revision.getTreeNode();
       for (const other of node ? revisionsOn(node) : []) this.#loose.add(other);
     };
@@ -166,7 +165,7 @@ function isStanding(node: ModelTreeNode | undefined): boolean {
   return node !== undefined && !node.destroyed && node.hasRoot;
 }
 
-/** Some programs leave a change on a text without letters. */
+/** Whether a revision is on an empty text node. Some applications leave those. */
 function isOnNothing(revision: RevisionNode): boolean {
   const node = revision.getTreeNode();
   return TextIdentity.is(node) && !node.length && !discussionOf(revision);
@@ -176,7 +175,7 @@ export function compareGroups(a: RevisionGroup, b: RevisionGroup): number {
   return compareRevisions(a.firstRevision, b.firstRevision);
 }
 
-/** A card has room for one discussion: the next one begins another group. */
+/** A card can display one discussion only, so the next one begins another group. */
 function partedByDiscussions(revisions: RevisionNode[]): RevisionNode[][] {
   const starts = revisions.flatMap((revision, index) => (discussionOf(revision) ? index : [])).slice(1);
   return [0, ...starts].map((start, index) => revisions.slice(start, starts[index]));

@@ -27,20 +27,20 @@ import { companionsOf, isWhole } from "../../tracking/settleRevisions.ts";
 import { compareRevisions, kindOf, type RevisionKind, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
- * What makes revisions one change for the reader. Each rule works both ways, so a group is the same from whichever of
- * its revisions it is gathered. Revisions of different authors never belong together.
+ * The rules that determine which revisions users see as a single one. Each rule is symmetric, so a group is the same
+ * whichever of its revisions it is gathered from. Revisions of different authors are always separate.
  */
 
 /**
- * Something in which all revisions of a sort are one change, however far apart: a move, a table, a link, a table of
- * contents.
+ * An element whose revisions of one sort belong together, however far apart they are: a move, a table, a link or a
+ * table of contents.
  */
 interface Scope {
   readonly owner: ModelTreeNode;
   readonly sort: string;
 }
 
-/** A revision and all that the rules connect with it, as the changes that this makes. */
+/** Returns a revision with all connected ones, divided into groups. */
 export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
   const found = new Set([first]);
   const searched: Scope[] = [];
@@ -57,8 +57,8 @@ export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
 }
 
 /**
- * A change replaces one text by another. What its author has written or deleted right behind it is the next one, but a
- * last text without a partner belongs to the change before it: the new text there may have replaced either.
+ * Divides revisions so that each group replaces one text by another. A last deletion or insertion without a counterpart
+ * belongs to the previous group, because the new text there may have replaced either.
  */
 function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[][] {
   const rows: RevisionNode[][][] = [];
@@ -77,7 +77,7 @@ function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[
   });
 }
 
-/** Whether a revision deletes what another one of some revisions has inserted. */
+/** Whether a revision deletes text that another one of `revisions` has inserted. */
 function isAnswer(revision: RevisionNode, revisions: readonly RevisionNode[]): boolean {
   const { ins, del } = revision.getTreeNode()!;
   return revision === del && ins !== undefined && revisions.includes(ins);
@@ -94,7 +94,7 @@ export function neighboursOf(revision: RevisionNode): RevisionNode[] {
   }
   const beside = isTablePart(node) ? [] : [node, ...nodesBeside(node), ...companionsOf(node)];
   const written = [...beside, ...cutAround(node, kindOf(revision))];
-  // The formatting of a paragraph that was just made is a part of making it.
+  // The formatting of a new paragraph belongs to its insertion.
   const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
   return [
     ...written.flatMap(revisionsOn).filter((other) => kindOf(other) !== "change"),
@@ -103,8 +103,8 @@ export function neighboursOf(revision: RevisionNode): RevisionNode[] {
 }
 
 /**
- * Of a table that came into the middle of a paragraph, the mark that it has brought; of the mark, that table. They are
- * deleted together, too.
+ * If a table was inserted within a paragraph, returns the new paragraph mark for the table, and the table for that
+ * mark. The same applies to deletions.
  */
 function cutAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
   const block = ParagraphGlyphIdentity.is(node) ? blockBeside(node.parent!, "nextSibling") : node;
@@ -117,8 +117,8 @@ function cutAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
 }
 
 /**
- * The paragraphs beside a paragraph. Beside what stands in one, all up to the first thing that takes room, on either
- * side.
+ * Returns the adjacent paragraphs of a paragraph. For a node in a paragraph, returns all nodes up to the first visible
+ * one on both sides.
  */
 export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
   if (ParagraphIdentity.is(node)) return [node.prevSibling, node.nextSibling].filter(ParagraphIdentity.is);
@@ -132,7 +132,7 @@ export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
   return beside;
 }
 
-/** Whether something stands there for the reader. */
+/** Whether a node is visible. */
 export function takesRoom(node: ModelTreeNode): boolean {
   return node.length > 0 || ParagraphGlyphIdentity.is(node) || isDisplayedUnsupportedNode(node);
 }
@@ -143,7 +143,7 @@ function stepFrom(node: ModelTreeNode, side: "prevSibling" | "nextSibling"): Mod
   return ParagraphIdentity.is(block) ? block[side === "nextSibling" ? "head" : "tail"] : undefined;
 }
 
-/** For a paragraph or its mark, the marks with which the paragraph begins and ends. */
+/** For a paragraph or its mark, returns the marks of the previous paragraph and of this one. */
 function marksAround(node: ModelTreeNode): ModelTreeNode[] {
   const paragraph = ParagraphGlyphIdentity.is(node) ? node.parent : node;
   if (!ParagraphIdentity.is(paragraph)) return [];
@@ -165,7 +165,7 @@ export function scopeOf(revision: RevisionNode): Scope | undefined {
   );
 }
 
-/** Moved text was deleted in one place and inserted in another. */
+/** Both halves of a move belong together. */
 function moveScope(revision: RevisionNode, { root }: ModelTreeNode): Scope | undefined {
   const move = moveOf(revision);
   return move === undefined ? undefined : { owner: root, sort: `move:${move}` };
@@ -180,7 +180,7 @@ function contentsScope(node: ModelTreeNode): Scope | undefined {
   return undefined;
 }
 
-/** The text of a row or a column that is inserted or deleted goes with that. */
+/** The text of an inserted or deleted row or column belongs to it. */
 function tableScope(revision: RevisionNode, node: ModelTreeNode): Scope | undefined {
   const kind = kindOf(revision);
   let part = isTablePart(node) ? node : undefined;
@@ -192,7 +192,7 @@ function tableScope(revision: RevisionNode, node: ModelTreeNode): Scope | undefi
   return { owner: findAncestor(part, TableIdentity.is)!, sort };
 }
 
-/** Of formatting, only the style by which its words look like a link belongs to a link. */
+/** Formatting changes only belong to a link if they apply the link style. */
 function linkScope(revision: RevisionNode, node: ModelTreeNode): Scope | undefined {
   const { diff } = revision as ChangeRevisionNode;
   if (!ParagraphIdentity.is(node.parent) || (diff?.rPr && !("styleId" in diff.rPr))) return undefined;
@@ -204,7 +204,7 @@ function linkScope(revision: RevisionNode, node: ModelTreeNode): Scope | undefin
   return undefined;
 }
 
-/** The number of a page comes into its header or footer together with its alignment. */
+/** A page number is inserted into its header or footer together with its alignment. */
 function pageNumberScope(node: ModelTreeNode): Scope | undefined {
   const paragraph = isHeaderFooterNode(node.closestRoot) ? findAncestor(node, ParagraphIdentity.is) : undefined;
   const isNumbered = [...(paragraph?.stableChildren ?? [])].some((child) => PageNumberIdentity.is(child) && child.ins);
@@ -216,7 +216,7 @@ export function revisionsOfScope(scope: Scope): RevisionNode[] {
   return revisionsUnder(scope.owner).filter((revision) => isSameScope(scope, scopeOf(revision)));
 }
 
-/** A long table isn't walked: only its changed parts are. */
+/** Only reads the changed parts of a table, because it may be long. */
 function revisionsUnder(owner: ModelTreeNode): RevisionNode[] {
   if (owner instanceof FieldLockNode) return [owner, ...nodesBetween(owner, owner.end), owner.end].flatMap(revisionsOn);
   if (!TableIdentity.is(owner)) return revisionsIn(owner);

@@ -15,17 +15,17 @@ export function kindOf(revision: RevisionNode): RevisionKind {
   return DelRevisionNode.is(revision) ? "del" : "ins";
 }
 
-/** The tracked changes of a node itself, those of its formatting among them. */
+/** Returns the revisions of a node itself, including those of its formatting. */
 export function revisionsOn(node: ModelTreeNode): RevisionNode[] {
   return [node.ins, node.del, node.change, peekOwnStyles(node)?.change].filter((revision) => revision?.hasRoot);
 }
 
-/** The tracked changes of a node and of all that stands in it. */
+/** Returns the revisions of a node and its descendants. */
 export function revisionsIn(node: ModelTreeNode): RevisionNode[] {
   return (node.isLeaf ? [node] : [node, ...nodesBetween(node.head!, node.tail!), node.tail!]).flatMap(revisionsOn);
 }
 
-/** The order of the text. One text can have several changes: it doesn't matter which of them came first. */
+/** Compares two revisions by document order. For revisions of the same node, the order is arbitrary but stable. */
 export function compareRevisions(a: RevisionNode, b: RevisionNode): number {
   return (
     compareInDocument(a.getTreeNode()!, b.getTreeNode()!) ||

@@ -18,14 +18,17 @@ import { toCaret } from "../../places/places.ts";
 import { RevisionGroup } from "../groups/RevisionGroup.ts";
 import { type Card, reviewStore } from "../ReviewStore.ts";
 
-/** They lie over the letters, and the second over the first: blending them with the page would slow every key down. */
+/**
+ * Transparent colours drawn over the text, and the second over the first. Blending them with the page would slow down
+ * typing.
+ */
 const COLOR = "#FFC80030";
 const CURRENT_COLOR = "#FFAA0038";
 const EMPTY_RANGE_COLOR = "#F2C94C";
-/** How wide the band for a comment about no text is, in pixels. */
+/** Width of the highlight for a comment on empty text, in pixels. */
 const EMPTY_RANGE_WIDTH = 2;
 
-/** Marks the text of the comments that aren't resolved, and more strongly that of the current one. */
+/** Highlights the text of open comments, and that of the current one more strongly. */
 export class CommentHighlightLayer extends Initable implements OverlayLayer {
   readonly name = "comments";
   readonly zIndex = 42;
@@ -67,7 +70,7 @@ export class CommentHighlightLayer extends Initable implements OverlayLayer {
 
 export const commentHighlightLayer = service(CommentHighlightLayer);
 
-/** The ranges that begin in a paragraph of the page, or reach into one. */
+/** Returns the comment ranges that overlap the paragraphs of a page. */
 function rangesOn(page: PageLayout): CommentRange[] {
   const paragraphs = [...findPagePositions(page).lines.keys()].filter(({ destroyed }) => !destroyed);
   const ranges = paragraphs.flatMap((paragraph) => [
@@ -83,13 +86,13 @@ function bandsOf(page: PageLayout, about: CommentedText): Box[] {
   return place ? [{ ...caretBoxOf(place), width: EMPTY_RANGE_WIDTH }] : besidePictures(boxes, page);
 }
 
-/** Pictures in the text keep their colours: the bands lie around them. */
+/** Excludes inline pictures from the highlights, so that they keep their colours. */
 function besidePictures(bands: Box[], page: PageLayout): Box[] {
   const inline = findPictures(page).filter(({ layer }) => layer === "inline");
   return inline.reduce((left, { frame }) => left.flatMap((band) => cutOut(band, boundingBoxOf(frame))), bands);
 }
 
-/** What a box leaves of a band: the parts beside it, above and below. */
+/** Returns the parts of `band` around a box. */
 function cutOut(band: Box, { x, y, width, height }: Box): Box[] {
   const { x: start, y: top, width: length, height: depth } = band;
   const [left, right] = [Math.max(x, start), Math.min(x + width, start + length)];

@@ -6,7 +6,7 @@ import { revisionGroups } from "../groups/RevisionGroups.ts";
 import { reviewStore } from "../ReviewStore.ts";
 import { changedCellsOn, revisionHighlightOn, revisionMarksOn } from "./revisionShapes.ts";
 
-/** Draws what the pages don't show of tracked changes by themselves, and which change is the current one. */
+/** Draws the markup of revisions that the page layout doesn't include, and highlights the current revision. */
 export class RevisionLayers extends Initable {
   override init(): void {
     super.init();

@@ -1,12 +1,12 @@
 import { type ModelTreeNode, peekOwnStyles, type RevisionNode } from "@zorvy/zizove";
 
-/** What tracked changes say of a cell: its own, and those of its row and its table. */
+/** The revisions that affect a cell: its own, and those of its row and table. */
 export interface CellAreaRevisionState {
   readonly hasDelRevision: boolean;
   readonly hasInsRevision: boolean;
-  /** Its formatting has changed, and it isn't deleted. */
+  /** Whether its formatting has changed and it isn't deleted. */
   readonly hasUpdateRevision: boolean;
-  /** One of these changes is in the current group. */
+  /** Whether any of these revisions is in the current group. */
   readonly isSelected: boolean;
 }
 

@@ -13,7 +13,7 @@ import { undoRangeUnderlineLayer } from "../../typing/UndoRangeUnderlineLayer.ts
 import { commentHighlightLayer } from "./CommentHighlightLayer.ts";
 import { changedCellsOn, revisionMarksOn } from "./revisionShapes.ts";
 
-test("marks of paragraphs and cells show their changes", async () => {
+test("revisions of paragraph marks and cells are displayed", async () => {
   const rows = table(["A1", "B1"], ["A2", "B2"]).replace("<w:tr>", `<w:tr><w:trPr>${mark("del")}/></w:trPr>`);
   await openEditor(p("one", marked("ins")) + rows + p());
   const [page] = currentPages();
@@ -21,7 +21,7 @@ test("marks of paragraphs and cells show their changes", async () => {
   expect(changedCellsOn(page!).map(({ color }) => color.includes(deletedColor))).toEqual([true, true]);
 });
 
-test("a comment shows on each page of its text until it is resolved, and one about nothing as a thin band", async () => {
+test("a comment is highlighted on each page of its text until it is resolved, and as a thin band if its text is empty", async () => {
   const editor = await openEditor(p("one") + p("two", "<w:pageBreakBefore/>") + p("three"));
   editor.select("o[ne¶tw]o");
   addComment(editorSelection.first, "?");
@@ -35,7 +35,7 @@ test("a comment shows on each page of its text until it is resolved, and one abo
   expect(thinness()).toEqual([[], [true]]);
 });
 
-test("a comment leaves the pictures in its text as they are", async () => {
+test("a comment doesn't highlight the pictures in its text", async () => {
   const picture = `<w:r><w:drawing><wp:inline><wp:extent cx="190500" cy="190500"/><a:graphic><a:graphicData><pic:pic/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
   const editor = await openEditor(p(run("one") + picture + run("two")));
   editor.select("[one◻two]");
@@ -48,7 +48,7 @@ test("a comment leaves the pictures in its text as they are", async () => {
   expect([bands.some(isOver), bands.some(({ x }) => x > frame.x)]).toEqual([false, true]);
 });
 
-test("a comment whose end stands in an insertion is marked at the old text alone where only that shows", async () => {
+test("a comment that ends in an insertion is highlighted only at the original text while that is displayed", async () => {
   const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p("Look")}</w:comment></w:comments>`;
   const [opening, closing] = commented("|").split("|") as [string, string];
   const widths: number[][] = [];
@@ -60,7 +60,7 @@ test("a comment whose end stands in an insertion is marked at the old text alone
   expect(widths[1]).toEqual(widths[0]);
 });
 
-test("the range that undo takes back is underlined", async () => {
+test("text that undo can revert is underlined", async () => {
   (await openEditor(p("one two") + p("three"))).select("[two]");
   undoRangeUnderlineLayer.range = editorSelection.first;
   expect(undoRangeUnderlineLayer.shapesOn(currentPages()[0]!).map(({ kind }) => kind)).toEqual(["dotted"]);

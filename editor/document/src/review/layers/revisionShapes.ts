@@ -13,19 +13,19 @@ import { type ModelTreeNode, ParagraphGlyphIdentity, type RevisionNode } from "@
 import { kindOf, type RevisionKind, revisionsOn } from "../groups/revisionsOn.ts";
 import { cellAreaRevisionState } from "./cellAreaRevisionState.ts";
 
-/** What each kind of change is shown in, on the pages and on its card. */
+/** The colour of each kind of revision, on the pages and cards. */
 export const revisionColors: Readonly<Record<RevisionKind, string>> = {
   ins: insertedColor,
   del: deletedColor,
   change: "#7A4BC8",
 };
 
-/** The line beside changed text: how far it stands from the text, and how wide it is. In pixels. */
+/** The vertical line next to changed text: its distance from the text and its width, in pixels. */
 const BAR = { gap: 12, width: 1.5, color: "#9AA0AB" };
-/** How wide the sign of a paragraph is, as a share of the height of its line's letters. */
+/** Width of the paragraph sign, relative to the height of the line's characters. */
 const SIGN_SHARE = 0.55;
 
-/** The marks for the changes that the letters themselves don't show, and a line in the margin beside all changes. */
+/** Returns the markup that the text itself doesn't display, and a line in the margin next to all revisions. */
 export function revisionMarksOn(page: PageLayout): OverlayShape[] {
   const shapes: OverlayShape[] = [];
   for (const placed of linesOn(page)) {
@@ -50,12 +50,12 @@ export function revisionMarksOn(page: PageLayout): OverlayShape[] {
   return shapes;
 }
 
-/** A tint behind the cells that are inserted, deleted or formatted. */
+/** Returns a background colour for inserted, deleted and reformatted cells. */
 export function changedCellsOn(page: PageLayout): OverlayShape[] {
   return cellShapes(page, 8);
 }
 
-/** A tint behind all that some revisions are about. */
+/** Returns a background colour for all content of the revisions for which `isMeant` is true. */
 export function revisionHighlightOn(page: PageLayout, isMeant: (revision: RevisionNode) => boolean): OverlayShape[] {
   const shapes: OverlayShape[] = [];
   const add = (node: ModelTreeNode, box: Box) => {
@@ -103,7 +103,7 @@ function* piecesOf({ line, x, y }: PlacedLine): Generator<{ node: ModelTreeNode;
   }
 }
 
-/** That something is deleted says most, and that it is formatted least. */
+/** Returns the most important kind: deletions first, formatting changes last. */
 function shownKindOf(revisions: readonly RevisionNode[]): RevisionKind | undefined {
   return revisions.length
     ? (["del", "ins", "change"] as const).find((kind) => revisions.some((revision) => kindOf(revision) === kind))
@@ -115,7 +115,7 @@ function barBeside({ page, column, container, flow, y, line }: PlacedLine, color
   return { ...box, x: (column ?? page.body).x - BAR.gap, width: BAR.width, kind: "fill", color };
 }
 
-/** "¶" of a bowl and two stems, as a layer has no letters. */
+/** Draws "¶" from basic shapes, because overlay layers can't contain text. */
 function paragraphSign({ x, y, width }: Box, { line }: PlacedLine, color: string, isStruck: boolean): OverlayShape[] {
   const height = line.ascent * 0.72;
   const [left, top, unit] = [x + width * 0.15, y + line.ascent - height, width * 0.1];
@@ -132,7 +132,7 @@ function paragraphSign({ x, y, width }: Box, { line }: PlacedLine, color: string
   return isStruck ? [...sign, box(-1.5, 0.62, 10.5, 0.09)] : sign;
 }
 
-/** It lies over the letters: blending it with the page would slow every key down. */
+/** A transparent colour drawn over the text. Blending it with the page would slow down typing. */
 function tint(kind: RevisionKind, percent: number): string {
   return `color-mix(in srgb, ${revisionColors[kind]} ${percent}%, transparent)`;
 }

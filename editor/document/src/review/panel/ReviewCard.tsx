@@ -42,7 +42,7 @@ interface CardProps<Kind> {
   isCurrent: boolean;
 }
 
-/** One card of the panel. It is rendered again only when what it says has changed. */
+/** A card of the panel. Only rendered again when its contents have changed. */
 export const ReviewCard = observer(({ card, isCurrent }: CardProps<Card>) => {
   if (card instanceof RevisionGroup) return <ChangeCard card={card} isCurrent={isCurrent} />;
   if (card instanceof CommentDraft) return <DraftCard card={card} isCurrent={isCurrent} />;
@@ -191,7 +191,7 @@ const DraftCard = observer(({ card: draft, isCurrent }: CardProps<CommentDraft>)
   );
 });
 
-/** What the cards of all kinds do alike. */
+/** Returns the properties that all kinds of cards have in common. */
 function threadProps(card: Card, isCurrent: boolean) {
   const commentOf = (id: string) => commandManager.document.comments.getComment(id)!;
   return {
@@ -208,7 +208,7 @@ function threadProps(card: Card, isCurrent: boolean) {
   };
 }
 
-/** The words of a change, and the verdict on it, are nobody's to edit. */
+/** The description of a revision and the decision on it can't be edited. */
 function entryOf(comment: CommentNode): ThreadEntry {
   const entry = { id: comment._id, author: nameOf(comment.author), date: comment.date, canDelete: true };
   const { decision } = comment as RevisionCommentAnswerNode;
@@ -225,7 +225,7 @@ function nameOf(author: RevisionAuthor | undefined): string {
   return author?.name?.trim() || commentText("no_author");
 }
 
-/** The text that a thread is about. */
+/** Returns the text that a thread is about. */
 function quoteOf({ range }: CommentNode): string {
   if (!range?.isAlive) return t("text_gone");
   return plainTextOf(summariseStanding(range, range.end));

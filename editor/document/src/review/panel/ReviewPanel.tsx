@@ -10,7 +10,7 @@ import { t } from "./messages.ts";
 import { ReviewCard } from "./ReviewCard.tsx";
 import "./ReviewPanel.css";
 
-/** The tracked changes and the comments of the document, in the order of its text. */
+/** The revisions and comments of the document, in document order. */
 export const ReviewPanel = observer(() => {
   const { cards } = reviewStore;
   const hasHidden = useObserved(() => !cards.length && revisionGroups.groups.length > 0, [cards]);

@@ -3,12 +3,12 @@ import { startTimer } from "@zorvy/utils";
 import { useEffect, useMemo, useReducer } from "react";
 import { commandManager } from "../../editing/CommandManager.ts";
 
-/** So long after an edit the cards follow, in milliseconds. */
+/** Delay between an edit and the update of the cards, in milliseconds. */
 const DELAY_MS = 500;
 
 /**
- * Reads what a card tells of the document: at once for another card, and for the same one soon after an edit, together
- * with those that come until then. Keys don't wait for the panel, and the panel doesn't wait for a pause in typing.
+ * Reads the contents of a card from the document: immediately for a new card, otherwise at regular intervals while the
+ * document is edited. So typing doesn't wait for the panel, and the panel doesn't wait for a pause in typing.
  */
 export function useReadSoon<Value>(card: object, read: () => Value): Value {
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);

@@ -8,7 +8,7 @@ import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
 import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./moveTargets.ts";
 
-/** Moves the caret. From a selection it sets out at the end that lies in its direction. */
+/** Moves the caret. If text is selected, starts from the end in the direction of the move. */
 export function moveCaret(move: Move, step: Step): void {
   const { caret, first, last } = editorSelection;
   const from = caret ?? (step > 0 ? placeOf(last.to, first.from) : placeOf(first.from, last.to));
@@ -20,8 +20,8 @@ export function moveCaret(move: Move, step: Step): void {
 }
 
 /**
- * Moves the end of the selection. Among cells it goes from cell to cell, and over a table that is selected whole in one
- * step.
+ * Extends the selection. Moves cell by cell if cells are selected, and across a table in one step if all of it is
+ * selected.
  */
 export function extendSelectionBy(move: Move, step: Step): void {
   const { anchor, focusPointer, preservedX } = selectionFocusStore.ends;
@@ -40,15 +40,15 @@ export function extendSelectionBy(move: Move, step: Step): void {
 }
 
 /**
- * Whether a move selects all of a table, or other cells, though the user may only want the rest of one. From cell to
- * cell, lines lead on purpose.
+ * Whether a move would select other cells or the whole table, although the user may only want the rest of the cell.
+ * Moving by lines extends the selection to other cells on purpose.
  */
 function leavesCell(move: Move, from: MapperCursor, to: MapperCursor): boolean {
   if (![byLine, byParagraph].includes(move)) return false;
   return tableApartFrom(from, to) !== undefined || (move === byParagraph && cellsBetween(from, to) !== undefined);
 }
 
-/** Selects all of the story that the caret is in, and leaves the pages where they are. */
+/** Selects the whole story of the caret, without scrolling. */
 export function selectAll(): void {
   const story = editorSelection.first.from.node.closestRoot;
   editorSelection.select(rangeBetween(startOf(story), behind(endOf(story).node)));

@@ -24,23 +24,23 @@ import { documentView } from "../../view/DocumentView.ts";
 import { findAtOnce, seenHeight } from "../screen/findOnPages.ts";
 import { wordMoveTarget } from "../words.ts";
 
-/** Towards the end of the text, or towards its beginning. */
+/** Forward or backward in the text. */
 export type Step = 1 | -1;
 
-/** Where a move leads, with the place across the column that the next one up or down keeps. */
+/** The target of a move, and the horizontal position that the next move up or down preserves. */
 export interface MoveTarget {
   readonly cursor: MapperCursor | undefined;
   readonly preservedX?: number;
 }
 
-/** A way to move the caret. No cursor where it can't go further. */
+/** A way to move the caret. The target has no cursor if the caret can't move further. */
 export type Move = (from: MapperCursor, step: Step, preservedX: number | undefined) => MoveTarget;
 
 export const byCharacter: Move = (from, step) => ({ cursor: step > 0 ? placeAfter(from) : placeBefore(from) });
 
 export const byWord: Move = (from, step) => ({ cursor: wordMoveTarget(from, step > 0 ? "right" : "left") });
 
-/** To the beginning of the next paragraph, or of this one, and from there of the one above. */
+/** Moves to the start of the next paragraph, or backward to the start of this one or of the previous one. */
 export const byParagraph: Move = (from, step) => {
   const end = endOf(paragraphOf(from));
   if (step > 0) return { cursor: placeAfter(end) ?? end };
@@ -56,7 +56,7 @@ export const toEdgeOfLine: Move = (from, step) => {
 };
 
 export const byLine: Move = (from, step, preservedX) => {
-  // The page behind may be blank.
+  // The next page may have no text, so two more pages must be laid out.
   const shown = findAtOnce(from, step > 0 ? 2 : 0);
   if (!shown?.line) return byCharacter(from, step, undefined);
   const x = preservedX ?? shown.x - columnOfLine(shown.line).x;
@@ -64,7 +64,7 @@ export const byLine: Move = (from, step, preservedX) => {
   return { cursor: line && cursorIn(line, columnOfLine(line).x + x), preservedX: x };
 };
 
-/** The pages scroll by as much as is seen, and the caret keeps its place on the screen. */
+/** Scrolls by one screen, and keeps the caret's position on the screen. */
 export const byScreen: Move = (from, step, preservedX) => {
   const shown = findAtOnce(from);
   const { builder, pages: view } = documentView;
@@ -79,12 +79,12 @@ export const byScreen: Move = (from, step, preservedX) => {
   const { index, point } = aim();
   const { line, textCursor } = hitPage(builder.pages[index]!, point, from.node.closestRoot);
   if (textCursor && line !== shown.line) return { cursor: toCaret(textCursor), preservedX: x };
-  // No other line is that near: the rest of the page is empty, or this is the last one.
+  // No other line is near: the rest of the page is empty, or this is the last line.
   const next = byLine(from, step, x);
   return next.cursor ? next : toEdgeOfStory(from, step, undefined);
 };
 
-/** To the beginning of the next page, or of this one, and from there of the one before. */
+/** Moves to the start of the next page, or backward to the start of this one or of the previous one. */
 export const pageStartTarget: Move = (from, step) => {
   const shown = findAtOnce(from, step > 0 ? 2 : 0);
   const { pages } = documentView.layout;
@@ -100,7 +100,7 @@ export const pageStartTarget: Move = (from, step) => {
   return toEdgeOfStory(from, step, undefined);
 };
 
-/** The rest of the screen stays in sight, so that the reader finds the place again. */
+/** The remaining share stays visible, so that the reader keeps their orientation. */
 const SCREEN_SHARE = 0.9;
 
 function cursorIn({ line, x: left }: PlacedLine, x: number): MapperCursor | undefined {

@@ -5,23 +5,20 @@ import { toCaret } from "../../places/places.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { activeStory } from "../activeStory.ts";
 
-/** What is under the pointer. Its nodes are part of the document, and its cursor is one where a caret can stand. */
+/** What is under the pointer. Its nodes are in the document, and `textCursor` is a valid caret position. */
 export interface HitTarget extends PageHit {
-  /** It has the pointer's place in the window, the buttons, the keys that are held and the number of clicks. */
+  /** Has the pointer's position in the window, the buttons, the modifier keys and the number of clicks. */
   readonly originalEvent: MouseEvent;
-  /** The nearest page. */
+  /** The page nearest to the pointer. */
   readonly page: PageLayout;
   readonly pageIndex: number;
-  /** From the corner of that page, at zoom 1. */
+  /** Relative to the top left corner of the page, at zoom 1. */
   readonly modelXY: Point;
-  /** Among the scrolling pages, in pixels of the screen. */
+  /** Relative to the scrolling content, in screen pixels. */
   readonly scrollPaneXY: Point;
 }
 
-/**
- * Looks at what an event of the pointer is over, in the story that is being edited. Nothing as long as there are no
- * pages.
- */
+/** Returns what is under the pointer in the story being edited, or `undefined` if there are no pages yet. */
 export function hitAt(event: MouseEvent): HitTarget | undefined {
   const { builder, pages: view } = documentView;
   if (!builder || !view?.column.pages.length) return undefined;
@@ -49,7 +46,7 @@ function cursorNear({ textCursor }: PageHit, pageIndex: number, { x, y }: Point)
     ).textCursor;
   const { page: edited } = activeHeaderFooter;
   let cursor = edited !== undefined && pages[edited] ? hitOn(edited) : textCursor;
-  // A page may be blank, or have nothing but notes.
+  // A page may have no text in this story, or only notes.
   for (let index = pageIndex - 1; !cursor && index >= 0; index--) cursor = hitOn(index);
   return cursor && toCaret(cursor);
 }

@@ -17,7 +17,7 @@ test.each<[string, boolean, (detector: LongPressDetector, pane: HTMLElement) => 
   ["scrolls", false, (_, pane) => (pane.scrollTop += 6)],
   ["is lifted", false, () => window.dispatchEvent(finger(1, "pointerup"))],
   ["is joined by another one", false, (detector) => detector.detect(finger(2))],
-])("a finger that %s: %s", (_, isLongPress, act) => {
+])("a finger that %s is a long press: %s", (_, isLongPress, act) => {
   const pane = document.createElement("div");
   vi.spyOn(viewport, "element", "get").mockReturnValue(pane);
   const handle = vi.fn();

@@ -1,15 +1,12 @@
 import { viewport } from "@zorvy/graphics";
 
 const PRESS_MS = 500;
-/** A finger that scrolls by more than this is no resting one, in pixels. */
+/** Scrolling by more than this distance in pixels cancels the long press. */
 const SCROLL_TOLERANCE = 5;
 
-/**
- * Tells of a finger that rests on the pages. Browsers differ in when they ask for the context menu of a touch screen,
- * and some never do.
- */
+/** Detects a long press on the pages. Browsers fire `contextmenu` for touch at different times, and some never do. */
 export class LongPressDetector {
-  /** Ends with the release, and its timer before that when another finger comes. */
+  /** Set until the finger is released. A second finger stops the timer earlier. */
   #press: { timer: ReturnType<typeof setTimeout> } | undefined;
 
   constructor(private readonly handle: (press: PointerEvent) => void) {}
@@ -34,7 +31,7 @@ export class LongPressDetector {
       clearTimeout(timer);
       this.#press = undefined;
     };
-    // The browser takes over a finger that scrolls, and then tells no more of it.
+    // When a finger scrolls, the browser fires `pointercancel` and no further events.
     for (const type of ["pointerup", "pointercancel"] as const)
       window.addEventListener(type, release, { signal: released.signal, capture: true });
   }

@@ -9,13 +9,14 @@ import { LongPressDetector } from "./LongPressDetector.ts";
 import type { PointerGesture, PointerTool } from "./PointerTool.ts";
 import { isInSelection, readOnlyTextAt, selectForContextMenu, textSelectionTool } from "./textSelectionTool.ts";
 
-/** Hands what the pointer does on the pages to the tools of the features. What lies over the pages keeps its events. */
+/** Passes pointer events on the pages to the tools of the features. Elements over the pages handle their own events. */
 export class PointerInput extends Initable {
   /**
-   * The pointer has moved with no button held, or a key such as Ctrl has changed under it. Nothing when it has left.
+   * Fires when the pointer has moved without a pressed button, or a modifier key has changed. The argument is
+   * `undefined` after the pointer has left.
    */
   readonly onHover = event<HitTarget | undefined>();
-  /** Comes before any tool is asked. */
+  /** Fires before any tool gets the press. */
   readonly onPress = event<HitTarget>();
   #tools: readonly PointerTool[] = [textSelectionTool];
   #hovering: MouseEvent | undefined;
@@ -36,7 +37,7 @@ export class PointerInput extends Initable {
     );
   }
 
-  /** Adds a tool, and returns the function that takes it away. */
+  /** Adds a tool, and returns the function that removes it. */
   addTool(tool: PointerTool): () => void {
     this.#tools = [...this.#tools, tool].sort((a, b) => a.order - b.order);
     return () => {
@@ -45,7 +46,8 @@ export class PointerInput extends Initable {
   }
 
   /**
-   * Follows a press on an element over the pages as if a tool had taken it: with hits, and with scrolling at the edge.
+   * Runs a gesture that begins on an element over the pages like that of a tool, with hit tests and automatic
+   * scrolling.
    */
   follow(press: MouseEvent, gesture: PointerGesture): void {
     this.#isInGesture = true;
@@ -67,12 +69,12 @@ export class PointerInput extends Initable {
       (event) => isTouch(event) && isOnPages(event) && longPresses.detect(event),
       options,
     );
-    // The menu is about the selection, which is never in a note.
+    // The context menu acts on the selection, which is never in a note.
     const isOnNote = (event: MouseEvent) => {
       const hit = isOnPages(event) ? hitAt(event) : undefined;
       return hit !== undefined && readOnlyTextAt(hit) === "notes";
     };
-    // For a finger it is the detector that asks for the menu.
+    // For touch input, `LongPressDetector` opens the menu.
     const lacksMenu = (event: MouseEvent) => isTouch(event) || isOnNote(event);
     pane.addEventListener("contextmenu", (event) => lacksMenu(event) && event.preventDefault(), options);
     for (const type of ["keydown", "keyup"] as const) {
@@ -82,7 +84,7 @@ export class PointerInput extends Initable {
 
   #press(event: MouseEvent): void {
     if (!isOnPages(event) || event.defaultPrevented) return;
-    // The browser would move the focus from the text's input to the pane.
+    // The browser would move the focus from the text input to the pane.
     event.preventDefault();
     documentFocus.focus();
     const hit = this.#isInGesture || (event.button !== 0 && event.button !== 2) ? undefined : hitAt(event);
@@ -96,7 +98,7 @@ export class PointerInput extends Initable {
     }
   }
 
-  /** A finger that rests asks for the context menu. What is selected can be dragged from there on. */
+  /** Opens the context menu. If the finger is on the selection, it can then drag that. */
   #longPress(press: PointerEvent): void {
     const hit = hitAt(press);
     if (!hit) return;
@@ -115,7 +117,7 @@ export class PointerInput extends Initable {
   #hover(event: MouseEvent | undefined): void {
     const { pages, builder } = documentView;
     this.#hovering = event;
-    // A pointer that only passes by doesn't make the user wait for the layout.
+    // Moving the pointer without a press must not wait for the layout.
     const isBehind = builder?.state === "building" && !builder.layout.isLayoutReadyThrough(pages!.visiblePages[1]);
     if (this.#isInGesture || !pages || (event && isBehind)) return;
     const hit = event && hitAt(event);
@@ -126,7 +128,7 @@ export class PointerInput extends Initable {
 
 export const pointerInput = service(PointerInput);
 
-/** The desk beside the pages counts, and the scroll bars don't. */
+/** Includes the area around the pages, but not the scroll bars. */
 function isOnPages({ target, offsetX, offsetY }: MouseEvent): boolean {
   const { element, viewport: seen } = viewport;
   if (target === element) return offsetX < seen.width && offsetY < seen.height;

@@ -1,28 +1,31 @@
 import type { HitTarget } from "./HitTarget.ts";
 
-/** Something that the pointer does on the pages. Add it to `pointerInput` in a service of its feature. */
+/** An interaction of the pointer with the pages. Its feature adds it to `pointerInput`. */
 export interface PointerTool {
-  /** The lower is asked first. Selecting text has 100, and takes every press that is left. */
+  /** Tools with a lower order get the press first. Selecting text has 100 and accepts every press. */
   readonly order: number;
-  /** A button goes down, the right one too. The tool that returns a gesture has the press, and an empty one will do. */
+  /**
+   * Called for the left and the right button. A tool handles the press by returning a gesture, which can be an empty
+   * object.
+   */
   press?(hit: HitTarget): PointerGesture | undefined;
-  /** The shape of the pointer, as CSS names it, where the tool has one. */
+  /** Returns the CSS cursor, or `undefined` to leave it to other tools. */
   cursorAt?(hit: HitTarget): string | undefined;
 }
 
-/** What follows a press of the main button. It ends with one of `click`, `drop` and `cancel`. */
+/** The callbacks that follow a press of the main button. The last one is `click`, `drop` or `cancel`. */
 export interface PointerGesture {
-  /** The pointer has moved, or the pages under it, which scroll when it is at their edge. */
+  /** Called when the pointer has moved, or the pages have scrolled because it is at their edge. */
   move?(hit: HitTarget): void;
-  /** Whether it takes content along, which stays where it is if the button is let go anywhere but over the pages. */
+  /** Whether the gesture drags content. Releasing it outside the pages cancels the gesture. */
   readonly movesContent?: boolean;
-  /** The button is let go without a move. */
+  /** Called if the button is released without a move. */
   click?(hit: HitTarget): void;
-  /** The button is let go after a move. */
+  /** Called if the button is released after a move. */
   drop?(hit: HitTarget): void;
   /**
-   * Hides what `move` has shown, and changes nothing. Escape, the right button or the system has ended the gesture, or
-   * content is moved outside the pages: with `release` if the button was let go there.
+   * Removes what `move` has displayed, without changing the document. Called if Escape, the right button or the system
+   * ends the gesture, or if content is dropped outside the pages: then `release` is that event.
    */
   cancel?(release?: MouseEvent): void;
 }

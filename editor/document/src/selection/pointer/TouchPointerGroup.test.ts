@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { TouchPointerGroup } from "./TouchPointerGroup.ts";
 
-it("holds the fingers that land within 80 ms, until it is closed", () => {
+it("a touch group contains the fingers that land within 80 ms, until it is closed", () => {
   const group = new TouchPointerGroup();
   const land = (pointerId: number, timeStamp: number) => group.collect({ pointerId, timeStamp } as PointerEvent);
   for (const [id, time] of [100, 150, 180, 181].entries()) land(id, time);

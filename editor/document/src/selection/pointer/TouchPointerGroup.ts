@@ -1,6 +1,6 @@
 const WINDOW_MS = 80;
 
-/** The fingers that land together at the start of a gesture, until the group is closed. */
+/** The fingers that touch the screen nearly simultaneously at the start of a gesture, until the group is closed. */
 export class TouchPointerGroup {
   #isClosed = false;
   #startedAt: number | undefined;
@@ -16,7 +16,7 @@ export class TouchPointerGroup {
     if (timeStamp - this.#startedAt <= WINDOW_MS) this.#ids.add(pointerId);
   }
 
-  /** Lets no more fingers in, and returns how many there are. */
+  /** Stops accepting fingers, and returns their number. */
   close(): number {
     this.#isClosed = true;
     return this.count;
@@ -26,7 +26,7 @@ export class TouchPointerGroup {
     return this.#ids.has(pointerId);
   }
 
-  /** What a map still holds of the fingers. */
+  /** Returns the entries of a map for the fingers in this group. */
   activePointers<Pointer>(pointers: ReadonlyMap<number, Pointer>): Pointer[] {
     return [...this.#ids].flatMap((id) => (pointers.has(id) ? [pointers.get(id)!] : []));
   }

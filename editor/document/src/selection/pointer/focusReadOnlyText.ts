@@ -3,15 +3,15 @@ import { documentFocus } from "@zorvy/editor-shared";
 const MOVING_KEYS = /^(Arrow\w+|Home|End|PageUp|PageDown)$/;
 
 /**
- * Takes the keys for a text on the pages that can't be edited, as a field that is read-only would. The caret is
- * elsewhere, and gets them again after a click in its text, or with Escape. A key that moves sets out from the text
- * that was clicked, once `goThere` has put the caret beside that.
+ * Moves the focus to read-only text on the pages, so that typing doesn't change the text at the caret. A click in
+ * editable text or Escape ends this. So does a key that moves the caret, after `goThere` has set the caret next to the
+ * read-only text.
  */
 export function focusReadOnlyText(name: string, { goThere, leave }: { goThere: () => void; leave: () => void }): void {
   const field = document.createElement("textarea");
   Object.assign(field, { readOnly: true, ariaLabel: name, tabIndex: -1 });
   Object.assign(field.style, { position: "fixed", opacity: "0", pointerEvents: "none" });
-  // It stays while the user is in another window.
+  // The field also loses the focus when the user switches to another window, but then it must stay.
   field.addEventListener("blur", () => {
     if (document.activeElement === field) return;
     field.remove();

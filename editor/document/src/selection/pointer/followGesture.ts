@@ -4,10 +4,10 @@ import { clamp, followDrag } from "@zorvy/utils";
 import { hitAt } from "./HitTarget.ts";
 import type { PointerGesture } from "./PointerTool.ts";
 
-/** Width of the strip inside the edge of the pane in which a drag scrolls the pages, in pixels. */
+/** Distance from the edge of the pane, in pixels, within which a drag scrolls the pages. */
 const EDGE = 16;
 
-/** Follows the pointer from a press until the gesture has ended, outside the window too. Then it calls `onEnd`. */
+/** Tracks the pointer from a press to the end of the gesture, including outside the window. Then calls `onEnd`. */
 export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd: () => void): void {
   const run = (step: "move" | "click" | "drop") => (event: MouseEvent) => {
     const hit = gesture[step] && hitAt(event);
@@ -20,7 +20,7 @@ export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd:
     drop: run("drop"),
     cancel: (release) => {
       gesture.cancel?.(release);
-      // The pages have scrolled while the pointer was on its way out.
+      // The pages may have scrolled while the pointer was leaving them.
       if (release) returnToPlace();
     },
     target: gesture.movesContent ? viewport.element : undefined,

@@ -1,11 +1,11 @@
 import { contextMenuStore } from "@zorvy/editor-shared";
 
-/** A finger that rests is never quite still, in pixels. */
+/** Movements below this distance in pixels don't count, because a finger is never quite still. */
 const TREMBLING = 10;
 
 /**
- * Follows a finger that has asked for the menu until it is lifted, which is no tap then. If it drags, it does so as
- * soon as it moves, in the way in which a mouse does.
+ * Tracks a finger after a long press until it is lifted, without a click at the end. If `drags` is true, moving the
+ * finger dispatches mouse events for dragging.
  */
 export function followRestingFinger(press: PointerEvent, drags: boolean): void {
   const target = press.target!;
@@ -18,7 +18,7 @@ export function followRestingFinger(press: PointerEvent, drags: boolean): void {
     );
 
   const move = (event: TouchEvent) => {
-    // The browser would scroll.
+    // Prevents the browser from scrolling.
     if (event.cancelable) event.preventDefault();
     if (!drags) return;
     const touch = event.touches[0]!;
@@ -36,11 +36,11 @@ export function followRestingFinger(press: PointerEvent, drags: boolean): void {
   };
   window.addEventListener("touchmove", move, options);
   const lift = (event: TouchEvent) => {
-    // The browser would click.
+    // Prevents the browser from clicking.
     if (event.cancelable) event.preventDefault();
     release(event.changedTouches[0]!);
   };
   window.addEventListener("touchend", lift, options);
-  // Where it came from, nothing is moved.
+  // Dropping at the start of the drag moves nothing.
   window.addEventListener("touchcancel", () => release(press), options);
 }

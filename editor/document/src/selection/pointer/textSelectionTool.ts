@@ -14,13 +14,15 @@ import { focusReadOnlyText } from "./focusReadOnlyText.ts";
 import type { HitTarget } from "./HitTarget.ts";
 import type { PointerGesture, PointerTool } from "./PointerTool.ts";
 
-/** So far inside its edge a text box is aimed at for its text, and not as a whole, in pixels at zoom 1. */
+/**
+ * Distance from the edge of a text box, in pixels at zoom 1, within which a press selects the box instead of its text.
+ */
 const TEXT_BOX_RIM = 5;
 
-/** What one click selects, what two do, and three. */
+/** What a single, double and triple click select. */
 const units: readonly ((cursor: CursorLike) => Range)[] = [caretRange, wordRange, paragraphRange];
 
-/** Puts the caret into the text, and selects by characters, words or paragraphs. */
+/** Sets the caret, and selects by characters, words or paragraphs. */
 export const textSelectionTool: PointerTool = {
   order: 100,
   cursorAt: (hit) =>
@@ -40,7 +42,7 @@ export const textSelectionTool: PointerTool = {
   },
 };
 
-/** Which text that can't be edited a hit is on, if any. */
+/** Returns the kind of read-only text at a hit, or `undefined`. */
 export function readOnlyTextAt({ area, picture, modelXY }: HitTarget): "notes" | "text_box" | undefined {
   if (!picture) return area === "notes" ? "notes" : undefined;
   const hasText = picture.figure?.shapes.some(({ content }) => content);
@@ -49,7 +51,7 @@ export function readOnlyTextAt({ area, picture, modelXY }: HitTarget): "notes" |
 
 function enterReadOnlyText({ picture, textCursor }: HitTarget, kind: "notes" | "text_box"): void {
   toastStore.create({ id: "read-only-text", feedback: "info", title: t(kind), children: t("kept") });
-  // A text box may float far from the words that it belongs to.
+  // A text box may float far from its anchor.
   const cursor = picture ? toCaret(before(picture.node)) : textCursor;
   const place = cursor && stableCursors.keep(cursor);
   focusReadOnlyText(t(kind), {
@@ -58,14 +60,14 @@ function enterReadOnlyText({ picture, textCursor }: HitTarget, kind: "notes" | "
   });
 }
 
-/** Whether a hit is on something that is selected, and not merely nearest to it. */
+/** Whether a hit is on the selection itself, not only nearest to it. */
 export function isInSelection({ textCursor, modelNode, cell }: HitTarget): boolean {
   const { kind } = editorSelection;
   if (!textCursor || kind === "caret" || !(kind === "cells" ? cell : modelNode)) return false;
   return editorSelection.findIntersection(textCursor) !== undefined;
 }
 
-/** A context menu is about the selection if it is asked for inside that, and otherwise about the place. */
+/** Prepares the selection for a context menu: keeps it if the hit is inside, otherwise selects at the hit. */
 export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): void {
   const { textCursor } = hit;
   const readOnly = readOnlyTextAt(hit);
@@ -76,34 +78,34 @@ export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): vo
   selectionReveal.cancel();
 }
 
-/**
- * A click on the first letter of a control's prompt is one into the control, even if the caret comes to stand before
- * that.
- */
+/** A click on the first letter of placeholder text puts the caret into the content control, not before it. */
 function enterPrompt({ modelNode }: HitTarget): void {
   const { caret } = editorSelection;
   const prompt = caret && modelNode && promptAround(modelNode);
   if (prompt && characterAfter(caret).from.isEqual(prompt.from)) editorSelection.next = { place: prompt.from };
 }
 
-/** The words of a paragraph without its mark: what is typed or pasted in their place leaves the next one alone. */
+/**
+ * Returns the text of a paragraph without its mark, so that typing or pasting over it doesn't affect the next
+ * paragraph.
+ */
 function paragraphRange(cursor: CursorLike): Range {
   const paragraph = paragraphOf(cursor);
   return rangeBetween(startOf(paragraph), endOf(paragraph));
 }
 
-/** The unit in which the gesture begins stays selected, to whichever side it goes on. */
+/** Selects by units. The first unit stays selected in whichever direction the pointer moves. */
 function selectFrom(start: MapperCursor, by: "anchor" | ((cursor: CursorLike) => Range)): PointerGesture {
   const unitAt = by === "anchor" ? caretRange : by;
   const origin = by === "anchor" ? caretRange(selectionFocusStore.ends.anchor) : unitAt(start);
   const extendByUnit = (cursor: MapperCursor | undefined) => {
-    // A key may have deleted the beginning meanwhile.
+    // The user may have deleted the start by a key since then.
     if (!cursor || origin.from.node.destroyed || origin.to.node.destroyed) return;
     const unit = unitAt(cursor);
     const isBackward = comparePlaces(characterAfter(unit.from).from, characterAfter(origin.from).from) === Ordering.LT;
     const [anchor, head] = isBackward ? [origin.to, unit.from] : [origin.from, unit.to];
     selectionFocusStore.select({ anchor: toCaret(anchor), focusPointer: toCaret(head) });
-    // What is under the pointer must stay there.
+    // Scrolling would move the content away from the pointer.
     selectionReveal.cancel();
   };
   extendByUnit(start);

@@ -5,13 +5,13 @@ import { documentView } from "../../view/DocumentView.ts";
 
 interface OnPageProps extends ComponentProps<"div"> {
   pageIndex: number;
-  /** From the page's corner, at zoom 1. */
+  /** Relative to the top left corner of the page, at zoom 1. */
   box: Box;
 }
 
 /**
- * Covers a box of a page, for components in the slot "overPages". It follows scroll and zoom, and what is in it keeps
- * its own size. A press on it doesn't reach the text, unless its style lets the pointer through.
+ * Covers a box of a page, for components in the slot "overPages". Moves with scrolling and zoom, without scaling its
+ * contents. It catches pointer events unless its style disables them.
  */
 export const OnPage = observer(({ pageIndex, box, style, ...rest }: OnPageProps) => {
   const { pages } = documentView;

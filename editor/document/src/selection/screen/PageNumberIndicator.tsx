@@ -6,12 +6,12 @@ import { useEffect, useState } from "react";
 import { documentView } from "../../view/DocumentView.ts";
 
 const SHOWN_MS = 1200;
-/** From the scroll bar, in pixels. */
+/** Distance from the scroll bar in pixels. */
 const MARGIN = 24;
-/** A shorter step is the caret's, or that of a reader who knows the page. */
+/** Shorter scroll steps don't show the indicator, because they come from moving the caret or slow reading. */
 const LEAST_STEP = 50;
 
-/** Says beside the scroll bar which page is in sight, while the user scrolls. */
+/** Displays the current page number next to the scroll bar while the user scrolls. */
 export const PageNumberIndicator = observer(() => {
   const [isShown, setShown] = useState(false);
   useEffect(() => {

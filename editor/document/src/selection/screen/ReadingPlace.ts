@@ -9,21 +9,21 @@ import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { findOnPages, isInSight, isSettled, paneBoxOf, type ShownCursor } from "./findOnPages.ts";
 
 /**
- * Keeps what the user reads where it is on the screen while something else than his own edits moves it on the pages:
- * the line of his caret if that is in sight, or else the first line that is.
+ * Scrolls so that the text being read keeps its position on the screen when anything but the user's own edits moves it.
+ * That text is the line of the caret if it is visible, otherwise the first visible line.
  */
 export class ReadingPlace extends Initable {
   #held: StableCursor | undefined;
   /**
-   * The paragraph in which it was then. An update of contents may have replaced that, and the place would go to the
-   * last of the new lines.
+   * The paragraph of the held position at that time. If an update of a table of contents replaces it, the position
+   * would move to the last new line.
    */
   #paragraph: ModelTreeNode | undefined;
-  /** How far down the pages it was in the last frame, at zoom 1. */
+  /** The vertical position in the last frame, at zoom 1. */
   #top = 0;
-  /** The pages are being laid out anew around it. */
+  /** Whether the layout around the held position is being updated. */
   #isMoving = false;
-  /** What scrolling by whole pixels has left out. Many small edits would add up to a line. */
+  /** The rounding error of previous scrolls, which would add up to a whole line over many small edits. */
   #rest = 0;
 
   override init(): void {
@@ -31,7 +31,7 @@ export class ReadingPlace extends Initable {
     commandManager.beforeOthers(() => this.#holdLine());
     commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
       if (origin !== "remote" || !this.#held) return;
-      // The pages still show all lines where they were.
+      // The pages still have the layout from before the edit.
       if (this.#paragraph?.destroyed) {
         this.#release();
         this.#holdLine();
@@ -45,7 +45,7 @@ export class ReadingPlace extends Initable {
     this.onDestroy(() => this.#release());
   }
 
-  /** Holds a place through the next layout. Returns whether it is in sight, as it has to be. */
+  /** Keeps a position in place during the next layout. Returns `false` if it isn't visible. */
   hold(place: CursorLike): boolean {
     const shown = findOnPages(place);
     if (!shown || !isInSight(shown)) return false;
@@ -55,7 +55,7 @@ export class ReadingPlace extends Initable {
   }
 
   #holdLine(): void {
-    // It counts from where the user last saw it, which the pages may no longer tell.
+    // Keeps the position that is held already while its layout is updated, because the pages may not display it yet.
     const held = this.#isMoving && this.#held && findOnPages(this.#held.cursor);
     if (held && isInSight(held)) return;
     this.#release();
@@ -87,7 +87,7 @@ export class ReadingPlace extends Initable {
     if (!this.#isMoving) return;
     const { builder, pages } = documentView;
     const [first, last] = pages!.visiblePages;
-    // What was on these pages may have gone on to the next one.
+    // The text of these pages may have moved to the next one.
     const isReady = (index: number) => builder!.layout.isLayoutReadyThrough(index);
     builder!.layOutUntil(() => !isReady(first) || isReady(last + 1));
     pages!.updateContentSize();
@@ -114,10 +114,10 @@ function findLine(): PlacedLine | undefined {
   const { y } = viewport.viewport;
   const [first, last] = view.visiblePages;
   const pages = builder.pages.slice(first, last + 1);
-  // To look for a caret that is out of sight would cost more than the edit that has just come in.
+  // Only searches the visible pages, because searching all for the caret could take longer than the incoming edit.
   const caret = projectCursor(pages, selectionFocusStore.ends.focusPointer);
   if (caret?.line && isInSight({ ...caret, pageIndex: first + pages.indexOf(caret.page) })) {
-    // Who is at the beginning stays there, and sees what comes before his line.
+    // At the very start, the view stays at the top, so that text inserted before the first line becomes visible.
     const isFirst = !y && caret.line === findFirstLine(pages[0]!, caret.line.paragraph.closestRoot);
     return isFirst ? undefined : caret.line;
   }

@@ -18,8 +18,8 @@ type BoxOnPage = (page: PageLayout) => Box | undefined;
 type Wanted = "selection" | "focus" | "passage" | WantedPlace;
 
 /**
- * Scrolls to the selection whenever it is set, in the frame that shows it. A caret is brought into sight, and a longer
- * selection if nothing of it is seen.
+ * Scrolls to the selection after it was set, in the same frame in which it is displayed. Makes a caret visible, and a
+ * longer selection if no part of it is visible.
  */
 export class SelectionReveal extends Initable {
   #wanted: Wanted | undefined;
@@ -42,30 +42,30 @@ export class SelectionReveal extends Initable {
     );
   }
 
-  /** Shows the end of the selection that moves, however much else of it is seen. */
+  /** Makes the focus end of the selection visible, even if another part of it is already. */
   revealFocus(): void {
     this.#want("focus");
   }
 
-  /** Shows the caret with room to read on from it. Call it after setting the caret. */
+  /** Makes the caret visible with some text after it. Call this after setting the caret. */
   revealPassage(): void {
     this.#want("passage");
   }
 
   /**
-   * Scrolls until a place is at the top, as for a heading that a link leads to. Call it after setting the selection.
-   * What no cursor leads to, as the text of a shape, is given by a place on its page, and by its box there.
+   * Scrolls a position to the top, such as a heading that a link leads to. Call this after setting the selection. For
+   * content without a cursor, such as text in a shape, `boxOn` returns its box on the page of `cursor`.
    */
   scrollToTop(cursor: CursorLike, boxOn?: BoxOnPage): void {
     this.#want({ place: cursor, boxOn });
   }
 
-  /** The selection that was just set stays where it is, seen or not. */
+  /** Leaves the scroll position unchanged although the selection was just set. */
   cancel(): void {
     this.#wanted = undefined;
   }
 
-  /** Zooming leaves in its place what is at the top of the pane. A caret that would get out of sight is followed. */
+  /** Zooming keeps the top of the pane in place. This keeps the caret visible if it was. */
   #keepInSight(): void {
     const shown = findOnPages(selectionFocusStore.ends.focusPointer);
     if (!shown || !isInSight(shown)) return;
@@ -73,11 +73,11 @@ export class SelectionReveal extends Initable {
       this.#wanted = "focus";
       this.#scroll();
     };
-    // Behind the scroll that belongs to the zoom.
+    // Runs after the scroll caused by zooming.
     queueMicrotask(() => viewport.scrollScheduler(follow));
   }
 
-  /** A bar that opens takes its room from the pages. What is selected doesn't vanish below their edge by that. */
+  /** Scrolls if a toolbar that opens at the bottom would cover the selection. */
   #keepOverEdge(heightBefore: number): void {
     const shown = findOnPages(editorSelection.first.from);
     if (shown && !isInSight(shown) && isInSight(shown, shown, heightBefore)) this.#want("selection");
@@ -104,10 +104,10 @@ export class SelectionReveal extends Initable {
     const { x, y, height } = paneBoxOf(shown, box);
     const seen = viewport.viewport;
     const room = seenHeight();
-    // Who comes back to the first lines sees the head of their page too.
+    // Near the first lines of a page, shows the top of the page as well.
     const above = y - MARGIN < seen.y && y < room / 3 ? 0 : y - MARGIN;
     const nearest = Math.min(above, Math.max(seen.y, y + height + MARGIN - room));
-    // After a leap the user needs to see what is around the place.
+    // After a long jump, the surrounding text should be visible as well.
     const isFar = Math.abs(nearest - seen.y) > room / 2;
     const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + room * 0.75);
     const top = typeof wanted === "object" ? y - MARGIN : isFar || lacksRoom ? y - room / 3 : nearest;

@@ -7,17 +7,17 @@ import { clamp } from "@zorvy/utils";
 import type { CursorLike, Range } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
 
-/** The room that stays between the caret and the edge of what is seen, in pixels of the screen. */
+/** Minimum distance between the caret and the edge of the visible area, in screen pixels. */
 export const MARGIN = 24;
 
-/** A cursor on the pages that the screen shows. */
+/** A cursor with its position on the displayed pages. */
 export interface ShownCursor extends ProjectedCursor {
   readonly pageIndex: number;
 }
 
 /**
- * Finds a cursor on the pages as they are, which may be behind the document. It is observed, and quick for what is near
- * the pages in sight. One in a header is found on the page where that is being edited.
+ * Finds a cursor on the displayed pages, whose layout may be outdated. The result is observable. Fast if the cursor is
+ * near the visible pages. A cursor in a header is found on the page where the header is being edited.
  */
 export function findOnPages(cursor: CursorLike): ShownCursor | undefined {
   const { builder, pages: view } = documentView;
@@ -26,7 +26,7 @@ export function findOnPages(cursor: CursorLike): ShownCursor | undefined {
   const [first, last] = untracked(() => view.visiblePages);
   const near = activeHeaderFooter.page ?? first;
   const among = (from: number, to: number) => projectCursor(pages.slice(from, to + 1), cursor);
-  // A paragraph that a key has just made is on no page yet. To look through all of them would cost more than the key.
+  // A paragraph that was just created isn't on any page yet, and searching all pages for it would slow down typing.
   const isUntouched = state !== "failed" && !layout.isLayoutReadyThrough(0);
   const projection =
     (cursor.node.hasLocalRoot ? among(near, near) : undefined) ??
@@ -34,13 +34,13 @@ export function findOnPages(cursor: CursorLike): ShownCursor | undefined {
   return projection && { ...projection, pageIndex: pages.indexOf(projection.page) };
 }
 
-/** Whether a cursor was found where it is now, and not on a page that has yet to be laid out anew. */
+/** Whether the layout of the page on which a cursor was found is up to date. */
 export function isSettled(shown: ShownCursor | undefined): boolean {
   const { state, layout } = documentView.builder!;
   return state !== "building" || (shown !== undefined && layout.isLayoutReadyThrough(shown.pageIndex));
 }
 
-/** Finds a cursor for a key that can't wait. The layout first catches up with it, and with so many pages behind it. */
+/** Finds a cursor synchronously for a key. First completes the layout up to `pagesBehind` pages after the cursor. */
 export function findAtOnce(cursor: CursorLike, pagesBehind = 0): ShownCursor | undefined {
   const { builder } = documentView;
   builder?.layOutUntil(() => {
@@ -50,48 +50,49 @@ export function findAtOnce(cursor: CursorLike, pagesBehind = 0): ShownCursor | u
   return findOnPages(cursor);
 }
 
-/** A page as the document is now, laid out at once if it has to be. */
+/** Returns a page with an up-to-date layout, which is completed synchronously if necessary. */
 export function layOutPage(index: number): PageLayout | undefined {
   const { builder } = documentView;
   builder?.layOutUntil(() => builder.layout.isLayoutReadyThrough(index));
   return builder?.pages[index];
 }
 
-/** Where a cursor stands among the scrolling pages, or another box of its page. */
+/** Returns the box of a cursor, or another box on the same page, relative to the scrolling content. */
 export function paneBoxOf(shown: ShownCursor, box = caretBoxOf(shown)): Box {
   return documentView.pages!.toScrollPane(shown.pageIndex, box);
 }
 
-/** How far down their pane the pages are seen, in pixels of the screen. Notices lie over its lower end. */
+/** Returns the visible height of the pane in screen pixels, excluding the part that notifications cover. */
 export function seenHeight(): number {
   return Math.max(viewport.viewport.height - toastStore.height, 0);
 }
 
-/**
- * Scrolls as little as needed to show what lies between two heights of the pane, or its beginning if it is too high.
- */
+/** Scrolls as little as possible to show the range between two vertical positions, or its start if it is too high. */
 export function scrollIntoSight(top: number, bottom: number): void {
   const seen = viewport.viewport;
   const wanted = clamp(seen.y, Math.min(top, bottom - seenHeight()), top);
   if (wanted !== seen.y) viewport.scrollTo({ x: seen.x, y: Math.round(wanted) }, "instant");
 }
 
-/** With another height, whether it would be in a pane of that. */
+/** Whether the area between two cursors is at least partly visible, in a pane of the given height. */
 export function isInSight(start: ShownCursor, end = start, height = seenHeight()): boolean {
   const [first, last] = [paneBoxOf(start), paneBoxOf(end)];
-  // The end may stand in another column, and higher than the start.
+  // The end may be in another column, and higher on the page than the start.
   const [top, bottom] = [Math.min(first.y, last.y), Math.max(first.y + first.height, last.y + last.height)];
   const least = Math.min(first.height, MARGIN);
   return top + least <= viewport.viewport.y + height && bottom - least >= viewport.viewport.y;
 }
 
-/** Where a caret at a cursor is in the window. It has no width, and it is observed. */
+/** Returns the box of a caret in the window. Its width is 0. The result is observable. */
 export function screenBoxOf(cursor: CursorLike): Box | undefined {
   const shown = findOnPages(cursor);
   return shown && viewport.element && documentView.pages!.toScreen(shown.pageIndex, caretBoxOf(shown));
 }
 
-/** Where in the window a pop-up for a range belongs: at its beginning if it lies in one line, or else at its end. */
+/**
+ * Returns the position in the window for a pop-up next to a range: at its start if it fits on one line, otherwise at
+ * its end.
+ */
 export function getCaretScreenPosition({ from, to }: Range, edge: "auto" | "end" = "auto"): Box | undefined {
   const [start, end] = [findOnPages(from), findOnPages(to)];
   return start && end && screenBoxOf(edge === "end" || start.line !== end.line ? to : from);

@@ -6,8 +6,8 @@ import { documentView } from "../../view/DocumentView.ts";
 import { readingPlace } from "./ReadingPlace.ts";
 
 /**
- * Call it before much changes at once, or shows otherwise: the first words in sight that no tracked change concerns
- * stay where they are.
+ * Keeps the first visible text without revisions in place on the screen. Call this before many changes are made or
+ * displayed at once.
  */
 export function keepReadingPlace(): void {
   const { builder, pages: view } = documentView;

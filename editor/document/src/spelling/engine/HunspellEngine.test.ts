@@ -6,7 +6,7 @@ import { SpellcheckLanguage } from "./SpellcheckEngine.ts";
 
 const fileOf = (name: string) => fileURLToPath(new URL(name, import.meta.resolve("dictionary-ru")));
 
-it("knows the words of contracts and accounts in all their forms, but no misspelt ones", async () => {
+it("the engine accepts all forms of words in contracts and accounts, but no misspelt ones", async () => {
   vi.stubGlobal("fetch", async (path: string) => new Response(readFileSync(path)));
   const sources = { aff: fileOf("index.aff"), dic: fileOf("index.dic") };
   const engine = new HunspellEngine();

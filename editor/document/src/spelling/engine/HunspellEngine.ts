@@ -15,18 +15,18 @@ const NEGATED_PARTICIPLE =
 const NEGATED_ACTION = /^не(.{3,}[нт]и(?:[еяюий]|ем|ям|ями|ях))$/i;
 
 /**
- * Whether a Russian word is regularly made of one that the dictionary knows: a surname in another case, such as
- * "Ивановым", or a participle or an action with "не", such as "непрочитанный" and "невыполнение".
+ * Whether a Russian word is a regular form of a known one: a surname in another case, such as "Ивановым", or a
+ * participle or noun with the prefix "не", such as "непрочитанный" and "невыполнение".
  */
 function isDerivedForm(word: string, isKnown: (word: string) => boolean): boolean {
   const source = (SURNAME_IN_CASE.exec(word) ?? NEGATED_PARTICIPLE.exec(word) ?? NEGATED_ACTION.exec(word))?.[1];
   return source !== undefined && isKnown(source);
 }
 
-/** The library gives up after three seconds, which a busy machine can take. */
+/** The library's default of three seconds can be too short on a busy machine. */
 const LOADING_LIMIT_MS = 60_000;
 
-/** Checks words with Hunspell. Loading and suggesting hold their thread for tenths of a second. */
+/** Checks words with Hunspell. Loading and suggesting block the thread for some tenths of a second. */
 export class HunspellEngine implements SpellcheckEngine {
   #factory!: HunspellFactory;
   #sources!: LanguageSources;
@@ -70,9 +70,9 @@ export class HunspellEngine implements SpellcheckEngine {
   async #mount(address: string, name: string): Promise<string> {
     const response = await fetch(address);
     const bytes = new Uint8Array(await response.arrayBuffer());
-    // With an empty dictionary every word would be wrong.
+    // With an empty dictionary, all words would count as misspelt.
     if (!response.ok || !bytes.length) throw new Error(`Unable to read ${address}: status ${response.status}`);
-    // Bundled, the library fails to make up a name of its own.
+    // The name is required, because the library can't generate one when it is bundled.
     return this.#factory.mountBuffer(bytes, name);
   }
 }

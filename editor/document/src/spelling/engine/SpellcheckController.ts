@@ -10,14 +10,16 @@ export enum SpellerStatus {
   READY = 3,
 }
 
-/** By then all that is seen of a document that has just been opened is checked. */
+/**
+ * Idle time before the engine is stopped the first time. By then, the visible part of a new document has been checked.
+ */
 const READING_MS = 3000;
-/** Who asks again is writing, and will have more words after the next pause. */
+/** Idle time after the engine was restarted, because the user is writing then. */
 const WRITING_MS = 120_000;
 
 /**
- * The speller: it loads the engine and each dictionary on first use, and gives their memory back when nobody has asked
- * anything for a while. When something fails, every call that waits fails with it, and the next one begins anew.
+ * Loads the spelling engine and each dictionary on first use, and stops the engine when it is idle to free its memory.
+ * After a failure, all pending calls are rejected, and the next call starts again.
  */
 export class SpellcheckController {
   @observable.ref accessor status = SpellerStatus.NOT_LOADED;
@@ -72,7 +74,7 @@ export class SpellcheckController {
     }
   }
 
-  /** Returns the words that are misspelt; none while there is no engine. */
+  /** Returns the misspelt words, or an empty array if the engine isn't loaded. */
   async spell(words: readonly string[], options: SpellOptions): Promise<string[]> {
     return this.#client ? this.#ask((client) => client.spell(words, options)) : [];
   }
@@ -81,10 +83,10 @@ export class SpellcheckController {
     return this.#client && this.#ask((client) => client.suggest(word, options));
   }
 
-  /** An engine that loads later gets the word too. */
+  /** The word is also added to engines that are started later. */
   addWord(word: string): void {
     this.#addedWords.add(word);
-    // An engine that has failed says so when it is next asked about a word.
+    // If the engine has failed, the next check reports that.
     this.#client?.addWord(word).catch(() => {});
   }
 

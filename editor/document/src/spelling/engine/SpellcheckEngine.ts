@@ -4,22 +4,22 @@ export enum SpellcheckLanguage {
   Russian = "ru",
 }
 
-/** The addresses of each language's files. */
+/** The URLs of the dictionary files of each language. */
 export type LanguageSources = Readonly<Record<SpellcheckLanguage, { readonly aff: string; readonly dic: string }>>;
 
 export interface SpellOptions {
-  /** One that has been set before. Every dictionary stays loaded, so a text may mix the languages. */
+  /** A language that was passed to `setLang` before. All dictionaries stay loaded, so the languages can alternate. */
   readonly lang: SpellcheckLanguage;
 }
 
-/** What checks words, in the worker and as the page reaches it. */
+/** Checks words. Implemented by the engine in the worker, and by the client that calls it. */
 export interface SpellcheckEngine {
   init(sources: LanguageSources): Promise<void>;
   setLang(lang: SpellcheckLanguage): Promise<void>;
-  /** Returns the words that are misspelt. */
+  /** Returns the misspelt words. */
   spell(words: readonly string[], options: SpellOptions): Promise<string[]>;
   suggest(word: string, options: SpellOptions): Promise<string[]>;
-  /** Holds for all languages, also for those that are set later. */
+  /** Adds a word to all languages, including those that are loaded later. */
   addWord(word: string): Promise<void>;
 }
 

@@ -1,13 +1,13 @@
 import type { LanguageSources } from "./SpellcheckEngine.ts";
 
-/** The packages read their files through Node, so the pages ship them as they are. */
+/** The packages read their files with Node.js, so the renderer loads the files directly. */
 const addresses = import.meta.glob<string>("../../../../../node_modules/dictionary-{en,en-gb,ru}/index.{aff,dic}", {
   query: "?url&no-inline",
   import: "default",
   eager: true,
 });
 
-/** Where the pages have the dictionaries. */
+/** Returns the URLs of the bundled dictionaries. */
 export function languageSources(): LanguageSources {
   const addressOf = (file: string) => addresses[`../../../../../node_modules/dictionary-${file}`]!;
   const filesOf = (lang: string) => ({ aff: addressOf(`${lang}/index.aff`), dic: addressOf(`${lang}/index.dic`) });

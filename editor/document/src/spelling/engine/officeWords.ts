@@ -1,4 +1,4 @@
-/** Words of Russian contracts and accounts that the dictionary lacks, each behind a known one with the same endings. */
+/** Words of Russian contracts and accounts that the dictionary lacks, grouped by a known word with the same endings. */
 export const officeWords: Readonly<Record<string, string>> = {
   договорный:
     "аутсорсинговый аффилированный безакцептный бенефициарный возмездный досудебный клининговый конклюдентный неисключительный " +
@@ -28,6 +28,6 @@ export const officeWords: Readonly<Record<string, string>> = {
   финансироваться: "пролонгироваться",
 };
 
-/** Those that never change, and forms that don't follow from the others. */
+/** Words without other forms, and irregular forms. */
 export const singleOfficeWords =
   "офлайн роялти субконто субсидиарно франчайзи эскроу займодавцев займодавцем субсчетов физлиц юрлиц";

@@ -2,11 +2,11 @@ import { type Resolvers, withResolvers } from "@zorvy/utils";
 import type { EngineAnswer, EngineRequest, SpellcheckEngine } from "./SpellcheckEngine.ts";
 
 export interface EngineClient extends SpellcheckEngine {
-  /** Ends the engine. What it hasn't answered yet fails. */
+  /** Stops the engine. Pending calls are rejected. */
   stop(): void;
 }
 
-/** Starts the engine in a worker of the page. */
+/** Starts the engine in a web worker. */
 export function startEngine(): EngineClient {
   const worker = new Worker(new URL("./worker.ts", import.meta.url), { type: "module", name: "spellchecking" });
   const waiting = new Map<number, Resolvers<any>>();

@@ -17,7 +17,7 @@ const presets = (["dots", "plain", "links"] as const).map((key) => ({
   testId: `preset-${key}`,
 }));
 
-/** Sets the table of contents that the caret is in. Every change shows at once. */
+/** Displays and changes the settings of the table of contents at the caret. Changes apply immediately. */
 export const TocSettingsPanel = observer(() => {
   const view = readView();
   if (!view) return <Typography color="secondary">{t("no_contents")}</Typography>;

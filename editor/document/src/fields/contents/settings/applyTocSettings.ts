@@ -18,7 +18,8 @@ import {
 import { changedInstruction } from "./tocSwitches.ts";
 
 /**
- * Changes what a table of contents lists and how it looks. The look goes into its styles, and so outlasts every update.
+ * Changes the content and formatting of a table of contents. The formatting is stored in its styles, so updates
+ * preserve it.
  */
 export const applyTocSettings = command(
   { actionName: "applyTocSettings", revisionsNotSupported: true },
@@ -59,7 +60,7 @@ function updateTocStyles(contents: TocNode, change: TocFormatting, stops: Readon
   }
 }
 
-/** Takes away what an entry says itself about its indent and its page number, as its style says that now. */
+/** Removes the direct indent and page number tab stop of an entry, which its style defines now. */
 function clearTocParagraphFormatting(entry: ParagraphNode, pageStop?: TabStop): void {
   const level = tocLevelOf(entry);
   if (!level) return;

@@ -10,17 +10,17 @@ import { availableWidth } from "../../../places/availableWidth.ts";
 import { findTocStyle, pageTabStopOf, paragraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
 import { PRESET_LEVELS, readTocSwitchSettings, type TocSwitchChange, type TocSwitchSettings } from "./tocSwitches.ts";
 
-/** The levels that the user can set. */
+/** The levels with settings. */
 export const SETTABLE_LEVELS = [1, 2, 3, 4, 5, 6];
 
 const LINK_COLOR = "#2F69C7";
 
-/** What can be changed in the styles of the entries. */
+/** The settings that are stored in the styles of the entries. */
 export interface TocFormatting {
   /** In pixels, by level. */
   readonly levelIndents?: Readonly<Record<number, number>>;
   readonly tabLeader?: string;
-  /** Run properties; one that is `undefined` is taken away. */
+  /** Run properties; `undefined` removes a property. */
   readonly textStyle?: Snapshot;
 }
 
@@ -30,7 +30,7 @@ export interface TocLevel {
   readonly level: number;
   readonly included: boolean;
   readonly indentStart: number;
-  /** The levels that are listed once this one is switched on or off. Nothing for the only one. */
+  /** The range of levels after this one is switched on or off. `undefined` if it is the only one. */
   readonly toggled: LevelRange | undefined;
 }
 
@@ -52,14 +52,14 @@ const common: TocSettingsChange = {
   textStyle: { color: undefined, u: undefined },
 };
 
-/** The looks that the user can choose with one click. */
+/** The predefined designs. */
 export const tocPresets: Readonly<Record<TocPreset, TocSettingsChange>> = {
   dots: { ...common, tabLeader: "dot" },
   plain: common,
   links: { ...common, showPageNumbers: false, textStyle: { color: { color: LINK_COLOR }, u: { val: "single" } } },
 };
 
-/** The stops of the page numbers, by their entries. */
+/** Returns the tab stop for the page number of each entry that has one. */
 export function readPageTabStops(contents: TocNode): Map<ParagraphNode, TabStop> {
   const width = availableWidth(contents);
   return new Map(
@@ -87,7 +87,7 @@ export function getTocSettings(contents: TocNode): TocSettings {
   return { ...switches, tabLeader: stop?.leader ?? "none", levels };
 }
 
-/** The preset that a table of contents has these settings of, if any. */
+/** Returns the preset that matches the settings, or `undefined`. */
 export function detectTocPreset(settings: TocSettings): TocPreset | undefined {
   const { headingLevels, levels, tabLeader, showPageNumbers } = settings;
   const isUsual =

@@ -7,21 +7,21 @@ import {
   type TocNode,
 } from "@zorvy/zizove";
 
-/** The levels that a new table of contents lists. */
+/** The levels in a new table of contents. */
 export const PRESET_LEVELS: LevelRange = [1, 3];
 const ALL_LEVELS: LevelRange = [1, 9];
 
-/** What the instruction of a table of contents says. */
+/** The settings in the field instruction of a table of contents. */
 export interface TocSwitchSettings {
   readonly headingLevels: LevelRange;
-  /** Whether it also lists paragraphs by other styles. */
+  /** Whether it also lists paragraphs with other styles than headings. */
   readonly hasAlternativeSources: boolean;
   readonly showPageNumbers: boolean;
-  /** What stands before the page numbers, if not a tab. */
+  /** The text before the page numbers, or `undefined` for a tab. */
   readonly pageSeparator: string | undefined;
 }
 
-/** What can be changed in an instruction. */
+/** The settings that can be changed in the field instruction. */
 export interface TocSwitchChange {
   readonly headingLevels?: LevelRange;
   readonly styles?: readonly (readonly [name: string, level: number])[];
@@ -47,7 +47,8 @@ export function readTocSwitchSettings({ fieldCode: { switches } }: TocNode): Toc
   const [levels, omitted] = [first("outlineLevels"), first("omitPageNumbers")].map(
     (found) => found && parseLevelRange(found.value),
   );
-  // Paragraphs with an outline level of their own are listed within the same levels, so they are no other source.
+  // Paragraphs with a direct outline level are listed within the same levels, so they don't count as an alternative
+  // source.
   const headingLevels = levels ?? ALL_LEVELS;
   return {
     headingLevels,
@@ -57,7 +58,7 @@ export function readTocSwitchSettings({ fieldCode: { switches } }: TocNode): Toc
   };
 }
 
-/** The switches that say a change. Throws for levels and names that no instruction can hold. */
+/** Returns the field switches for a change. Throws if a level or name can't be stored in an instruction. */
 export function buildTocSwitches({ headingLevels, styles, showPageNumbers, ...flags }: TocSwitchChange): TocSwitch[] {
   const switches: TocSwitch[] = [];
   if (headingLevels) {
@@ -80,7 +81,9 @@ export function buildTocSwitches({ headingLevels, styles, showPageNumbers, ...fl
   return switches;
 }
 
-/** The instruction after a change, with all other switches as they are. Nothing if it would say the same. */
+/**
+ * Returns the changed field instruction, which keeps all other switches. Returns `undefined` if nothing would change.
+ */
 export function changedInstruction({ fieldCode: { switches } }: TocNode, change: TocSwitchChange): string | undefined {
   const named = Object.entries(kinds).filter(([key]) => change[key as keyof TocSwitchChange] !== undefined);
   const kept = switches.filter(({ kind }) => !named.some(([, other]) => other === kind));
