@@ -13,7 +13,7 @@ test("the table of keys is up to date, and no key has two meanings in a text", a
   await expect(keyTable(features)).toMatchFileSnapshot("../keys.md");
   (await openEditor(p("one two"))).select("one |two");
   // No picture is in sight.
-  documentView.pages = { inSight: [0, 0], column: { pages: [] } } as unknown as PagesView;
+  documentView.pages = { visiblePages: [0, 0], column: { pages: [] } } as unknown as PagesView;
   for (const { actions = [] } of Object.values(features)) for (const action of actions) actionTable.add(action);
   expect(clashingKeys()).toEqual([]);
 });

@@ -101,5 +101,5 @@ function levelInList(style: StyleClass, { abstractNum }: Numbering): number | un
 }
 
 function shadingOf(shading: ShadingStyle | undefined): Snapshot {
-  return { val: "clear", fill: shading?.shownColor?.slice(1) ?? "auto" };
+  return { val: "clear", fill: shading?.displayedColor?.slice(1) ?? "auto" };
 }

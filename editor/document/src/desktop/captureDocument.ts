@@ -40,7 +40,7 @@ function* exportPackage(document: DocumentNode, { structure, kept }: SaveTarget)
   const counter = stopCounter(0, { maximumDurationMilliseconds: STEP_MS });
   yield* structure.updateFromDocumentModelDeferred(document, {
     stopCounter: counter,
-    kept,
+    elementCache: kept,
     columnWidthsOf: (table) =>
       document.isAsRead(table) ? undefined : documentView.builder?.layout.columnWidthsOf(table),
   });

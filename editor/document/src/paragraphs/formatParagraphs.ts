@@ -69,7 +69,7 @@ function toMergedProps({ styles }: ParagraphNode, change: Partial<ParagraphSetti
 function toWholeProps({ styles }: ParagraphNode, change: Partial<ParagraphSettings>): Snapshot {
   const pPr: Snapshot = {};
   if ("background" in change) {
-    const styled = styles.getStyledParagraphStyle("shd")?.shownColor?.toUpperCase();
+    const styled = styles.getStyledParagraphStyle("shd")?.displayedColor?.toUpperCase();
     pPr.shd = change.background === styled ? undefined : toShading(change.background);
   }
   if (change.tabStops) pPr.tabs = toOwnTabStops(change.tabStops, styles.getStyledParagraphStyle("tabs") ?? []);

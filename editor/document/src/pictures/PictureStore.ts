@@ -57,8 +57,8 @@ export class PictureStore extends Initable {
   @computed.struct get selectedFrame(): PagedFrame | undefined {
     const node = this.selectedNode;
     if (!node) return undefined;
-    const { visiblePages: inSight, column } = documentView.pages!;
-    for (let pageIndex = inSight[0]; pageIndex <= inSight[1]; pageIndex++) {
+    const { visiblePages, column } = documentView.pages!;
+    for (let pageIndex = visiblePages[0]; pageIndex <= visiblePages[1]; pageIndex++) {
       const page = column.pages[pageIndex];
       const frame = page && showsSelection(pageIndex) && findPictureFrame(node, page);
       if (frame) return { ...frame, pageIndex };

@@ -89,9 +89,9 @@ const arrowMoveShortcuts = Object.entries(steps).flatMap(([size, [step, modifier
 
 /** Returns the floating objects on the visible pages. */
 function floatingInSight(): ModelTreeNode[] {
-  const { visiblePages: inSight, column } = documentView.pages!;
+  const { visiblePages, column } = documentView.pages!;
   return column.pages
-    .slice(inSight[0], inSight[1] + 1)
+    .slice(visiblePages[0], visiblePages[1] + 1)
     .flatMap((page) => findPictures(page).filter(({ layer }) => layer !== "inline"))
     .map(({ node }) => node);
 }

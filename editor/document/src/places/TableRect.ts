@@ -77,7 +77,7 @@ export function areasIn(rect: TableRect): EffectiveCellMeta[] {
 /** Returns all grid positions that a cell covers. */
 export function placesOf({ origin }: EffectiveCellMeta): EffectiveCellMeta[] {
   const { rows, columns } = origin;
-  return Array.from({ length: rows * columns }, (_, at) => origin.beside(Math.floor(at / columns), at % columns)!);
+  return Array.from({ length: rows * columns }, (_, at) => origin.neighbourAt(Math.floor(at / columns), at % columns)!);
 }
 
 export function isWithin([first, last]: Lines, index: number): boolean {

@@ -53,5 +53,5 @@ export function tableApartFrom(place: CursorLike, other: CursorLike): ModelTreeN
 /** Returns the visible cell next to another one. One of `down` and `right` is 1 or -1, the other is 0. */
 export function findNearCell(cell: TableCellNode, down: number, right: number): TableCellNode | undefined {
   const origin = cell.effectiveMeta?.origin;
-  return origin?.beside(down > 0 ? origin.rows : down, right > 0 ? origin.columns : right)?.visibleNode;
+  return origin?.neighbourAt(down > 0 ? origin.rows : down, right > 0 ? origin.columns : right)?.visibleNode;
 }

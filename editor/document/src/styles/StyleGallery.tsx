@@ -29,7 +29,7 @@ function stylePreview(style: StyleClass): CSSProperties {
     fontWeight: bold ? "bold" : undefined,
     fontStyle: italic ? "italic" : undefined,
     textDecoration: lines.filter(Boolean).join(" ") || undefined,
-    backgroundColor: shdColor ?? style.getParagraphStyle("shd")?.shownColor,
+    backgroundColor: shdColor ?? style.getParagraphStyle("shd")?.displayedColor,
   };
 }
 

@@ -60,7 +60,7 @@ export class TableSettingsStore extends SelectionSummary<CellSettings> {
           .map(([, pen]) => pen)
           .values(),
       );
-      yield { vAlign, background: shd?.shownColor, borderSz: sz, borderColor: color, borderStyle: val };
+      yield { vAlign, background: shd?.displayedColor, borderSz: sz, borderColor: color, borderStyle: val };
     }
   }
 }

@@ -12,7 +12,7 @@ export function selectRect(rect: TableRect): void {
 export function selectTableColumn(cell: TableCellNode): void {
   const { meta } = cell;
   if (!meta) return void logger.warn("cellNode.meta is undefined when selecting table col", "action");
-  const { gridColumn, columns } = meta.grid.placeAt(0, meta.gridColumn)?.origin ?? { ...meta, columns: 1 };
+  const { gridColumn, columns } = meta.grid.metaAt(0, meta.gridColumn)?.origin ?? { ...meta, columns: 1 };
   selectRect({ ...wholeOf(cell.table!), columns: [gridColumn, gridColumn + columns - 1] });
 }
 

@@ -120,7 +120,7 @@ export class TestEditor {
     // The numbers in a file depend on those of its last save, so each has its own.
     const [reusing, full] = (this.#compared ??= [openPackage(this.#snapshot), openPackage(this.#snapshot)]);
     const write = (structure: TextDocumentStructure, kept?: ElementCache) => {
-      const { mainFile } = structure.updateFromDocumentModel(this.document, { kept });
+      const { mainFile } = structure.updateFromDocumentModel(this.document, { elementCache: kept });
       const text = new OoxmlTransformer({ error() {} }).parseOOJSON(mainFile.deserialize()!);
       // Each save draws other numbers for ignored words.
       return text.replace(/(<w:bookmark(Start|End)[^>]* w:id=")\d+/g, "$1");

@@ -67,7 +67,7 @@ function selectCellsAtRandom(dice: Dice): void {
   const cells = [...nodesBetween(head!, tail!)].filter(TableCellIdentity.is).filter((cell) => !cell.isInvisible);
   if (!cells.length) return;
   const cell = dice.pick(cells);
-  const other = cell.meta!.beside(dice.below(3), dice.below(3));
+  const other = cell.meta!.neighbourAt(dice.below(3), dice.below(3));
   if (other && dice.below(4)) selectRect(rectAround([cell, other.positionNode]));
   else editorSelection.setCaret(startOf(cell));
 }

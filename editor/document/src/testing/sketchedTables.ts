@@ -51,7 +51,7 @@ export function sketchOf(editor: TestEditor, { withCaret = true } = {}): string 
   const { meta, grid } = tableIn(editor);
   const { caret } = editorSelection;
   const wordAt = (row: number, column: number) => {
-    const place = meta.placeAt(row, column);
+    const place = meta.metaAt(row, column);
     if (!place) return "_";
     const sign = withCaret && caret && cellOf(caret.node) === place.positionNode ? "|" : "";
     return (place.isVisible ? sign : place.colSpan ? "^" : "<") + textOf(place.positionNode) || ".";

@@ -263,7 +263,7 @@ function removeCell(cell: TableCellNode, kind: "ins" | "del"): void {
 function isWholeColumn({ meta, table }: TableCellNode, revision: RevisionNode): boolean {
   const kind = DelRevisionNode.is(revision) ? "del" : "ins";
   return table!.meta.matrix.every((_, row) => {
-    const cell = table!.meta.placeAt(row, meta!.gridColumn)?.positionNode;
+    const cell = table!.meta.metaAt(row, meta!.gridColumn)?.positionNode;
     return !cell || cell[kind] || cell.isInvisible || cell.parent!.ins;
   });
 }

@@ -58,7 +58,7 @@ function paintLineMarks(context: DrawingContext, { line, x, y }: PlacedLine): vo
   let taken = 0;
   for (const piece of line.pieces) {
     if (piece.kind === "picture" || piece.kind === "equation" || !piece.node) continue;
-    const font = piece.look.fontStringWithoutVertAlign;
+    const font = piece.formatting.fontStringWithoutVertAlign;
     if (piece.kind === "tab") paintBetween("→", piece.x, piece.x + piece.width, font);
     else if (piece.kind === "mark") {
       const label = labelOf(piece);

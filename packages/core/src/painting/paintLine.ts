@@ -34,7 +34,7 @@ export function paintLine(context: DrawingContext, line: LineLayout, x: number, 
   // The spaces at the end of a line extend into the margin and aren't displayed.
   const shownWidth = (piece: LinePiece) => Math.min(piece.width, line.width - piece.x);
   for (const piece of pieces) {
-    const fill = hasText(piece) && shownWidth(piece) > 0 && piece.look.shd?.value;
+    const fill = hasText(piece) && shownWidth(piece) > 0 && piece.formatting.shd?.value;
     if (fill) fillBox(context, fill, x + piece.x, baseline - ascent, shownWidth(piece), ascent + descent);
   }
   for (const piece of pieces) {
@@ -60,7 +60,7 @@ export function paintLine(context: DrawingContext, line: LineLayout, x: number, 
 /** Paints one box around adjacent runs with the same border, even if their other formatting differs. */
 function paintTextBorders(context: DrawingContext, line: LineLayout, x: number, baseline: number): void {
   const { pieces, ascent, descent } = line;
-  const borderOf = (piece: LinePiece | undefined) => (piece && hasText(piece) ? piece.look.border : undefined);
+  const borderOf = (piece: LinePiece | undefined) => (piece && hasText(piece) ? piece.formatting.border : undefined);
   let from: number | undefined;
   for (const [index, piece] of pieces.entries()) {
     const border = borderOf(piece);
@@ -79,27 +79,27 @@ function hasText(piece: LinePiece): piece is TextPiece | TabPiece {
   return piece.kind === "text" || piece.kind === "tab";
 }
 
-function paintWords(context: DrawingContext, { text, look, wordSpacing }: TextPiece, x: number, y: number): void {
+function paintWords(context: DrawingContext, { text, formatting, wordSpacing }: TextPiece, x: number, y: number): void {
   if (!wordSpacing) {
-    paintText(context, text, x, y, look);
+    paintText(context, text, x, y, formatting);
     return;
   }
-  for (const word of text.split(/(?<= )/)) x += paintText(context, word, x, y, look) + wordSpacing;
+  for (const word of text.split(/(?<= )/)) x += paintText(context, word, x, y, formatting) + wordSpacing;
 }
 
 /**
  * Dots are aligned to the end of the tab, so that they form columns in a table of contents. Underscores are joined into
  * one line.
  */
-function paintLeader(context: DrawingContext, { leader, look, width }: TabPiece, x: number, y: number): void {
+function paintLeader(context: DrawingContext, { leader, formatting, width }: TabPiece, x: number, y: number): void {
   const character = leader && leaders[leader];
-  const step = character ? textMeasurer.widthOf(character, look) : 0;
+  const step = character ? textMeasurer.widthOf(character, formatting) : 0;
   if (!character || step <= 0 || width < step) return;
   const count = Math.min(Math.floor(width / step), MAX_LEADERS);
-  if (character !== "_") paintText(context, character.repeat(count), x + width - count * step, y, look);
+  if (character !== "_") paintText(context, character.repeat(count), x + width - count * step, y, formatting);
   else {
-    const spacing = (look.spacing ?? 0) + (width - step) / count - step;
-    paintText(context, character.repeat(count + 1), x, y, { ...look, spacing });
+    const spacing = (formatting.spacing ?? 0) + (width - step) / count - step;
+    paintText(context, character.repeat(count + 1), x, y, { ...formatting, spacing });
   }
 }
 

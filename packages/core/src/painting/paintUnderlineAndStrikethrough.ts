@@ -46,24 +46,24 @@ export function paintUnderlineAndStrikethrough(
   width: number,
   backdrop: string | undefined,
 ): void {
-  const { look, node } = piece;
-  const underline = shown(look.underline?.val) ?? (node?.effectiveIns && "single");
-  const strike = shown(look.strike) ?? (node?.effectiveDel && "sng");
+  const { formatting, node } = piece;
+  const underline = shown(formatting.underline?.val) ?? (node?.effectiveIns && "single");
+  const strike = shown(formatting.strike) ?? (node?.effectiveDel && "sng");
   if (!underline && !strike) return;
   const color = textColor(piece, backdrop);
   const rise = piece.kind === "text" ? piece.rise : 0;
   if (underline) {
-    const size = pointsToPixels(look.fontSize);
+    const size = pointsToPixels(formatting.fontSize);
     const [kind, weight] = underlines[underline] ?? ["single", 1];
-    const rule = { kind, color: look.underline?.value ?? color, width: size * WIDTH * weight };
+    const rule = { kind, color: formatting.underline?.value ?? color, width: size * WIDTH * weight };
     // The line isn't moved for superscript text, but it is moved down for subscript text.
-    const y = baseline - Math.min(look.position, rise) + Math.max(size * BELOW, context.pixelSize);
+    const y = baseline - Math.min(formatting.position, rise) + Math.max(size * BELOW, context.pixelSize);
     for (const [from, to] of underline === "words" ? wordsOf(piece) : [[0, width] as const]) {
       paintRule(context, rule, "horizontal", y, x + from, x + to);
     }
   }
   if (strike) {
-    const size = pointsToPixels(getFontSizeForDisplay(look));
+    const size = pointsToPixels(getFontSizeForDisplay(formatting));
     const rule = { kind: strike === "dbl" ? "double" : "single", color, width: size * WIDTH };
     const y = baseline - rise - size * MIDDLE - breadthOf(stripesOf(rule, context.pixelSize)) / 2;
     paintRule(context, rule, "horizontal", y, x, x + width);
@@ -77,10 +77,10 @@ function shown(kind: string | undefined): string | undefined {
 /** Returns the start and the end of each word in a piece. */
 function* wordsOf(piece: TextPiece | TabPiece): Iterable<readonly [from: number, to: number]> {
   if (piece.kind === "tab") return;
-  const space = textMeasurer.widthOf(" ", piece.look) + piece.wordSpacing;
+  const space = textMeasurer.widthOf(" ", piece.formatting) + piece.wordSpacing;
   let x = 0;
   for (const word of piece.text.split(" ")) {
-    const width = textMeasurer.widthOf(word, piece.look);
+    const width = textMeasurer.widthOf(word, piece.formatting);
     yield [x, x + width];
     x += width + space;
   }

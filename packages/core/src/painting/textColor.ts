@@ -12,11 +12,11 @@ const DARK = 76;
  * Returns the colour of a piece's text. `backdrop` is the colour behind the piece, or `undefined` for the colour of the
  * paper.
  */
-export function textColor({ node, look }: TextPiece | TabPiece, backdrop: string | undefined): string {
+export function textColor({ node, formatting }: TextPiece | TabPiece, backdrop: string | undefined): string {
   if (node?.effectiveDel) return deletedColor;
   if (node?.effectiveIns) return insertedColor;
-  const behind = look.shd?.value ?? backdrop;
-  return look.hasAutoColor && behind && isDark(behind) ? "#FFFFFF" : look.color;
+  const behind = formatting.shd?.value ?? backdrop;
+  return formatting.hasAutoColor && behind && isDark(behind) ? "#FFFFFF" : formatting.color;
 }
 
 function isDark(color: string): boolean {

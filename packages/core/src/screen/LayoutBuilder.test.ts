@@ -10,19 +10,19 @@ test("the pages are updated after each change, even after a change during the la
   const builder = new LayoutBuilder(document);
   builder.runInit();
   onTestFinished(() => builder.destroy());
-  const shown = async () => {
+  const displayed = async () => {
     await builder.whenLaidOut();
     return builder.pages.map((page) => readPageText(page).trim());
   };
-  expect(await shown()).toEqual(["раз"]);
+  expect(await displayed()).toEqual(["раз"]);
 
   text.value = "первая вторая";
-  expect(await shown()).toEqual(["первая", "вторая"]);
+  expect(await displayed()).toEqual(["первая", "вторая"]);
 
   text.value = "страница ".repeat(5000);
   await Promise.resolve();
   text.value = "два";
-  expect(await shown()).toEqual(["два"]);
+  expect(await displayed()).toEqual(["два"]);
 });
 
 test("visible pages are laid out before the pages above them if all pages have changed", async () => {

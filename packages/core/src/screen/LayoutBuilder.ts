@@ -71,12 +71,12 @@ export class LayoutBuilder extends Initable {
     this.#isScheduled = true;
     queueMicrotask(() => {
       this.#isScheduled = false;
-      if (this.active) this.#begin();
+      if (this.active) this.#start();
     });
   }
 
   /** Lays out the visible pages first. The other pages follow after the frame that displays the visible ones. */
-  #begin(): void {
+  #start(): void {
     const [first, last] = this.findVisiblePages();
     const stopAt = performance.now() + SLICE_MS;
     // The first step always runs, because it detects what has changed.

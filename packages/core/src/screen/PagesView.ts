@@ -163,14 +163,14 @@ export class PagesView extends Initable {
     this.#isDrawing = true;
     const portals = this.#showPages([...seen, last + 1, first - 1]);
     const stopAt = performance.now() + FRAME_BUDGET_MS;
-    const inSight = portals.slice(0, seen.length).filter(({ needsDraw }) => needsDraw);
-    for (const portal of inSight) if (performance.now() < stopAt) portal.draw();
+    const visiblePages = portals.slice(0, seen.length).filter(({ needsDraw }) => needsDraw);
+    for (const portal of visiblePages) if (performance.now() < stopAt) portal.draw();
     // The browser needs additional time for each canvas afterwards, so only one page outside the viewport is painted
     // per frame.
-    if (!inSight.length) portals.find(({ needsDraw }) => needsDraw)?.draw();
+    if (!visiblePages.length) portals.find(({ needsDraw }) => needsDraw)?.draw();
     // The overlays of pages outside the viewport don't delay the response to a key. They are drawn in the next frame
     // that doesn't paint a visible page.
-    const marked = inSight.length ? portals.slice(0, seen.length) : portals;
+    const marked = visiblePages.length ? portals.slice(0, seen.length) : portals;
     for (const portal of marked) if (!portal.needsDraw) portal.overlay.draw();
     this.#isDrawing = false;
     const waiting = portals.findIndex(({ needsDraw }) => needsDraw);

@@ -81,7 +81,7 @@ function bandOfBlock(block: BlockLayout): PaintBand {
   for (const { pieces } of block.lines) {
     for (const piece of pieces) {
       if (piece.kind === "picture" || piece.kind === "equation") return ALL;
-      reach = Math.max(reach, piece.look.fontSize * 2 + Math.abs(piece.look.position));
+      reach = Math.max(reach, piece.formatting.fontSize * 2 + Math.abs(piece.formatting.position));
     }
   }
   const { y = 0, height = 0 } = block.decoration ?? {};

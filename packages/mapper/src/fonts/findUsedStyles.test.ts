@@ -14,7 +14,7 @@ test("findUsedStyles returns each kind of formatting in a document once", () => 
     }
     return document;
   });
-  const looks = Array.from(runToEnd(findUsedStyles(document)), (style) => style.fontString);
-  expect(looks.filter((look) => look.includes("PT Serif"))).toEqual([expect.stringContaining("italic")]);
-  expect(new Set(looks).size).toBe(looks.length);
+  const formats = Array.from(runToEnd(findUsedStyles(document)), (style) => style.fontString);
+  expect(formats.filter((formatting) => formatting.includes("PT Serif"))).toEqual([expect.stringContaining("italic")]);
+  expect(new Set(formats).size).toBe(formats.length);
 });

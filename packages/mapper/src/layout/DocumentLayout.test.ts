@@ -197,11 +197,11 @@ describe("DocumentLayout", () => {
       paragraph(tracked("ins", 3, run("в")) + run("г"));
     const { document, layout } = await layOut(body);
     onTestFinished(showRevisedTree(document));
-    const shown = (["final", "original", "all_markup"] as const).map((mode) => {
+    const displayed = (["final", "original", "all_markup"] as const).map((mode) => {
       document.revisions.mode = mode;
       runToEnd(layout.update());
       return textOfPage(layout.pages[0]!);
     });
-    expect(shown).toEqual(["авг", "аб|г", "аб|вг"]);
+    expect(displayed).toEqual(["авг", "аб|г", "аб|вг"]);
   });
 });

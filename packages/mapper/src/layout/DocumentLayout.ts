@@ -52,7 +52,7 @@ export class DocumentLayout {
       paragraphs,
       notes,
       tables: new TableCache(changes, paragraphs),
-      fill: (from, room) => new FlowFiller(tools, room).fill(from),
+      fill: (from, region) => new FlowFiller(tools, region).fill(from),
     };
     this.#tools = tools;
   }
@@ -67,7 +67,7 @@ export class DocumentLayout {
 
   /** Whether all pages up to this one are up to date. */
   isLayoutReadyThrough(index: number): boolean {
-    return index < this.#readyCount && this.document.changedAt <= this.#changes.now;
+    return index < this.#readyCount && this.document.changedAt <= this.#changes.lastCheck;
   }
 
   /** Returns the displayed widths of a table's columns. */
@@ -94,14 +94,15 @@ export class DocumentLayout {
    * they start elsewhere.
    */
   preview(first: number, last: number): void {
-    let place = first > this.#readyCount ? this.#filled[first]?.start : undefined;
-    if (place && !this.#canBeginAt(place)) return;
-    for (let index = first; place && index <= last && index < this.#filled.length; index++) {
+    let position = first > this.#readyCount ? this.#filled[first]?.start : undefined;
+    if (position && !this.#canBeginAt(position)) return;
+    for (let index = first; position && index <= last && index < this.#filled.length; index++) {
       const filled =
-        this.#findKept([this.#filled[index]!], place) ?? fillPage(this.#tools, this.#setups, place, this.#pageCount);
+        this.#findReusablePage([this.#filled[index]!], position) ??
+        fillPage(this.#tools, this.#setups, position, this.#pageCount);
       if (filled !== this.#filled[index]) this.#pages = undefined;
       this.#filled[index] = filled;
-      place = filled.next;
+      position = filled.next;
     }
   }
 
@@ -124,9 +125,9 @@ export class DocumentLayout {
       else known.set(keyOf(filled.start), [filled]);
     }
     let count = 0;
-    for (let place = this.#firstPlace(); place; place = this.#filled[count - 1]!.next) {
-      const kept = this.#findKept(known.get(keyOf(place)), place);
-      const filled = kept ?? fillPage(this.#tools, this.#setups, place, this.#pageCount);
+    for (let position = this.#firstPageStart(); position; position = this.#filled[count - 1]!.next) {
+      const kept = this.#findReusablePage(known.get(keyOf(position)), position);
+      const filled = kept ?? fillPage(this.#tools, this.#setups, position, this.#pageCount);
       if (filled !== this.#filled[count]) this.#pages = undefined;
       this.#filled[count] = filled;
       this.#readyCount = ++count;
@@ -135,13 +136,13 @@ export class DocumentLayout {
     if (this.#filled.splice(count).length) this.#pages = undefined;
   }
 
-  #findKept(candidates: readonly FilledPage[] | undefined, place: PageStart): FilledPage | undefined {
-    const filled = candidates?.find(({ start }) => isSamePageStart(start, place));
+  #findReusablePage(candidates: readonly FilledPage[] | undefined, position: PageStart): FilledPage | undefined {
+    const filled = candidates?.find(({ start }) => isSamePageStart(start, position));
     const holds = filled && fitsCount(filled, this.#pageCount) && isPageValid(filled, this.#tools, this.#setups);
     return holds ? filled : undefined;
   }
 
-  #firstPlace(): PageStart | undefined {
+  #firstPageStart(): PageStart | undefined {
     const section = this.document.effectiveFirstChild;
     return SectionIdentity.is(section)
       ? pageStartOfSection(section, nextPageNumber(undefined, section.getPgNumType()))
@@ -153,6 +154,6 @@ function keyOf({ flow, section }: PageStart): ModelTreeNode {
   return flow?.block ?? section;
 }
 
-function fitsCount({ shown }: FilledPage, count: number | undefined): boolean {
-  return !shown.showsCount || shown.count === count;
+function fitsCount({ fieldContext: displayed }: FilledPage, count: number | undefined): boolean {
+  return !displayed.showsCount || displayed.count === count;
 }

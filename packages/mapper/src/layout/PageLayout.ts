@@ -128,7 +128,7 @@ export interface TextPiece extends Piece {
   readonly text: string;
   /** The index of the first character in the node's value, or `undefined` if the text isn't the value of the node. */
   readonly start: number | undefined;
-  readonly look: FontString;
+  readonly formatting: FontString;
   /** The distance of the text from the baseline of the line, negative if it is lowered. */
   readonly rise: number;
   /** The additional width of each space in a justified line. Included in `width`. */
@@ -139,7 +139,7 @@ export interface TabPiece extends Piece {
   readonly kind: "tab";
   /** The character that fills the tab: "dot", "hyphen", "underscore", "middleDot" and others. */
   readonly leader: string | undefined;
-  readonly look: FontString;
+  readonly formatting: FontString;
 }
 
 /** An inline picture, which is on the baseline like a character. */
@@ -169,7 +169,7 @@ export interface EquationLayout {
 /** A break or paragraph mark, only displayed together with other formatting marks. */
 export interface MarkPiece extends Piece {
   readonly kind: "mark";
-  readonly look: FontString;
+  readonly formatting: FontString;
 }
 
 export interface TableLayout extends Box {

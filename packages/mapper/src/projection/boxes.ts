@@ -12,12 +12,12 @@ export function containsPoint({ x, y, width, height }: Box, point: PagePoint, ma
 }
 
 /** Returns the distance of a position from a range, or 0 within the range. */
-export function distanceToRange(start: number, length: number, place: number): number {
-  return Math.max(start - place, place - start - length, 0);
+export function distanceToRange(start: number, length: number, position: number): number {
+  return Math.max(start - position, position - start - length, 0);
 }
 
 /** Converts a box in a flow to the page. Only changes it if the flow is in a cell with rotated text. */
-export function flowBoxToPage({ turned: cell }: PlacedFlow, box: Box): Box {
+export function flowBoxToPage({ rotatedCell: cell }: PlacedFlow, box: Box): Box {
   if (!cell) return box;
   const [along, across] = [box.x - cell.x, box.y - cell.y];
   const corner =

@@ -21,9 +21,9 @@ export function isTextOfNode(piece: LinePiece): piece is TextPiece & { readonly 
 }
 
 /** Returns the position after a number of characters of a piece, relative to the `x` of the line. */
-function edgeOf({ x, text, look, wordSpacing }: TextPiece, length: number): number {
+function edgeOf({ x, text, formatting, wordSpacing }: TextPiece, length: number): number {
   const passed = text.slice(0, length);
-  return x + textMeasurer.widthOf(passed, look) + (wordSpacing && wordSpacing * (passed.split(" ").length - 1));
+  return x + textMeasurer.widthOf(passed, formatting) + (wordSpacing && wordSpacing * (passed.split(" ").length - 1));
 }
 
 /** Returns the character of a piece at an index in its node, or the nearest one. */

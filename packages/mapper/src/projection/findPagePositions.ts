@@ -27,7 +27,7 @@ export interface PlacedFlow extends Box {
   /** The cell with this content. */
   readonly cell: PlacedCell | undefined;
   /** The innermost cell around the flow with rotated text. */
-  readonly turned: PlacedCell | undefined;
+  readonly rotatedCell: PlacedCell | undefined;
 }
 
 export type PlacedPart = PlacedLine | PlacedCell;
@@ -92,7 +92,7 @@ function findPlaces(page: PageLayout): PagePositions {
   ): PlacedFlow {
     const container = { x: left + layout.x, y: top + layout.y, width: layout.width, height: layout.height };
     const parts: PlacedPart[] = [];
-    const flow = { ...container, parts, cell, turned: cell?.direction ? cell : cell?.flow.turned };
+    const flow = { ...container, parts, cell, rotatedCell: cell?.direction ? cell : cell?.flow.rotatedCell };
     for (const block of layout.blocks) {
       const x = container.x + block.x;
       let y = container.y + block.y;

@@ -49,9 +49,9 @@ function frameInLine(
   { x: left, width, height, node, figure }: PicturePiece,
   { line, flow, x, y }: PlacedLine,
 ): PictureFrame {
-  const room = flowBoxToPage(flow, { x: x + left, y: y + line.baseline - height, width, height });
+  const region = flowBoxToPage(flow, { x: x + left, y: y + line.baseline - height, width, height });
   const cellAngle = angleOfFlow(flow);
-  const corner = { x: room.x + (room.width - width) / 2, y: room.y + (room.height - height) / 2 };
+  const corner = { x: region.x + (region.width - width) / 2, y: region.y + (region.height - height) / 2 };
   const frame = { ...corner, width, height, angle: cellAngle + angleOfFigure(figure) };
   if (!PictureKind.is(node)) return frame;
   // The size in a line includes the space for shadows and rotation.
@@ -66,6 +66,6 @@ function angleOfFigure(figure: FigureLayout | undefined): number {
 }
 
 /** Returns the clockwise rotation of a flow's text by the cells around it, in radians. */
-function angleOfFlow({ turned: cell }: PlacedFlow): number {
+function angleOfFlow({ rotatedCell: cell }: PlacedFlow): number {
   return cell ? angleOfFlow(cell.flow) + (cell.direction === "up" ? -Math.PI / 2 : Math.PI / 2) : 0;
 }

@@ -44,18 +44,18 @@ describe("hitPage", () => {
     ["no space", "аааааабб", "аааааа|бб"],
   ])(
     "returns a cursor that stays in the line if the point is after its end, where it breaks at %s",
-    async (_, text, place) => {
+    async (_, text, position) => {
       const { placeAt } = await open(paragraph(text) + section(6, 9));
-      expect(placeAt(999, 50)).toBe(place);
+      expect(placeAt(999, 50)).toBe(position);
     },
   );
 
   it("divides the gap next to a picture between the adjacent words, and prefers text to a picture behind it", async () => {
-    const beside = await open(
+    const adjacent = await open(
       paragraph(floatingPicture({ x: 40, width: 80, height: 10 }) + run("ааа ббб")) + section(20, 9),
     );
-    expect([beside.placeAt(105, 55), beside.placeAt(120, 55)]).toEqual(["ааа| ббб", "ааа |ббб"]);
-    expect([beside.hit(160, 50).picture?.layer, beside.hit(161, 50).picture]).toEqual(["front", undefined]);
+    expect([adjacent.placeAt(105, 55), adjacent.placeAt(120, 55)]).toEqual(["ааа| ббб", "ааа |ббб"]);
+    expect([adjacent.hit(160, 50).picture?.layer, adjacent.hit(161, 50).picture]).toEqual(["front", undefined]);
 
     const picture = floatingPicture({ width: 100, wrap: "<wp:wrapNone/>", attributes: 'behindDoc="1"' });
     const { hit, text } = await open(paragraph(picture + run("ааа")) + section(20, 9));
@@ -96,9 +96,9 @@ describe("hitPage", () => {
 });
 
 it("the caret moves straight down from a floating table to the text of the column", async () => {
-  const place = `<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="${toTwips(60)}"/>`;
+  const position = `<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="${toTwips(60)}"/>`;
   const { pages, text } = await open(
-    paragraph("над") + table([40], row(["в"]), place) + paragraph("а\nб\nг") + section(26, 8),
+    paragraph("над") + table([40], row(["в"]), position) + paragraph("а\nб\nг") + section(26, 8),
   );
   const { line, x } = projectCursor(pages, { node: text("в"), index: 0 })!;
   const column = columnOfLine(line!);

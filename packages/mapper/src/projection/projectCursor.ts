@@ -46,13 +46,13 @@ export function projectCursor(pages: readonly PageLayout[], cursor: CursorLike, 
       getOrAddList(pieces, piece.node).push({ piece, line });
     }
   }
-  let shown: ModelTreeNode | undefined = node;
-  while (shown && !pieces.has(shown)) shown = shown.effectiveNextSibling;
-  if (!shown) return undefined;
-  const index = shown === node ? cursor.index : 0;
-  const isBehind = shown === node && (direction === CursorDirection.RIGHT || index >= Math.max(1, node.length));
+  let displayed: ModelTreeNode | undefined = node;
+  while (displayed && !pieces.has(displayed)) displayed = displayed.effectiveNextSibling;
+  if (!displayed) return undefined;
+  const index = displayed === node ? cursor.index : 0;
+  const isBehind = displayed === node && (direction === CursorDirection.RIGHT || index >= Math.max(1, node.length));
 
-  const all = pieces.get(shown)!;
+  const all = pieces.get(displayed)!;
   const texts = all.filter(({ piece }) => isTextOfNode(piece));
   const holding = texts.find(({ piece }) => isTextOfNode(piece) && index < piece.start + piece.text.length);
   const { piece, line } = holding ?? texts.at(-1) ?? all.at(isBehind ? -1 : 0)!;
@@ -100,17 +100,17 @@ export function findPartsNear<Part>(
  */
 export function caretBoxOf({ page, line, piece, view, x }: ProjectedCursor): Box {
   if (!line || !piece) return { ...view, width: 0 };
-  const { cell, turned } = line.flow;
+  const { cell, rotatedCell: turned } = line.flow;
   // Trailing spaces can extend beyond the edge of the column without limit.
   const edge = turned ? Infinity : cell ? cell.x + cell.width : page.width;
   const box = { ...view, x: Math.min(x, edge - 1), width: 0 };
   if (piece.kind === "picture" || piece.kind === "equation") return flowBoxToPage(line.flow, box);
   // Text typed before a paragraph mark has the formatting of the text before it, and not that of the mark.
   const before = piece.kind === "mark" ? line.line.pieces[line.line.pieces.indexOf(piece) - 1] : undefined;
-  const beside = before && isTextOfNode(before) ? before : piece;
-  const { height, anchorBaselineY } = textMeasurer.measure("", beside.look);
-  const share = beside.look.vertAlign.endsWith("script") ? scriptShare(beside.look) : 1;
-  const baseline = line.y + line.line.baseline - (beside.kind === "text" ? beside.rise : 0);
+  const adjacent = before && isTextOfNode(before) ? before : piece;
+  const { height, anchorBaselineY } = textMeasurer.measure("", adjacent.formatting);
+  const share = adjacent.formatting.vertAlign.endsWith("script") ? scriptShare(adjacent.formatting) : 1;
+  const baseline = line.y + line.line.baseline - (adjacent.kind === "text" ? adjacent.rise : 0);
   return flowBoxToPage(line.flow, { ...box, y: baseline - anchorBaselineY * share, height: height * share });
 }
 

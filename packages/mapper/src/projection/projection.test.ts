@@ -29,18 +29,18 @@ async function open() {
 describe("projectCursor", () => {
   it("returns the page, the line and the horizontal position of a character", async () => {
     const { pages, text, mark } = await open();
-    const place = (node: ModelTreeNode, index = 0, direction: CursorDirection = LEFT) => {
+    const position = (node: ModelTreeNode, index = 0, direction: CursorDirection = LEFT) => {
       const { page, line, x, container } = projectCursor(pages, { node, index, direction })!;
       return [page.number, Math.round((line!.y - container.y) / 20), Math.round((x - container.x) / 8)];
     };
     // The spaces of the first line are twice as wide as in the font, because it is justified.
-    expect(place(text("аа"), 3)).toEqual([5, 0, 4]);
-    expect(place(text("аа"), 8, RIGHT)).toEqual([5, 0, 11]);
-    expect(place(text("аа"), 9)).toEqual([5, 1, 0]);
-    expect(place(text("аа"), 22, RIGHT)).toEqual([6, 0, 8]);
-    expect(place(text("скрыто"), 3)).toEqual(place(text("з")));
-    expect(place(mark("b1"))).toEqual(place(text("з")));
-    expect(place(mark("b2"))).toEqual(place(text("к")));
+    expect(position(text("аа"), 3)).toEqual([5, 0, 4]);
+    expect(position(text("аа"), 8, RIGHT)).toEqual([5, 0, 11]);
+    expect(position(text("аа"), 9)).toEqual([5, 1, 0]);
+    expect(position(text("аа"), 22, RIGHT)).toEqual([6, 0, 8]);
+    expect(position(text("скрыто"), 3)).toEqual(position(text("з")));
+    expect(position(mark("b1"))).toEqual(position(text("з")));
+    expect(position(mark("b2"))).toEqual(position(text("к")));
     expect(projectCell(pages, text("к").parent!.parent!).map(({ page }) => page.number)).toEqual([7, 8]);
   });
 

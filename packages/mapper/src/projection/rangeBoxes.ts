@@ -42,8 +42,8 @@ export function rangeBoxes(
 /** Returns the boxes that consecutive paragraphs cover on a page: one per column or cell, with the full text width. */
 export function paragraphBoxes(page: PageLayout, paragraphs: readonly ModelTreeNode[]): Box[] {
   const { lines } = findPagePositions(page);
-  const shown = paragraphs.flatMap((paragraph) => lines.get(paragraph) ?? []);
-  return [...groupBy(shown, ({ flow }) => flow)].map(([flow, own]) => {
+  const displayed = paragraphs.flatMap((paragraph) => lines.get(paragraph) ?? []);
+  return [...groupBy(displayed, ({ flow }) => flow)].map(([flow, own]) => {
     const [{ y, container }, last] = [own[0]!, own.at(-1)!];
     return flowBoxToPage(flow, { x: container.x, y, width: container.width, height: last.y + last.line.height - y });
   });
@@ -67,11 +67,14 @@ function coveredOf(
   let [left, right] = [Infinity, -Infinity];
   for (const piece of line.pieces) {
     if (!piece.node || piece.node.destroyed) continue;
-    const shown = piece.kind === "mark" ? { ...piece, width: textHeight * MARK_SHARE } : piece;
-    const [start, end] = [from ? edgeIn(shown, from) : shown.x, to ? edgeIn(shown, to) : shown.x + shown.width];
+    const displayed = piece.kind === "mark" ? { ...piece, width: textHeight * MARK_SHARE } : piece;
+    const [start, end] = [
+      from ? edgeIn(displayed, from) : displayed.x,
+      to ? edgeIn(displayed, to) : displayed.x + displayed.width,
+    ];
     if (end > start) [left, right] = [Math.min(left, start), Math.max(right, end)];
   }
-  if (!flow.turned) right = Math.min(right, (flow.cell ? flow.cell.x + flow.cell.width : page.width) - x);
+  if (!flow.rotatedCell) right = Math.min(right, (flow.cell ? flow.cell.x + flow.cell.width : page.width) - x);
   if (right <= left || !line.height) return undefined;
   const down =
     height === "line" ? { y, height: line.height } : { y: y + line.baseline - line.ascent, height: textHeight };

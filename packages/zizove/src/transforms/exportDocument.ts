@@ -25,7 +25,7 @@ export function* updateFromDocumentModelDeferred(
   options?: ExportOptions,
 ): Task<void> {
   const context = new ExportContext(options);
-  options?.kept?.begin();
+  options?.elementCache?.begin();
   yield* context.revisionsTransformer.prepare(mainFile);
   context.revisionsTransformer.wholeMoves = findWholeMoves(document);
   writePart(mainFile, writeStylesPart(document), { Type: relationshipTypes.styles, Target: "styles.xml" });

@@ -100,13 +100,13 @@ export default [
       const opened = openInPage();
       const kept = new ElementCache();
       opened.model.run(() => {
-        opened.structure.updateFromDocumentModel(opened.document, { kept });
+        opened.structure.updateFromDocumentModel(opened.document, { elementCache: kept });
         const [text] = opened.document.sections[0]!.firstChild!.stableChildren as Iterable<TextNode>;
         text!.setValue("Other words ");
       });
       return { ...opened, kept };
     },
     run: ({ model, structure, document, kept }: Opened & { kept: ElementCache }) =>
-      model.run(() => structure.updateFromDocumentModel(document, { kept }).deserialize()),
+      model.run(() => structure.updateFromDocumentModel(document, { elementCache: kept }).deserialize()),
   },
 ] satisfies Benchmark<any>[];

@@ -157,7 +157,7 @@ class FragmentWriter {
       renameStylesIn(this.#threads[comment._id]!, this.#noteNamed);
     }
     if (reference) {
-      data.ownNote = { _typeName: NotesNode._typeName, children: [reference.note.copyShown({ withLinks: true })] };
+      data.ownNote = { _typeName: NotesNode._typeName, children: [reference.note.copyDisplayed({ withLinks: true })] };
     }
     const plain = this.document.styles.getDefault("paragraph");
     if (data.figure && plain) nameStyleInShape(data, plain.styleId);

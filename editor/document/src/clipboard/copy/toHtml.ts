@@ -226,7 +226,7 @@ class HtmlWriter {
       const { vAlign, shd, tcMar, effectiveVisualBorders: borders } = place.visibleNode;
       const style = css({
         "vertical-align": cssNameOf(cellAlignments, vAlign),
-        "background-color": shd?.shownColor,
+        "background-color": shd?.displayedColor,
         padding: `${points(tcMar.top)} ${points(tcMar.end)} ${points(tcMar.bottom)} ${points(tcMar.start)}`,
         "border-top": borderOf(borders.top),
         "border-right": borderOf(borders.right),

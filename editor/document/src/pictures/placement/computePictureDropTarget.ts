@@ -67,7 +67,8 @@ function paragraphStartsOn(page: PageLayout, { closestRoot: story }: TreePicture
   return [...findPagePositions(page).lines.values()]
     .flatMap((lines) => lines.filter(({ flow }, index) => flow !== lines[index - 1]?.flow))
     .filter(
-      ({ paragraph, column, flow }) => paragraph.closestRoot === story && (column || !story.isRoot) && !flow.turned,
+      ({ paragraph, column, flow }) =>
+        paragraph.closestRoot === story && (column || !story.isRoot) && !flow.rotatedCell,
     );
 }
 

@@ -39,7 +39,7 @@ export function revisionMarksOn(page: PageLayout): OverlayShape[] {
       const color = revisionColors[kind];
       if (!ParagraphGlyphIdentity.is(node)) {
         if (kind === "change") shapes.push({ ...flowBoxToPage(placed.flow, box), kind: "dotted", color });
-      } else if (kind !== "change" && !placed.flow.turned)
+      } else if (kind !== "change" && !placed.flow.rotatedCell)
         shapes.push(...paragraphSign(box, placed, color, kind === "del"));
     }
   }

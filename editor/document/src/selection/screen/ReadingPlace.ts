@@ -126,7 +126,7 @@ function findLine(): PlacedLine | undefined {
     const seen = [...findPagePositions(page).lines.values()].flat().filter((line) => {
       const { column, container, flow, paragraph } = line;
       const box = view.toScrollPane(first + index, { ...container, y: line.y, height: line.line.height });
-      return column && !flow.turned && !paragraph.destroyed && box.y + box.height > y;
+      return column && !flow.rotatedCell && !paragraph.destroyed && box.y + box.height > y;
     });
     if (seen.length) return seen.reduce((top, line) => (line.y < top.y ? line : top));
   }

@@ -104,7 +104,7 @@ const LineControls = observer(({ type, spot }: { type: LineType; spot: TableSpot
   const cell = () => {
     const { meta } = tablePage.layout.node;
     const index = meta.rowIndexByRow.get(row.node)!;
-    return (isRow ? meta.matrix[index]![0] : meta.placeAt(index, column))!.positionNode;
+    return (isRow ? meta.matrix[index]![0] : meta.metaAt(index, column))!.positionNode;
   };
   // What goes from under the pointer is never left by it.
   useEffect(() => () => tableControlsStore.leaveInsertMode(type), [type]);

@@ -73,8 +73,9 @@ export const restyleBorders = command({ actionName: "restyleTableBorders" }, (ch
 export function pensOf({ origin }: EffectiveCellMeta): [CellSide, BorderPen][] {
   const own = origin.positionNode.effectiveVisualBorders;
   const { right } =
-    origin.columns > 1 ? origin.beside(0, origin.columns - 1)!.positionNode.effectiveVisualBorders : own;
-  const { bottom } = origin.rows > 1 ? origin.beside(origin.rows - 1, 0)!.positionNode.effectiveVisualBorders : own;
+    origin.columns > 1 ? origin.neighbourAt(0, origin.columns - 1)!.positionNode.effectiveVisualBorders : own;
+  const { bottom } =
+    origin.rows > 1 ? origin.neighbourAt(origin.rows - 1, 0)!.positionNode.effectiveVisualBorders : own;
   const borders = { ...own, right, bottom };
   return cellSides.flatMap((side): [CellSide, BorderPen][] => {
     const line = borders[side];
@@ -117,7 +118,7 @@ function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
 function neighboursOf(area: EffectiveCellMeta, side: CellSide): EffectiveCellMeta[] {
   const [down, across] = outwards[side];
   return placesOf(area)
-    .flatMap((place) => place.beside(down, across)?.origin ?? [])
+    .flatMap((place) => place.neighbourAt(down, across)?.origin ?? [])
     .filter((other) => other !== area);
 }
 

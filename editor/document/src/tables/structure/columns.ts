@@ -32,7 +32,7 @@ export const insertTableColumns = command(
       const { meta } = table;
       const grid = widenedGrid(table, column, count);
       for (const [row, index] of meta.rowIndexByRow) {
-        const place = meta.placeAt(index, column);
+        const place = meta.metaAt(index, column);
         if (!place) resizeGap(row, column, count);
         else {
           const cells = Array.from({ length: count }, () => emptyCellLike(place.visibleNode, place.rowStartNode));
@@ -49,7 +49,7 @@ export const insertTableColumns = command(
         for (const cell of side === "next" ? cells.toReversed() : cells) edit().addToElement(neighbour, cell, side);
       }
       setGrid(table, grid);
-      const neighbour = meta.placeAt(rect.rows[0], column)?.positionNode;
+      const neighbour = meta.metaAt(rect.rows[0], column)?.positionNode;
       const owner = (added.get(neighbour!) ?? added.values().next().value)?.[0];
       if (owner) editorSelection.setCaret(startOf(owner.meta!.visibleNode));
       else logger.warn("[tableColsInsertCommand] Cant find next caret owner node", "command");
@@ -67,7 +67,7 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
   const rest = soundGridOf(table)?.slice(widths.length);
   const grid = rest && [...widths.flat(), ...rest];
   const divided = widths.flatMap((parts, column) => {
-    const places = meta.matrix.map((_, row) => meta.placeAt(row, column));
+    const places = meta.matrix.map((_, row) => meta.metaAt(row, column));
     return parts.length > 1 ? { column, count: parts.length - 1, places } : [];
   });
   if (!divided.length) return;
@@ -143,7 +143,7 @@ export function removeColumns(table: TableNode, columns: Lines): void {
   const rows = rowsOf(table);
   const doomed = [];
   for (let column = columns[1]; column >= columns[0]; column--) {
-    doomed.push({ column, cells: rows.map((_, index) => meta.placeAt(index, column)?.positionNode) });
+    doomed.push({ column, cells: rows.map((_, index) => meta.metaAt(index, column)?.positionNode) });
   }
   let isChanged = false;
   for (const { column, cells } of doomed) {

@@ -27,7 +27,7 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
     const colSpan = countOf(rect.columns);
     for (const place of places) {
       if (place.gridColumn !== rect.columns[0]) continue;
-      takeBorder(place.positionNode, "right", place.beside(0, colSpan - 1)!.positionNode);
+      takeBorder(place.positionNode, "right", place.neighbourAt(0, colSpan - 1)!.positionNode);
     }
     // Also from empty ones, as another user may be typing there at the same time.
     for (const cell of others) moveCellContent(node!, cell)();

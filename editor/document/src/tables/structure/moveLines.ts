@@ -19,7 +19,7 @@ export function canMoveLines({ table, rows, columns }: TableRect, line: GridLine
   if (isAcrossMerge(table, isRowAxis, [first, last]) || crossesMerge(table, line)) return false;
   const { meta } = table;
   const ends = [Math.min(first, index), Math.max(last, index - 1)];
-  return isRowAxis || meta.matrix.every((_, row) => ends.every((column) => meta.placeAt(row, column)));
+  return isRowAxis || meta.matrix.every((_, row) => ends.every((column) => meta.metaAt(row, column)));
 }
 
 /** Moves the rows or the columns of a rectangle to a line of the grid, where they can go. They stay selected. */

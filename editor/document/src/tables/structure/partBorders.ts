@@ -35,7 +35,7 @@ export function keepOuterBorders(table: TableNode, isRowAxis: boolean, [first, l
     const sides = isRowAxis ? ([isCutAtEnd ? "bottom" : "top"] as const) : cutSides;
     for (let row = 0; row < (isRowAxis ? 1 : origin.rows); row++) {
       const partAt = (line: number) =>
-        (isRowAxis ? origin.beside(line - start, 0) : origin.beside(row, line - start))!.positionNode;
+        (isRowAxis ? origin.neighbourAt(line - start, 0) : origin.neighbourAt(row, line - start))!.positionNode;
       for (const side of sides) takeBorder(partAt(heir), side, partAt(outer));
     }
   }

@@ -41,7 +41,7 @@ function buildInsertedRow(model: TableRowNode, line: number, at: number): TableR
   const row = emptyRowLike(model, isHeadingRow(model.table!, line));
   for (const { positionNode, colStartNode, colSpan, origin } of matrix[rowIndexByRow.get(model)!]!) {
     const isInside = origin.rowIndex < line && line < origin.rowIndex + origin.rows;
-    const cell = emptyCellLike(colStartNode, colStartNode.meta!.beside(origin.rows - 1, 0)!.positionNode);
+    const cell = emptyCellLike(colStartNode, colStartNode.meta!.neighbourAt(origin.rows - 1, 0)!.positionNode);
     cell.colSpan = colSpan;
     cell.rowSpan = colSpan && (isInside || at % origin.rows) ? 0 : 1;
     shareColumnMarks(cell, positionNode);

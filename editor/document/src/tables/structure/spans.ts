@@ -30,7 +30,7 @@ function spanMapForCell(map: Map<TableCellNode, CellSpanSize>, cell: TableCellNo
   for (let row = 0; row < size.rowSpan; row++) {
     for (let column = 0; column < size.colSpan; column++) {
       const span = column ? { colSpan: 0, rowSpan: 1 } : row ? { ...size, rowSpan: 0 } : size;
-      map.set(meta.beside(row, column)!.positionNode, span);
+      map.set(meta.neighbourAt(row, column)!.positionNode, span);
     }
   }
 }
@@ -52,7 +52,7 @@ export function splitArea(origin: EffectiveCellMeta, { isRowAxis, index }: GridL
   const whole = { colSpan: origin.columns, rowSpan: origin.rows };
   const span = isRowAxis ? "rowSpan" : "colSpan";
   const kept = index - (isRowAxis ? origin.rowIndex : origin.gridColumn);
-  const heir = isRowAxis ? origin.beside(kept, 0)! : origin.beside(0, kept)!;
+  const heir = isRowAxis ? origin.neighbourAt(kept, 0)! : origin.neighbourAt(0, kept)!;
   return [
     { node: origin.positionNode, tableCellSpanSize: { ...whole, [span]: kept } },
     { node: heir.positionNode, tableCellSpanSize: { ...whole, [span]: whole[span] - kept } },
@@ -68,7 +68,7 @@ export function crossesMerge({ meta: { mergeCrossingIxs } }: TableNode, { isRowA
 export function areasAcross({ meta }: TableNode, { isRowAxis, index }: GridLine): EffectiveCellMeta[] {
   const behind = isRowAxis
     ? (meta.matrix[index] ?? [])
-    : meta.matrix.flatMap((_, row) => meta.placeAt(row, index) ?? []);
+    : meta.matrix.flatMap((_, row) => meta.metaAt(row, index) ?? []);
   const origins = new Set(behind.map(({ origin }) => origin));
   return [...origins].filter((origin) => (isRowAxis ? origin.rowIndex : origin.gridColumn) < index);
 }

@@ -45,7 +45,7 @@ const borders = (side: string) => `<w:tcBorders><w:${side} w:val="single" w:sz="
 /** The first letters of the sides with a border, for each cell in the first column. */
 const bordersIn = (editor: TestEditor) => {
   const { meta } = tableIn(editor);
-  const areas = meta.matrix.map((_, row) => meta.placeAt(row, 0)!).filter(({ isVisible }) => isVisible);
+  const areas = meta.matrix.map((_, row) => meta.metaAt(row, 0)!).filter(({ isVisible }) => isVisible);
   return areas
     .map((area) => pensOf(area).map(([side]) => side[0]))
     .map((sides) => sides.join(""))

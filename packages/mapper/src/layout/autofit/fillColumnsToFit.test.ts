@@ -23,7 +23,7 @@ async function fit(body: string, autofit: AutofitOptions) {
   return { document, update, pages: update() };
 }
 
-const scaleOf = ({ columns }: PageLayout) => (linesOf(columns[0])[0]!.pieces[0] as TextPiece).look.fontSize / 10;
+const scaleOf = ({ columns }: PageLayout) => (linesOf(columns[0])[0]!.pieces[0] as TextPiece).formatting.fontSize / 10;
 
 test.each<[string, string, AutofitOptions, scales: number[]]>([
   ["shrinks to fit on one page", lines(13), { mode: "shrink" }, [0.5]],

@@ -35,13 +35,13 @@ interface Attempt {
 export function fillColumnsToFit(
   tools: FlowTools,
   from: FlowPosition | undefined,
-  room: ColumnsRegion,
+  region: ColumnsRegion,
   options: AutofitOptions,
 ): FilledFlow[] | undefined {
   const limits = normalizeAutofitOptions(options);
   if (!limits) return undefined;
   const { minFontScale, minWidthFontScale, maxFontScale } = limits;
-  const attempt = (scale: number) => fillAt(scale, tools, from, room);
+  const attempt = (scale: number) => fillAt(scale, tools, from, region);
   let best = attempt(maxFontScale);
   if (!best.fits && minFontScale < maxFontScale) {
     best = bisectMaxScale(attempt, minFontScale, best.scale, ({ fits }) => fits, true);
@@ -91,7 +91,7 @@ function bisectMaxScale(
   return best;
 }
 
-function fillAt(scale: number, tools: FlowTools, from: FlowPosition | undefined, room: ColumnsRegion): Attempt {
+function fillAt(scale: number, tools: FlowTools, from: FlowPosition | undefined, region: ColumnsRegion): Attempt {
   const { paragraphs } = tools;
   const cutsWord = (block: BlockLayout) =>
     block.kind === "paragraph" &&
@@ -100,15 +100,15 @@ function fillAt(scale: number, tools: FlowTools, from: FlowPosition | undefined,
     );
   paragraphs.rescale = (text) => scaleText(text, scale);
   try {
-    const columns = fillColumns(tools, from, room);
+    const columns = fillColumns(tools, from, region);
     const blocks = columns.flatMap((column) => column.blocks);
     const { rest, endedBy, height } = columns.at(-1)!;
     return {
       scale,
       columns,
       // The first line of a column is accepted regardless of its height.
-      fits: (!rest || endedBy !== undefined) && blocks.every(({ y, height }) => y + height <= room.height),
-      isSaturated: columns.length === room.columns.length && height >= room.height * AUTOFIT_HEIGHT_SATURATION,
+      fits: (!rest || endedBy !== undefined) && blocks.every(({ y, height }) => y + height <= region.height),
+      isSaturated: columns.length === region.columns.length && height >= region.height * AUTOFIT_HEIGHT_SATURATION,
       isTruncated: blocks.some(cutsWord),
     };
   } finally {

@@ -4,31 +4,32 @@ import type { ParagraphText } from "../paragraph/ParagraphText.ts";
 
 /** Returns a paragraph with scaled text. Indents, spacing above and below, and pictures keep their size. */
 export function scaleText(text: ParagraphText, scale: number): ParagraphText {
-  const { format, inlines, markLook, label } = text;
+  const { format, inlines, markFormatting, label } = text;
   const { lineLayout } = format;
-  const looks = new Map<FontString, FontString>();
-  const scaled = (look: FontString) => looks.get(look) ?? looks.set(look, scaleLook(look, scale)).get(look)!;
+  const formats = new Map<FontString, FontString>();
+  const scaled = (formatting: FontString) =>
+    formats.get(formatting) ?? formats.set(formatting, scaleFormatting(formatting, scale)).get(formatting)!;
   return {
     ...text,
     format:
       lineLayout?.type === "fixed-baseline"
         ? { ...format, lineLayout: { ...lineLayout, baselineStep: lineLayout.baselineStep * scale } }
         : format,
-    inlines: inlines.map((inline) => ({ ...inline, look: scaled(inline.look) })),
-    markLook: scaled(markLook),
+    inlines: inlines.map((inline) => ({ ...inline, formatting: scaled(inline.formatting) })),
+    markFormatting: scaled(markFormatting),
     label: label && {
       ...label,
-      look: scaled(label.look),
+      formatting: scaled(label.formatting),
       width: label.width * scale,
       spaceWidth: label.spaceWidth * scale,
     },
   };
 }
 
-function scaleLook(look: FontString, scale: number): FontString {
-  const { fontSize, spacing, position } = look;
+function scaleFormatting(formatting: FontString, scale: number): FontString {
+  const { fontSize, spacing, position } = formatting;
   const sized = {
-    ...look,
+    ...formatting,
     fontSize: fontSize * scale,
     spacing: spacing && spacing * scale,
     position: position * scale,

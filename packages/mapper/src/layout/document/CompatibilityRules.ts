@@ -12,7 +12,7 @@ export interface CompatibilityRules {
   /** Whether lines before a line break are justified, too. */
   readonly justifiesBeforeBreak: boolean;
   /** Whether the paragraph mark after a page break moves to the next page. */
-  readonly movesMarkBehindBreak: boolean;
+  readonly movesMarkAfterBreak: boolean;
   /** Whether even pages swap their left and right margins. */
   readonly mirrorsMargins: boolean;
   readonly hasGutterAtTop: boolean;
@@ -25,7 +25,7 @@ export function readCompatibilityRules({ settings }: DocumentNode): Compatibilit
     mode: Number(named.find(({ name }) => name === "compatibilityMode")?.val) || OLDEST_MODE,
     addsSpaces: isOn(compat.doNotUseHTMLParagraphAutoSpacing),
     justifiesBeforeBreak: !isOn(compat.doNotExpandShiftReturn),
-    movesMarkBehindBreak: isOn(compat.splitPgBreakAndParaMark),
+    movesMarkAfterBreak: isOn(compat.splitPgBreakAndParaMark),
     mirrorsMargins: isOn(mirrorMargins),
     hasGutterAtTop: isOn(gutterAtTop),
   };

@@ -9,7 +9,7 @@ import { type CompatibilityRules, readCompatibilityRules } from "./Compatibility
  */
 export class LayoutChanges {
   /** The timestamp of the last change that can affect all paragraphs: styles, lists, settings or fonts. */
-  everywhere = 0;
+  changedEverywhereAt = 0;
   /** The timestamps of changes that affect a node from outside, such as a new number of a list item. */
   readonly #elsewhere = new WeakMap<ModelTreeNode, number>();
   readonly #joined = new WeakMap<ModelTreeNode, readonly ModelTreeNode[]>();
@@ -17,7 +17,7 @@ export class LayoutChanges {
   /** Values that affect the layout of all nodes. */
   #conditions: readonly unknown[] = [];
   /** The timestamp of the last call of `detectChanges`. */
-  now = 0;
+  lastCheck = 0;
   compatibility: CompatibilityRules;
 
   constructor(private readonly document: DocumentNode) {
@@ -35,14 +35,14 @@ export class LayoutChanges {
     const conditions = [...shared, ...settings, displayedTree(), document.revisions.mode, ...means];
     const isAllNew =
       conditions.some((condition, index) => condition !== this.#conditions[index]) ||
-      shared.some((node) => node && node.changedAt > this.now);
+      shared.some((node) => node && node.changedAt > this.lastCheck);
     this.#conditions = conditions;
     if (isAllNew) {
-      this.everywhere = takeTimestamp();
+      this.changedEverywhereAt = takeTimestamp();
       this.#labels.clear();
       this.compatibility = readCompatibilityRules(document);
-    } else if (document.changedAt > this.now) this.#compareLabels();
-    this.now = takeTimestamp();
+    } else if (document.changedAt > this.lastCheck) this.#compareLabels();
+    this.lastCheck = takeTimestamp();
   }
 
   /**
@@ -51,7 +51,7 @@ export class LayoutChanges {
    */
   changedAt(node: ModelTreeNode): number {
     const joined = displayedTree() ? this.#joinedChangedAt(node) : 0;
-    return Math.max(node.changedAt, joined, this.everywhere, this.#elsewhere.get(node) ?? 0);
+    return Math.max(node.changedAt, joined, this.changedEverywhereAt, this.#elsewhere.get(node) ?? 0);
   }
 
   /** Revisions can join paragraphs, so the hidden nodes up to the next displayed sibling belong to this one. */
@@ -67,25 +67,25 @@ export class LayoutChanges {
     // its position hasn't changed.
     const before = this.#joined.get(node) ?? joined;
     const isSame = before.length === joined.length && before.every((other, index) => other === joined[index]);
-    if (!isSame) this.#elsewhere.set(node, this.now);
+    if (!isSame) this.#elsewhere.set(node, this.lastCheck);
     this.#joined.set(node, joined);
     return moment;
   }
 
   /** Starts checking the number of a list paragraph, which depends on the paragraphs before it. */
-  followLabel(paragraph: ParagraphNode): void {
+  trackLabel(paragraph: ParagraphNode): void {
     this.#labels.set(paragraph, this.document.paragraphs.numberingPathOf(paragraph));
   }
 
   /** Marks a node as changed because of data outside the node. Must be called directly after `detectChanges`. */
-  markElsewhere(node: ModelTreeNode): void {
-    this.#markUpwards(node, this.now);
+  markWithAncestors(node: ModelTreeNode): void {
+    this.#markUpwards(node, this.lastCheck);
   }
 
   #compareLabels(): void {
     if (!this.#labels.size) return;
     const { paragraphs } = this.document;
-    if (paragraphs.numbersChangedAt <= this.now) return;
+    if (paragraphs.numbersChangedAt <= this.lastCheck) return;
     const now = takeTimestamp();
     for (const [paragraph, path] of this.#labels) {
       if (paragraphs.numberingPathOf(paragraph) === path && path) continue;
@@ -95,10 +95,10 @@ export class LayoutChanges {
   }
 
   /** Marks a node and all its descendants as changed because of their new position. */
-  markInside(node: ModelTreeNode): void {
+  markWithDescendants(node: ModelTreeNode): void {
     const nodes = [node];
     for (const inner of nodes) {
-      this.#elsewhere.set(inner, this.now);
+      this.#elsewhere.set(inner, this.lastCheck);
       for (const child of inner.effectiveChildren) nodes.push(child);
     }
   }

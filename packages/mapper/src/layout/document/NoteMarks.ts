@@ -66,11 +66,11 @@ export class NoteMarks {
     for (const [node, signature] of this.#given) {
       if (this.#signatureOf(node) === signature) continue;
       this.#given.delete(node);
-      this.changes.markElsewhere(node);
+      this.changes.markWithAncestors(node);
     }
     const isSame =
       endnote.length === this.endnotes.length && endnote.every(({ note }, index) => note === this.endnotes[index]);
-    if (!isSame) this.changes.markElsewhere(this.allEndnotes);
+    if (!isSame) this.changes.markWithAncestors(this.allEndnotes);
     this.endnotes = endnote.map(({ note }) => note);
   }
 
@@ -121,7 +121,7 @@ export class NoteMarks {
           const count = before + (hasCustomMark ? 0 : 1);
           const timesBefore = seen.get(reference.note) ?? 0;
           seen.set(reference.note, timesBefore + 1);
-          const note = (reference.note.parent as NotesNode).shownFor(reference.note, timesBefore);
+          const note = (reference.note.parent as NotesNode).displayedNoteFor(reference.note, timesBefore);
           all[kind].push({ ...reference, note, node, index: all[kind].length, numbering, count });
         }
       }
@@ -134,7 +134,7 @@ export class NoteMarks {
     if (!kept || this.changes.changedAt(container) > kept.seen) {
       const nodes: ModelTreeNode[] = [];
       this.#findReferences(container, nodes);
-      this.#references.set(container, (kept = { seen: this.changes.now, nodes }));
+      this.#references.set(container, (kept = { seen: this.changes.lastCheck, nodes }));
     }
     return kept.nodes;
   }

@@ -53,6 +53,8 @@ it("a text box in a footer displays the number of each page", async () => {
   const box = textBox("position:absolute;width:99px", "", field("PAGE") + run("/") + field("NUMPAGES"));
   const body = paragraph("a\nb") + section(30, 1, '<w:footerReference w:type="default" r:id="footer"/>');
   const { pages } = await layOut(body, { footer: `<w:ftr>${paragraph(box)}</w:ftr>` });
-  const shown = pages.map((page) => `${textOfPage(page)} ${textOfFlow(page.floats[0]!.figure!.shapes[0]!.content)}`);
-  expect(shown).toEqual(["a 1/2", "b 2/2"]);
+  const displayed = pages.map(
+    (page) => `${textOfPage(page)} ${textOfFlow(page.floats[0]!.figure!.shapes[0]!.content)}`,
+  );
+  expect(displayed).toEqual(["a 1/2", "b 2/2"]);
 });

@@ -18,23 +18,23 @@ export function layOutFigure(tools: FlowTools, node: FigureNode): FigureLayout {
 }
 
 function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
-  const { place, geometry, textBox } = node.shape;
-  const { x, y } = place;
+  const { place: position, geometry, textBox } = node.shape;
+  const { x, y } = position;
   const first = firstBlock(node);
-  if (!textBox || !first) return { node, x, y, width: place.width, height: place.height, content: undefined };
+  if (!textBox || !first) return { node, x, y, width: position.width, height: position.height, content: undefined };
 
   const { turn, anchor, grows, breaksLines } = textBox;
   const { isAcross } = shapeTextDirectionOf(node.shape);
   // The size of the shape along the lines and across them.
-  let [width, height] = isAcross ? [place.height, place.width] : [place.width, place.height];
+  let [width, height] = isAcross ? [position.height, position.width] : [position.width, position.height];
   const margin = geometry?.textMargin ?? 0;
   const { l, t, r, b } = turnedInsets(textBox);
   const [left, top] = [l + margin * width, t + margin * height];
   const [besideText, aroundText] = [left + r + margin * width, top + b + margin * height];
   const from = startOfBlock(first);
   if (grows && !breaksLines && !turn) width = widestLine(tools, from) + besideText;
-  const room = { width: Math.max(1, width - besideText), height: Number.POSITIVE_INFINITY };
-  const filled = tools.fill(from, room);
+  const region = { width: Math.max(1, width - besideText), height: Number.POSITIVE_INFINITY };
+  const filled = tools.fill(from, region);
   if (grows && !turn) height = filled.height + aroundText;
   return {
     node,
@@ -45,7 +45,7 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
     content: {
       x: left - width / 2,
       y: top - height / 2 + anchor * Math.max(0, height - aroundText - filled.height),
-      width: room.width,
+      width: region.width,
       height: filled.height,
       blocks: filled.blocks,
       floats: filled.floats.map(({ layout }) => layout),

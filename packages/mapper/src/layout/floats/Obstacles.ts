@@ -54,17 +54,17 @@ export class Obstacles {
 
   /** Returns the bottom of the floats at "left" or "right" of the middle of a flow, or of "all" floats. */
   clearedOf(side: string, top: number, middle: number): number {
-    const beside = this.#across(top, 3 * TOLERANCE).filter(
+    const adjacent = this.#across(top, 3 * TOLERANCE).filter(
       ({ left, right }) => side === "all" || side === (left + right < 2 * middle ? "left" : "right"),
     );
-    return Math.max(top, ...beside.map(({ bottom }) => bottom));
+    return Math.max(top, ...adjacent.map(({ bottom }) => bottom));
   }
 
   /**
    * Returns the first position where a table row can be. Pictures with space next to them don't move the row, but only
    * shorten the lines in its cells.
    */
-  placeForRow(top: number, height: number, from: number, to: number): number {
+  findRowPosition(top: number, height: number, from: number, to: number): number {
     const blocking = this.#across(top, height).filter(({ left, right, sides, isSolid }) => {
       if (sides === "none") return true;
       return isSolid ? left < to - TOLERANCE && right > from + TOLERANCE : left <= from && right >= to;

@@ -13,7 +13,7 @@ export function breakLineAroundFloats(
   width: number,
   obstacles: Obstacles,
 ): Line {
-  let height = measureTextHeights(paragraph.markLook).height;
+  let height = measureTextHeights(paragraph.markFormatting).height;
   for (let top = obstacles.clearedOf(sideToClear(paragraph, from), y, width / 2); ; ) {
     const line = breakLine(paragraph, from, width, (left, right) => obstacles.freeSpans(top, height, left, right));
     if (line && line.height - line.leading > height + 0.5) {

@@ -259,8 +259,8 @@ describe("frames and floating tables", () => {
   });
 
   it("can inherit their position from a style, and have borders around the whole frame", async () => {
-    const place = frame('w:vAnchor="page" w:hAnchor="page" w:x="900" w:y="1500" w:w="9000"');
-    const styles = `<w:styles><w:style w:type="paragraph" w:styleId="F"><w:pPr>${place}</w:pPr></w:style></w:styles>`;
+    const position = frame('w:vAnchor="page" w:hAnchor="page" w:x="900" w:y="1500" w:w="9000"');
+    const styles = `<w:styles><w:style w:type="paragraph" w:styleId="F"><w:pPr>${position}</w:pPr></w:style></w:styles>`;
     const own = frame(`w:w="600" w:h="${toTwips(50)}"`);
     const line = '<w:pBdr><w:bottom w:val="single"/></w:pBdr>';
     const body = paragraph("f", `<w:pStyle w:val="F"/>${own}${line}`) + paragraph("a") + section(20, 5);

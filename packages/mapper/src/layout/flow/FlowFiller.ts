@@ -38,50 +38,50 @@ export class FlowFiller {
 
   constructor(
     private readonly tools: FlowTools,
-    private readonly room: FlowRegion,
+    private readonly region: FlowRegion,
   ) {
-    this.#floats = new FlowFloats(tools, room);
+    this.#floats = new FlowFloats(tools, region);
   }
 
   fill(from: FlowPosition | undefined): FilledFlow {
-    let place = from;
-    while (place) {
-      this.#lastRead = place.block;
-      const ending = this.#addBlock(place);
+    let position = from;
+    while (position) {
+      this.#lastRead = position.block;
+      const ending = this.#addBlock(position);
       if (ending) return this.#finish(ending, from);
-      const block = this.#lastRead === this.room.lastBlock ? undefined : nextBlock(this.#lastRead);
-      place = block && startOfBlock(block);
+      const block = this.#lastRead === this.region.lastBlock ? undefined : nextBlock(this.#lastRead);
+      position = block && startOfBlock(block);
     }
     return this.#finish(undefined, from);
   }
 
-  #addBlock(place: FlowPosition): Ending {
-    const { block } = place;
-    const isBeginning = "at" in place && place.at === 0;
+  #addBlock(position: FlowPosition): Ending {
+    const { block } = position;
+    const isBeginning = "at" in position && position.at === 0;
     const last =
-      isBeginning && this.#floats.takeBlock(block, this.#y + this.#spaceBehindPrevious(), this.#strips.length);
+      isBeginning && this.#floats.takeBlock(block, this.#y + this.#spaceAfterPrevious(), this.#strips.length);
     if (last === "full") return last;
-    if (!last) return TableIdentity.is(block) ? this.#addTable(place) : this.#addParagraph(place);
+    if (!last) return TableIdentity.is(block) ? this.#addTable(position) : this.#addParagraph(position);
     this.#lastRead = last;
     // A frame stays with the following paragraph. A table stays on its page even if there is no space for that
     // paragraph.
-    if (this.room.isColumn && TableIdentity.is(last)) {
+    if (this.region.isColumn && TableIdentity.is(last)) {
       this.#strips.push({ filler: { node: last }, bottom: this.#y, mayEnd: true });
     }
     return undefined;
   }
 
-  #addParagraph(place: FlowPosition): Ending {
-    const { height, isColumn, followsText } = this.room;
-    const paragraph = place.block as ParagraphNode;
-    const start = "at" in place ? place.at : 0;
+  #addParagraph(position: FlowPosition): Ending {
+    const { height, isColumn, followsText } = this.region;
+    const paragraph = position.block as ParagraphNode;
+    const start = "at" in position ? position.at : 0;
     const text = this.tools.paragraphs.read(paragraph);
     const { pageBreakBefore, keepNext } = text.format;
     if (isColumn && pageBreakBefore && start === 0 && (this.#strips.length || followsText)) return "page";
 
     const above = this.#above;
     const y = this.#y + (above || start > 0 ? 0 : this.#spaceBefore(text.format));
-    const filler = new ParagraphFiller(paragraph, text, y, this.room.width, above);
+    const filler = new ParagraphFiller(paragraph, text, y, this.region.width, above);
     this.#y = filler.y;
     this.#above = filler;
     this.#floats.enterParagraph({ node: paragraph, at: start, y: this.#y, strip: this.#strips.length });
@@ -92,7 +92,7 @@ export class FlowFiller {
       const bottom = this.#y + line.height + filler.borderBelow;
       if (bottom - line.leading > height + TOLERANCE && !this.#mustTake) return "full";
       if (!this.#floats.takeLine(line, this.#y, this.#strips.length)) return "full";
-      this.#strips.push({ filler, content: line, bottom, mayEnd: !keepNext || this.room.cellDepth !== undefined });
+      this.#strips.push({ filler, content: line, bottom, mayEnd: !keepNext || this.region.cellDepth !== undefined });
       this.#y += line.height;
       if (isColumn && (line.endedBy === "page" || line.endedBy === "column")) return line.endedBy;
       if (line.isLast) return undefined;
@@ -104,42 +104,46 @@ export class FlowFiller {
    * Whether the next line or row must be added regardless of its height, because it would have no more space elsewhere.
    */
   get #mustTake(): boolean {
-    return !this.#strips.length && !this.room.mayStayEmpty;
+    return !this.#strips.length && !this.region.mayStayEmpty;
   }
 
   /** Returns the space above a paragraph that doesn't follow another one. */
   #spaceBefore({ before, isBeforeAutomatic, pageBreakBefore }: ParagraphFormat): number {
-    const fallsAway = (this.room.isContinued && !pageBreakBefore) || isBeforeAutomatic;
+    const fallsAway = (this.region.isContinued && !pageBreakBefore) || isBeforeAutomatic;
     return fallsAway && !this.#strips.length ? 0 : before;
   }
 
-  #addTable(place: FlowPosition): Ending {
-    const { tools, room } = this;
-    this.#y += this.#spaceBehindPrevious();
+  #addTable(position: FlowPosition): Ending {
+    const { tools, region } = this;
+    this.#y += this.#spaceAfterPrevious();
     this.#above = undefined;
-    const start = isTableFlowPosition(place) ? place : undefined;
-    const filler = new TableFiller(tools, place.block as TableNode, start, room, this.#floats.surroundings);
-    const { rows, ending } = filler.fill(this.#y, this.#mustTake, this.#strips.length > 0 || room.followsText === true);
+    const start = isTableFlowPosition(position) ? position : undefined;
+    const filler = new TableFiller(tools, position.block as TableNode, start, region, this.#floats.surroundings);
+    const { rows, ending } = filler.fill(
+      this.#y,
+      this.#mustTake,
+      this.#strips.length > 0 || region.followsText === true,
+    );
     for (const row of rows) this.#strips.push({ filler, content: row, bottom: row.bottom, mayEnd: row.mayEnd });
     this.#y = rows.at(-1)?.bottom ?? this.#y;
     return ending;
   }
 
-  #spaceBehindPrevious(): number {
+  #spaceAfterPrevious(): number {
     const above = this.#above;
     return above ? above.borderBelow + above.format.after : 0;
   }
 
   #spaceAtEnd(): number {
-    const isDropped = this.room.cellDepth !== undefined && this.#above?.format.isAfterAutomatic;
-    return isDropped ? this.#above!.borderBelow : this.#spaceBehindPrevious();
+    const isDropped = this.region.cellDepth !== undefined && this.#above?.format.isAfterAutomatic;
+    return isDropped ? this.#above!.borderBelow : this.#spaceAfterPrevious();
   }
 
   #finish(ending: Ending, start: FlowPosition | undefined): FilledFlow {
     let count = this.#strips.length;
     if (ending === "full") {
       const last = this.#strips.findLastIndex(({ mayEnd }) => mayEnd);
-      if (last >= 0 || this.room.mayStayEmpty) count = last + 1;
+      if (last >= 0 || this.region.mayStayEmpty) count = last + 1;
     }
     const blocks: BlockLayout[] = [];
     const floats = this.#floats.ofStrips(ending ? count : Number.POSITIVE_INFINITY);
@@ -167,7 +171,7 @@ export class FlowFiller {
     return {
       blocks,
       height: isWhole ? this.#y + this.#spaceAtEnd() : bottom,
-      rest: isWhole ? undefined : count ? (rest ?? this.#behind(count)) : start,
+      rest: isWhole ? undefined : count ? (rest ?? this.#positionAfter(count)) : start,
       endedBy: ending === "full" ? undefined : ending,
       floats,
       lastRead: this.#lastRead,
@@ -175,7 +179,7 @@ export class FlowFiller {
   }
 
   /** Returns the position after the first `count` strips, the last of which ends its block. */
-  #behind(count: number): FlowPosition | undefined {
+  #positionAfter(count: number): FlowPosition | undefined {
     const node: ModelTreeNode = this.#strips[count - 1]!.filler.node;
     const next = nextBlock(node);
     return next && startOfBlock(next);

@@ -40,9 +40,9 @@ export class FlowFloats {
 
   constructor(
     private readonly tools: FlowTools,
-    private readonly room: FlowRegion,
+    private readonly region: FlowRegion,
   ) {
-    this.surroundings = room.surroundings ?? createStandaloneSurroundings(room.width);
+    this.surroundings = region.surroundings ?? createStandaloneSurroundings(region.width);
   }
 
   /** Returns the floats that are anchored in the first `count` strips. */
@@ -55,14 +55,14 @@ export class FlowFloats {
    * belongs on the next page, and `undefined` if the block is part of the text.
    */
   takeBlock(block: Block, y: number, strip: number): Block | "full" | undefined {
-    const { tools, room } = this;
-    if (room.lastBlock) return undefined;
+    const { tools, region } = this;
+    if (region.lastBlock) return undefined;
     const float = TableIdentity.is(block)
-      ? layOutFloatingTable(tools, block, y, room)
-      : layOutFrame(tools, block, room.width, this.surroundings.page.height);
+      ? layOutFloatingTable(tools, block, y, region)
+      : layOutFrame(tools, block, region.width, this.surroundings.page.height);
     if (!float) return undefined;
     const placed = this.#place(float, y, { y, height: 0, characterX: 0 });
-    if (!this.#mustTake(strip) && !this.#hasRoom(placed)) return "full";
+    if (!this.#mustTake(strip) && !this.#fits(placed)) return "full";
     const { layout, followsText } = placed;
     this.surroundings = this.#with(placed);
     this.#own.push({ float: placed, strip });
@@ -86,9 +86,8 @@ export class FlowFloats {
       const line = this.#findAnchor(anchor, start, this.surroundings);
       if (!line) return;
       const placed = this.#place(float, start.y, line);
-      const around = placed.obstacle && !this.room.overrunsDrawings ? this.#with(placed) : this.surroundings;
-      const hasRoom =
-        this.#hasRoom(placed) && (around === this.surroundings || this.#findAnchor(anchor, start, around));
+      const around = placed.obstacle && !this.region.overrunsDrawings ? this.#with(placed) : this.surroundings;
+      const hasRoom = this.#fits(placed) && (around === this.surroundings || this.#findAnchor(anchor, start, around));
       if (!hasRoom && !this.#mustTake(line.strip)) {
         this.#awaited!.set(anchor, "refused");
         return;
@@ -123,18 +122,19 @@ export class FlowFloats {
   /** Returns the line that starts at `at` in a paragraph, next to or below the floats. */
   lineAt(node: ParagraphNode, at: number, y: number, strip: number): Line {
     const line = this.#lineAmong(this.surroundings, node, at, y);
-    if (!this.#mustTake(strip) || y + line.height <= this.room.height || !this.surroundings.floats.length) return line;
+    if (!this.#mustTake(strip) || y + line.height <= this.region.height || !this.surroundings.floats.length)
+      return line;
     // The floats leave no space for even a single line. This line overlaps them. The following lines overlap only
     // floats from outside the text, because those of a header would cause the same problem on every page.
-    const given = this.room.surroundings?.floats ?? [];
+    const given = this.region.surroundings?.floats ?? [];
     const floats = this.surroundings.floats.filter((float) => float.reachesBack || !given.includes(float));
     this.surroundings = { ...this.surroundings, floats };
-    return this.tools.paragraphs.lineAt(node, at, this.room.width);
+    return this.tools.paragraphs.lineAt(node, at, this.region.width);
   }
 
   #lineAmong(surroundings: PageSurroundings, node: ParagraphNode, at: number, y: number): Line {
     const { paragraphs } = this.tools;
-    const { width } = this.room;
+    const { width } = this.region;
     const line = paragraphs.lineAt(node, at, width);
     if (!surroundings.floats.length) return line;
     const obstacles = new Obstacles(surroundings, width);
@@ -152,20 +152,20 @@ export class FlowFloats {
     for (let { at, y, strip } = start; ; strip++) {
       const line = this.#lineAmong(around, start.node, at, y);
       const { height, leading, to, endedBy } = line;
-      if (y + height - leading > this.room.height && !this.#mustTake(strip)) return undefined;
+      if (y + height - leading > this.region.height && !this.#mustTake(strip)) return undefined;
       if (holds(line, anchor)) return { ...toAnchorLine(line, anchor, y), strip };
-      if (this.room.isColumn && (endedBy === "page" || endedBy === "column")) return undefined;
+      if (this.region.isColumn && (endedBy === "page" || endedBy === "column")) return undefined;
       at = to;
       y += height;
     }
   }
 
   #mustTake(strip: number): boolean {
-    return strip === 0 && !this.room.mayStayEmpty;
+    return strip === 0 && !this.region.mayStayEmpty;
   }
 
   #place(float: Float, paragraphY: number, line: FloatAnchorLine): PlacedFloat {
-    const { width, cellDepth, surroundings } = this.room;
+    const { width, cellDepth, surroundings } = this.region;
     // Floats can only be outside their cell in older files.
     const isInCell = cellDepth !== undefined;
     const staysInCell = isInCell && !(float.leavesCell && this.tools.changes.compatibility.mode < 15);
@@ -179,13 +179,13 @@ export class FlowFloats {
    * Whether a float fits. If it moves with its text, it can extend into the bottom margin only if it is a picture with
    * text next to it.
    */
-  #hasRoom({ layout, obstacle, followsText }: PlacedFloat): boolean {
+  #fits({ layout, obstacle, followsText }: PlacedFloat): boolean {
     const { y, page, deferred } = this.surroundings;
     if (deferred?.has(layout.node)) return false;
     if (!obstacle || !followsText) return true;
-    const mayHang = obstacle.sides !== "none" && !obstacle.isSolid && !this.room.cellDepth;
+    const mayHang = obstacle.sides !== "none" && !obstacle.isSolid && !this.region.cellDepth;
     const bottom = layout.y + layout.height;
-    return bottom <= y + this.room.height + 1 || (mayHang && bottom < page.y + page.height - 1);
+    return bottom <= y + this.region.height + 1 || (mayHang && bottom < page.y + page.height - 1);
   }
 
   #with(float: PlacedFloat): PageSurroundings {

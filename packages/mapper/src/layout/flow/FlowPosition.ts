@@ -16,8 +16,8 @@ export interface TableFlowPosition {
   readonly cells: ReadonlyMap<TableCellNode, FlowPosition | undefined>;
 }
 
-export function isTableFlowPosition(place: FlowPosition): place is TableFlowPosition {
-  return "row" in place;
+export function isTableFlowPosition(position: FlowPosition): position is TableFlowPosition {
+  return "row" in position;
 }
 
 /** Returns the start of a paragraph or table. */
@@ -31,7 +31,7 @@ export function isSameFlowPosition(a: FlowPosition | undefined, b: FlowPosition 
   if (!isTableFlowPosition(a) || !isTableFlowPosition(b))
     return !isTableFlowPosition(a) && !isTableFlowPosition(b) && a.at === b.at;
   if (a.row !== b.row || a.cells.size !== b.cells.size) return false;
-  for (const [cell, place] of a.cells)
-    if (!b.cells.has(cell) || !isSameFlowPosition(place, b.cells.get(cell))) return false;
+  for (const [cell, position] of a.cells)
+    if (!b.cells.has(cell) || !isSameFlowPosition(position, b.cells.get(cell))) return false;
   return true;
 }

@@ -55,5 +55,5 @@ export interface FlowTools {
   readonly paragraphs: ParagraphCache;
   readonly notes: NoteMarks;
   readonly tables: TableCache;
-  fill(from: FlowPosition | undefined, room: FlowRegion): FilledFlow;
+  fill(from: FlowPosition | undefined, region: FlowRegion): FilledFlow;
 }

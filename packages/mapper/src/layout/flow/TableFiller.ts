@@ -51,10 +51,10 @@ export class TableFiller {
     private readonly tools: FlowTools,
     readonly node: TableNode,
     private readonly start: TableFlowPosition | undefined,
-    private readonly room: FlowRegion,
+    private readonly region: FlowRegion,
     private readonly surroundings: PageSurroundings,
   ) {
-    this.#geometry = tools.tables.geometryOf(node, room);
+    this.#geometry = tools.tables.geometryOf(node, region);
     this.#matrix = node.effectiveMatrix;
   }
 
@@ -64,7 +64,7 @@ export class TableFiller {
    */
   fill(y: number, mustTake: boolean, followsText: boolean): { rows: PendingRow[]; ending?: "full" | "page" } {
     const rows = this.#rows;
-    const { cellDepth = 0, isColumn } = this.room;
+    const { cellDepth = 0, isColumn } = this.region;
     const first = this.start?.row ?? 0;
     const { headerCount } = this.#geometry;
     if (cellDepth > MAX_DEPTH) return { rows };
@@ -98,21 +98,21 @@ export class TableFiller {
 
   /** Registers a row as read, and returns whether it has any cells. */
   #readRow(index: number): boolean {
-    this.tools.tables.noteRow(this.node, this.room, index);
+    this.tools.tables.noteRow(this.node, this.region, index);
     return this.#matrix[index]!.length > 0;
   }
 
   #fits({ bottom }: PendingRow): boolean {
-    return bottom <= this.room.height + TOLERANCE;
+    return bottom <= this.region.height + TOLERANCE;
   }
 
   /** Lays out a row. Moves it down if floats leave no space for it. */
   #placeRow(index: number, y: number, mustBegin: boolean): PendingRow {
-    const { surroundings, room } = this;
-    if (room.cellDepth || !surroundings.floats.length) return this.#layOutRow(index, y, mustBegin);
-    const obstacles = new Obstacles(surroundings, room.width);
+    const { surroundings, region } = this;
+    if (region.cellDepth || !surroundings.floats.length) return this.#layOutRow(index, y, mustBegin);
+    const obstacles = new Obstacles(surroundings, region.width);
     const { x, edges } = this.#geometry;
-    const clear = (top: number, height: number) => obstacles.placeForRow(top, height, x, x + edges.at(-1)!);
+    const clear = (top: number, height: number) => obstacles.findRowPosition(top, height, x, x + edges.at(-1)!);
     for (let top = clear(y, 3); ; ) {
       const row = this.#layOutRow(index, top, mustBegin);
       const below = clear(top, row.bottom - top);
@@ -126,7 +126,7 @@ export class TableFiller {
    * regardless of its settings.
    */
   #layOutRow(index: number, top: number, mustBegin: boolean, isRepeated = false): PendingRow {
-    const { tools, room, surroundings } = this;
+    const { tools, region, surroundings } = this;
     const node = this.#matrix[index]![0]!.positionNode.tableRow!;
     const { x, headerCount } = this.#geometry;
     const previous = this.#rows.at(-1);
@@ -142,19 +142,19 @@ export class TableFiller {
     const asked = node.heightRule === "auto" ? 0 : (node.height ?? 0);
     const isExact = asked > 0 && node.heightRule === "exact";
     // The text of all cells in a row starts at the same height.
-    const place = {
+    const position = {
       top: top + 2 * spacing,
       textTop: top + 2 * spacing + above + largest(frames, ({ margins }) => margins.top),
       below: largest(frames, ({ margins }) => margins.bottom) + under,
-      limit: room.height - gap,
-      depth: (room.cellDepth ?? 0) + 1,
+      limit: region.height - gap,
+      depth: (region.cellDepth ?? 0) + 1,
       mustBegin,
       surroundings: { ...surroundings, x: surroundings.x + x },
     };
     const cells = frames.map((frame) => {
       const from = begun?.has(frame.node) ? begun.get(frame.node) : startOfCell(frame);
       const isCutOff = isExact && frame.lastRow === index;
-      return fillCell(tools, frame, from, isCutOff ? { ...place, limit: Number.POSITIVE_INFINITY } : place);
+      return fillCell(tools, frame, from, isCutOff ? { ...position, limit: Number.POSITIVE_INFINITY } : position);
     });
 
     const all = carried?.length ? [...carried, ...cells] : cells;
@@ -163,11 +163,11 @@ export class TableFiller {
     const isSplit = !isExact && ending.some(({ rest }) => rest);
     const hasBegun = begun !== undefined && frames.some(({ node, firstRow }) => firstRow === index && begun.has(node));
     // An exact height applies to the whole row, a minimum height to its text.
-    let bottom = isExact ? place.top + asked : place.textTop + (hasBegun ? 0 : asked) + place.below;
-    if (mustBegin) bottom = Math.min(bottom, place.limit);
+    let bottom = isExact ? position.top + asked : position.textTop + (hasBegun ? 0 : asked) + position.below;
+    if (mustBegin) bottom = Math.min(bottom, position.limit);
     if (!isExact) {
       // The first line of a merged cell must not extend beyond the region.
-      const counted = all.filter((cell) => ends(cell) || cell.bottom > place.limit + TOLERANCE);
+      const counted = all.filter((cell) => ends(cell) || cell.bottom > position.limit + TOLERANCE);
       bottom = Math.max(bottom, lowestOf(counted));
     }
     const isRefused = isSplit && !mustBegin && node.styles.getTableRowStyle("cantSplit") === true;
@@ -175,9 +175,9 @@ export class TableFiller {
       node,
       index,
       top,
-      bottom: isRefused ? room.height + 1 : bottom + gap,
+      bottom: isRefused ? region.height + 1 : bottom + gap,
       gap,
-      padding: (isExact ? place.top : place.textTop + place.below) - top + gap,
+      padding: (isExact ? position.top : position.textTop + position.below) - top + gap,
       mayEnd: isSplit || (index >= headerCount && !this.#firstFormat(index)?.keepNext),
       isRepeated,
       isSplit,

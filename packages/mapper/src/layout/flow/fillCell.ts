@@ -25,7 +25,7 @@ export interface CellRegion {
 /** A cell with its text, before its height is known. */
 export interface FilledCell {
   readonly frame: CellFrame;
-  readonly place: CellRegion;
+  readonly region: CellRegion;
   readonly from: FlowPosition | undefined;
   readonly blocks: readonly BlockLayout[];
   readonly floats: readonly PlacedFloat[];
@@ -44,15 +44,15 @@ export function fillCell(
   tools: FlowTools,
   frame: CellFrame,
   from: FlowPosition | undefined,
-  place: CellRegion,
+  position: CellRegion,
 ): FilledCell {
-  const { textTop, below, limit, surroundings, depth, mustBegin } = place;
+  const { textTop, below, limit, surroundings, depth, mustBegin } = position;
   const { node, x, width, margins, direction } = frame;
   if (!from || direction) {
     // The length of rotated lines is the height of the cell, which must at least fit the longest word.
-    const height = from && !node.tableRow?.height ? findCellWidthRange(node, tools.paragraphs).least : 0;
+    const height = from && !node.tableRow?.height ? findCellWidthRange(node, tools.paragraphs).min : 0;
     const bottom = Math.min(textTop + height + below, Math.max(limit, textTop));
-    return { frame, place, from, blocks: [], floats: [], bottom, rest: undefined };
+    return { frame, region: position, from, blocks: [], floats: [], bottom, rest: undefined };
   }
   const top = surroundings.y + textTop;
   const { blocks, floats, rest, ...text } = tools.fill(from, {
@@ -62,7 +62,7 @@ export function fillCell(
     mayStayEmpty: !mustBegin,
     surroundings: { ...surroundings, x: surroundings.x + x + margins.start, y: top },
   });
-  if (rest && !blocks.length) return { frame, place, from, blocks, floats, bottom: limit + 1, rest };
+  if (rest && !blocks.length) return { frame, region: position, from, blocks, floats, bottom: limit + 1, rest };
   let height = (rest ? undefined : heightWithoutMark(tools, frame, blocks)) ?? text.height;
   // Space after the last paragraph must not move a cell with several lines to the next page.
   if (!rest && (mustBegin || hasSeveralLines(blocks))) {
@@ -72,7 +72,7 @@ export function fillCell(
   for (const { obstacle, followsText } of floats) {
     if (obstacle && followsText) height = Math.max(height, obstacle.bottom - top);
   }
-  return { frame, place, from, blocks, floats, bottom: textTop + height + below, rest };
+  return { frame, region: position, from, blocks, floats, bottom: textTop + height + below, rest };
 }
 
 function hasSeveralLines([first, second]: readonly BlockLayout[]): boolean {
@@ -102,14 +102,14 @@ export function finishCell(
   bottom: number,
 ): { layout: CellLayout; floats: readonly PlacedFloat[] } {
   const { node, x, width, borders, margins, direction, fill, shareAbove } = cell.frame;
-  const { top, textTop, below, depth } = cell.place;
+  const { top, textTop, below, depth } = cell.region;
   const height = bottom - top;
   const box = { node, x, y: top - rowTop, width, height, fill, borders, direction };
   const across = width - margins.start - margins.end;
   if (direction) {
     const length = Math.max(1, bottom - below - textTop);
-    const room = { width: length, height: Number.POSITIVE_INFINITY, cellDepth: depth };
-    const text = tools.fill(cell.from, room);
+    const region = { width: length, height: Number.POSITIVE_INFINITY, cellDepth: depth };
+    const text = tools.fill(cell.from, region);
     const isUp = direction === "up";
     const y = (isUp ? margins.start : margins.end) + Math.max(0, across - text.height) * shareAbove;
     const content = { x: isUp ? below : textTop - top, y, width: length, height: text.height, blocks: text.blocks };

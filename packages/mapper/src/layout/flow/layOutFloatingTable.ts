@@ -18,20 +18,20 @@ export function layOutFloatingTable(
   tools: FlowTools,
   node: TableNode,
   y: number,
-  room: FlowRegion,
+  region: FlowRegion,
 ): BlockFloat | undefined {
   const { position } = node;
-  const { cellDepth, surroundings } = room;
+  const { cellDepth, surroundings } = region;
   if (!position || (cellDepth ?? 0) > MAX_DEPTH) return undefined;
   const { horzAnchor = "text", vertAnchor = "margin", tblpX = 0, tblpY = 0, tblpXSpec, tblpYSpec } = position;
   const vertical = createAxisPosition(vertAnchor, tblpY, tblpYSpec);
   const height =
-    vertical.relativeFrom && surroundings && !cellDepth ? surroundings.body.height : room.height - y - tblpY;
-  const filled = tools.fill(startOfBlock(node), { width: room.width, height, cellDepth, lastBlock: node });
+    vertical.relativeFrom && surroundings && !cellDepth ? surroundings.body.height : region.height - y - tblpY;
+  const filled = tools.fill(startOfBlock(node), { width: region.width, height, cellDepth, lastBlock: node });
   const [table] = filled.blocks;
   if (!table || filled.rest || table.height > height) return undefined;
 
-  const { overhang } = tools.tables.geometryOf(node, room);
+  const { overhang } = tools.tables.geometryOf(node, region);
   const { leftFromText = 0, topFromText = 0, rightFromText = 0, bottomFromText = 0 } = position;
   const size = { width: table.width, height: table.height };
   return {

@@ -140,8 +140,8 @@ it("displays the notes of references that were pasted into a document without no
   const { document, layout } = await layOut(body + page(9));
   const references = [...nodesBetween(document, document.tail!)].filter(({ unsupported }) => unsupported.id === 1);
   for (const [index, reference] of references.entries()) {
-    const shown = paragraph(String(index));
-    const story = (await layOut(shown + page(9))).document.sections[0]!.firstChild!.serialize({ withId: false });
+    const displayed = paragraph(String(index));
+    const story = (await layOut(displayed + page(9))).document.sections[0]!.firstChild!.serialize({ withId: false });
     const ownNote = { _typeName: "NotesNode", children: [{ _typeName: "NoteNode", children: [story] }] };
     (reference as UnsupportedRunChild).ownNote = ownNote as unknown as NotesNode;
   }

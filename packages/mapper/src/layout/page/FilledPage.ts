@@ -21,7 +21,7 @@ export interface FilledPage {
   /** The roots of text on the page outside its sections, such as the header. */
   readonly stories: readonly ModelTreeNode[];
   readonly tables: TablesOnPage;
-  readonly shown: PageFieldContext;
+  readonly fieldContext: PageFieldContext;
 }
 
 /** The part of a section that was read to fill a page. */
@@ -30,7 +30,7 @@ export interface SectionPart {
   readonly setup: SectionSetup;
   readonly blocks: readonly Block[];
   /** The next block, which wasn't read. */
-  readonly behind: Block | undefined;
+  readonly blockAfter: Block | undefined;
 }
 
 /**
@@ -46,7 +46,7 @@ export function readSectionPart(
   const blocks: Block[] = [];
   let behind = first;
   for (; behind && last && blocks.at(-1) !== last; behind = nextBlock(behind)) blocks.push(behind);
-  return { section, setup, blocks, behind };
+  return { section, setup, blocks, blockAfter: behind };
 }
 
 /**
@@ -55,7 +55,7 @@ export function readSectionPart(
  */
 export function isPageValid(filled: FilledPage, { changes, tables }: FlowTools, setups: SectionSetups): boolean {
   const { sections, stories, seen, start, next } = filled;
-  for (const [index, { section, setup, blocks, behind }] of sections.entries()) {
+  for (const [index, { section, setup, blocks, blockAfter: behind }] of sections.entries()) {
     if (index && nextSection(sections[index - 1]!.section) !== section) return false;
     if (setups.get(section) !== setup) return false;
     let block = index ? firstBlock(section) : start.flow?.block;

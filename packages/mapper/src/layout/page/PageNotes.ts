@@ -38,7 +38,7 @@ interface Attempt {
 export class PageNotes {
   constructor(
     private readonly tools: FlowTools,
-    private readonly place: PageStart,
+    private readonly pageStart: PageStart,
     private readonly body: Box,
     /** Fills the page with text down to `bottom`. */
     private readonly fillText: (bottom: number) => PageText,
@@ -46,22 +46,22 @@ export class PageNotes {
 
   /** `whole` is the text that would fit on the page without notes. */
   fill(whole: PageText): TextWithNotes {
-    const { tools, place, body } = this;
+    const { tools, pageStart: position, body } = this;
     if (!tools.notes.hasNotes) return { text: whole, next: whole.next, notes: [] };
     const bottom = body.y + body.height;
     const fullest = this.#withNotes(whole, bottom);
-    const chosen = this.#makeRoom(fullest);
+    const chosen = this.#reserveSpace(fullest);
     const { text, references } = chosen;
-    const hasText = place.flow !== undefined;
+    const hasText = position.flow !== undefined;
     const footnotes = this.#fillFootnotes(chosen, !hasText);
     const footnotesY = bottom - (footnotes.layout?.height ?? 0);
 
-    const begun = hasText ? undefined : place.notes?.endnotes;
+    const begun = hasText ? undefined : position.notes?.endnotes;
     const waiting = text.next ? emptyNoteQueue : (begun ?? { notes: tools.notes.endnotes });
     const endnotesY = Math.max(body.y, ...text.columns.map(({ y, height }) => y + height));
     const endnotes = fillNotes(tools, waiting, body.width, footnotesY - endnotesY, !hasText && !footnotes.layout);
 
-    const lastReference = references.at(-1)?.node ?? place.notes?.lastReference;
+    const lastReference = references.at(-1)?.node ?? position.notes?.lastReference;
     const notes = { footnotes: footnotes.rest, endnotes: endnotes.rest, lastReference };
     const isLeft = notes.footnotes.notes.length > 0 || notes.endnotes.notes.length > 0;
     const next = text.next ?? (isLeft ? this.#pageWithoutText(text) : undefined);
@@ -79,7 +79,7 @@ export class PageNotes {
    * on the page. This tries out different heights instead of calculating the result, so that all rules for dividing
    * text, tables and columns apply.
    */
-  #makeRoom(fullest: Attempt): Attempt {
+  #reserveSpace(fullest: Attempt): Attempt {
     if (!fullest.queue.notes.length) return fullest;
     const attempt = (bottom: number) => this.#withNotes(this.fillText(bottom), bottom);
     let low = attempt(Math.max(this.body.y, fullest.bottom - this.#heightOf(fullest)));
@@ -116,7 +116,7 @@ export class PageNotes {
     for (const column of text.columns) this.#collect(column, references);
     for (const { content } of text.floats) if (content) this.#collect(content, references);
     references.sort((a, b) => a.index - b.index);
-    const { notes, from } = this.place.notes?.footnotes ?? emptyNoteQueue;
+    const { notes, from } = this.pageStart.notes?.footnotes ?? emptyNoteQueue;
     return { text, bottom, references, queue: { notes: [...notes, ...references.map(({ note }) => note)], from } };
   }
 
@@ -137,7 +137,7 @@ export class PageNotes {
   }
 
   #pageWithoutText({ columns }: PageText): PageStart {
-    const { section, number } = this.place;
+    const { section, number } = this.pageStart;
     return { section: columns.at(-1)?.section ?? section, flow: undefined, number: number + 1, cause: "full" };
   }
 }

@@ -47,7 +47,7 @@ export interface SectionSetup {
   readonly autofit: AutofitOptions | undefined;
   readonly numbering: PageNumbering | undefined;
   /** Values that painting reads directly from the section. A page is replaced if they change. */
-  readonly looks: readonly unknown[];
+  readonly appearance: readonly unknown[];
   readonly headers: HeaderFooterSet;
   readonly footers: HeaderFooterSet;
 }
@@ -77,7 +77,7 @@ export function readSectionSetup(section: SectionNode, previous: SectionSetup | 
     verticalAlignment: section.getVAlign(),
     autofit: section.autofit && { ...section.autofit },
     numbering: section.getPgNumType(),
-    looks: [section.background, section.getPgBorders()?.changedAt],
+    appearance: [section.background, section.getPgBorders()?.changedAt],
     headers: findStories(section.header, previous?.headers),
     footers: findStories(section.footer, previous?.footers),
   };

@@ -3,7 +3,7 @@ import { isSameSectionSetup, readSectionSetup, type SectionSetup } from "./Secti
 
 /** The setups of sections. A setup remains the same object as long as its values are equal. */
 export class SectionSetups {
-  readonly #kept = new WeakMap<SectionNode, { setup: SectionSetup; pass: number }>();
+  readonly #cache = new WeakMap<SectionNode, { setup: SectionSetup; pass: number }>();
   #pass = 0;
 
   /** Must be called if sections may have changed. */
@@ -16,12 +16,12 @@ export class SectionSetups {
    * the previous section.
    */
   get(section: SectionNode): SectionSetup {
-    const kept = this.#kept.get(section);
+    const kept = this.#cache.get(section);
     if (kept?.pass === this.#pass) return kept.setup;
     const previous = section.effectivePrevSection;
     const read = readSectionSetup(section, previous && this.get(previous));
     const setup = kept && isSameSectionSetup(kept.setup, read) ? kept.setup : read;
-    this.#kept.set(section, { setup, pass: this.#pass });
+    this.#cache.set(section, { setup, pass: this.#pass });
     return setup;
   }
 }

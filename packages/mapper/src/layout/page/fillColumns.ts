@@ -21,15 +21,15 @@ export interface ColumnsRegion {
 }
 
 /** Fills the columns in order, until the text or the page ends. */
-export function fillColumns(tools: FlowTools, from: FlowPosition | undefined, room: ColumnsRegion): FilledFlow[] {
-  let filled = fillUpTo(tools, from, room, room.height, room.followsText);
-  if (!room.isBalanced || room.columns.length < 2 || !isWhole(filled)) return filled;
+export function fillColumns(tools: FlowTools, from: FlowPosition | undefined, region: ColumnsRegion): FilledFlow[] {
+  let filled = fillUpTo(tools, from, region, region.height, region.followsText);
+  if (!region.isBalanced || region.columns.length < 2 || !isWhole(filled)) return filled;
   // Finds the lowest height at which all text fits. This tries out different heights instead of calculating the result,
   // so that all rules for dividing text apply.
   let high = Math.max(...filled.map(({ height }) => height));
   for (let low = 0; high - low > PRECISION; ) {
     const middle = (low + high) / 2;
-    const candidate = fillUpTo(tools, from, room, middle, true);
+    const candidate = fillUpTo(tools, from, region, middle, true);
     if (isWhole(candidate)) {
       high = middle;
       filled = candidate;
@@ -41,13 +41,13 @@ export function fillColumns(tools: FlowTools, from: FlowPosition | undefined, ro
 function fillUpTo(
   tools: FlowTools,
   from: FlowPosition | undefined,
-  room: ColumnsRegion,
+  region: ColumnsRegion,
   height: number,
   mayStayEmpty: boolean,
 ): FilledFlow[] {
-  const { surroundings } = room;
+  const { surroundings } = region;
   const filled: FilledFlow[] = [];
-  for (const { x, width } of room.columns) {
+  for (const { x, width } of region.columns) {
     const previous = filled.at(-1);
     if (previous && (!previous.rest || previous.endedBy === "page")) break;
     const floats = [...surroundings.floats, ...filled.flatMap((column) => column.floats)];
@@ -56,8 +56,8 @@ function fillUpTo(
         width,
         height,
         isColumn: true,
-        isContinued: previous ? !previous.endedBy : room.isContinued,
-        followsText: room.followsText || previous !== undefined,
+        isContinued: previous ? !previous.endedBy : region.isContinued,
+        followsText: region.followsText || previous !== undefined,
         mayStayEmpty,
         surroundings: { ...surroundings, x: surroundings.x + x, floats },
       }),

@@ -21,14 +21,20 @@ const shareAbove: Record<string, number | undefined> = { center: 0.5, bottom: 1 
 export function fillPage(
   tools: FlowTools,
   setups: SectionSetups,
-  place: PageStart,
+  position: PageStart,
   count: number | undefined,
 ): FilledPage {
-  const shown: PageFieldContext = { number: place.number, section: place.section, count, showsCount: false };
-  tools.paragraphs.page = shown;
-  tools.notes.lastBeforePage = place.notes?.lastReference;
-  const tables = tools.tables.beginPage();
-  return { ...new PageFiller(tools, setups, place).fill(), start: place, seen: tools.changes.now, tables, shown };
+  const displayed: PageFieldContext = { number: position.number, section: position.section, count, showsCount: false };
+  tools.paragraphs.page = displayed;
+  tools.notes.lastBeforePage = position.notes?.lastReference;
+  const tables = tools.tables.startPage();
+  return {
+    ...new PageFiller(tools, setups, position).fill(),
+    start: position,
+    seen: tools.changes.lastCheck,
+    tables,
+    fieldContext: displayed,
+  };
 }
 
 class PageFiller {
@@ -44,28 +50,28 @@ class PageFiller {
   constructor(
     private readonly tools: FlowTools,
     private readonly setups: SectionSetups,
-    private readonly place: PageStart,
+    private readonly pageStart: PageStart,
   ) {
-    this.#setup = setups.get(place.section);
-    this.#edges = layOutHeaderFooter(tools, this.#setup, place);
+    this.#setup = setups.get(pageStart.section);
+    this.#edges = layOutHeaderFooter(tools, this.#setup, pageStart);
     this.#surroundings = this.#edges.surroundings;
   }
 
   fill(): Pick<FilledPage, "page" | "next" | "sections" | "stories"> {
-    const { section, number } = this.place;
+    const { section, number } = this.pageStart;
     const { width, height } = this.#setup;
     const { kind, header, footer, surroundings } = this.#edges;
     const whole = this.#fillText(this.#edges.bottom);
     // Notes only reduce the height of the text, so this first attempt has read all sections.
     const sections = this.#sections;
-    const shared = new PageNotes(this.tools, this.place, surroundings.body, (bottom) => this.#fillText(bottom));
+    const shared = new PageNotes(this.tools, this.pageStart, surroundings.body, (bottom) => this.#fillText(bottom));
     const { text, footnotes, endnotes, next, notes } = shared.fill(whole);
     const page: PageLayout = {
       width,
       height,
       section,
       number,
-      isFirstOfSection: this.place.cause === "section",
+      isFirstOfSection: this.pageStart.cause === "section",
       kind,
       body: surroundings.body,
       columns: text.columns,
@@ -98,19 +104,20 @@ class PageFiller {
 
   /** Fills the columns of consecutive sections, as long as they continue on the same page. */
   #fillBody(): PageStart | undefined {
-    let { place } = this;
-    if (place.cause === "blank") return this.#leaveFor(place.section, place.number);
+    let { pageStart: position } = this;
+    if (position.cause === "blank") return this.#leaveFor(position.section, position.number);
     let y = this.#edges.top;
     for (let firstColumn = 0; ; ) {
-      const { section, number } = place;
+      const { section, number } = position;
       const following = nextSection(section);
       const setup = following && this.setups.get(following);
       const type = setup && hasSamePaper(setup, this.#setup) ? setup.type : "nextPage";
-      const filled = this.#addColumns(place, y, firstColumn, type === "continuous");
+      const filled = this.#addColumns(position, y, firstColumn, type === "continuous");
       const { rest, endedBy } = filled.at(-1)!;
       if (rest) {
         const hasBegun = filled.some(({ blocks, floats }) => blocks.length || floats.length);
-        if (!hasBegun) return pageStartOfSection(section, nextPageNumber(this.place.number, section.getPgNumType()));
+        if (!hasBegun)
+          return pageStartOfSection(section, nextPageNumber(this.pageStart.number, section.getPgNumType()));
         return { section, flow: rest, number: number + 1, cause: endedBy ? "break" : "full" };
       }
       if (!following) return undefined;
@@ -120,7 +127,7 @@ class PageFiller {
       if (endedBy === "page" || !(type === "continuous" || hasFreeColumn)) return this.#leaveFor(following, number);
       if (!firstColumn) y = this.#lowest;
       // If the section sets a page number, counting continues from it, although only the next page displays it.
-      place = pageStartOfSection(following, following.getPgNumType()?.start ?? number);
+      position = pageStartOfSection(following, following.getPgNumType()?.start ?? number);
     }
   }
 
@@ -133,23 +140,23 @@ class PageFiller {
     return pageStartOfSection(section, nextPageNumber(number, setup.numbering));
   }
 
-  #addColumns(place: PageStart, y: number, firstColumn: number, isBalanced: boolean): FilledFlow[] {
-    const { section, flow, cause } = place;
+  #addColumns(position: PageStart, y: number, firstColumn: number, isBalanced: boolean): FilledFlow[] {
+    const { section, flow, cause } = position;
     const setup = this.setups.get(section);
     const columns = setup.columns.slice(firstColumn);
-    const left = leftMarginOfPage(setup, this.place.number);
-    const room: ColumnsRegion = {
+    const left = leftMarginOfPage(setup, this.pageStart.number);
+    const region: ColumnsRegion = {
       columns,
       height: this.#bottom - y,
       isContinued: cause === "full" || (cause === "break" && this.tools.changes.compatibility.mode >= 15),
-      followsText: place !== this.place,
+      followsText: position !== this.pageStart,
       isBalanced,
       surroundings: { ...this.#surroundings, x: left, y, floats: [...this.#surroundings.floats, ...this.#floats] },
     };
     if (setup.autofit && !layoutExtras.autofit) layoutExtras.load("autofit");
     const filled =
-      (setup.autofit && layoutExtras.autofit?.fillColumnsToFit(this.tools, flow, room, setup.autofit)) ??
-      fillColumns(this.tools, flow, room);
+      (setup.autofit && layoutExtras.autofit?.fillColumnsToFit(this.tools, flow, region, setup.autofit)) ??
+      fillColumns(this.tools, flow, region);
     this.#sections.push(readSectionPart(section, setup, flow?.block, filled.at(-1)!.lastRead));
     for (const [index, { blocks, height, floats, rest }] of filled.entries()) {
       if (!blocks.length && !floats.length && rest) continue;

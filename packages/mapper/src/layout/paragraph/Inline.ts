@@ -9,7 +9,7 @@ interface InlineBase {
   readonly from: number;
   readonly to: number;
   readonly node: ModelTreeNode | undefined;
-  readonly look: FontString;
+  readonly formatting: FontString;
 }
 
 /** Text with uniform formatting. */
@@ -21,7 +21,7 @@ export interface TextInline extends InlineBase {
    * The displayed text if it replaces a single character. This keeps positions in the paragraph the same if the number
    * of a note depends on the page.
    */
-  readonly shown?: string;
+  readonly displayedText?: string;
 }
 
 export interface TabInline extends InlineBase {

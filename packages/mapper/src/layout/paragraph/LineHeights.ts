@@ -24,15 +24,18 @@ export class LineHeights {
   #pictures = 0;
   #seen: FontString | undefined;
 
-  addText(look: FontString): void {
-    if (look === this.#seen) return;
-    this.#seen = look;
-    const { fontAscent, fontDescent, lineSpacing } = measureTextHeights(look);
+  addText(formatting: FontString): void {
+    if (formatting === this.#seen) return;
+    this.#seen = formatting;
+    const { fontAscent, fontDescent, lineSpacing } = measureTextHeights(formatting);
     const gap = Math.round((lineSpacing - fontAscent - fontDescent) * TWIPS);
-    const ascent = Math.round((fontAscent + Math.max(0, look.position)) * TWIPS);
+    const ascent = Math.round((fontAscent + Math.max(0, formatting.position)) * TWIPS);
     this.#ascent = Math.max(this.#ascent, ascent / TWIPS);
     this.#above = Math.max(this.#above, (ascent + gap) / TWIPS);
-    this.#descent = Math.max(this.#descent, Math.round((fontDescent - Math.min(0, look.position)) * TWIPS) / TWIPS);
+    this.#descent = Math.max(
+      this.#descent,
+      Math.round((fontDescent - Math.min(0, formatting.position)) * TWIPS) / TWIPS,
+    );
   }
 
   addEquation({ ascent, descent }: EquationLayout): void {

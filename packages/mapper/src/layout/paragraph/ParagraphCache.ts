@@ -33,7 +33,7 @@ const MAX_WIDTHS = 4;
 
 /** Caches the text and lines of paragraphs until anything that they depend on changes. */
 export class ParagraphCache {
-  readonly #kept = new WeakMap<ParagraphNode, KeptParagraph>();
+  readonly #cache = new WeakMap<ParagraphNode, KeptParagraph>();
   /** The page that is being laid out. */
   page: PageFieldContext | undefined;
   /** Scales text while a section is fitted to its page. */
@@ -46,7 +46,7 @@ export class ParagraphCache {
 
   constructor(
     private readonly changes: LayoutChanges,
-    private readonly raw: UnsupportedContentReader,
+    private readonly unsupportedContent: UnsupportedContentReader,
   ) {}
 
   read(paragraph: ParagraphNode): ParagraphText {
@@ -67,7 +67,7 @@ export class ParagraphCache {
   }
 
   #find(paragraph: ParagraphNode): KeptParagraph {
-    let kept = this.#kept.get(paragraph);
+    let kept = this.#cache.get(paragraph);
     const isEnd = isEmptyAddedParagraph(paragraph);
     const gridPitch = gridPitchOf(paragraph);
     if (kept?.isOnlyAnEnd !== isEnd || kept.gridPitch !== gridPitch) kept = undefined;
@@ -76,14 +76,14 @@ export class ParagraphCache {
     if (!kept || !isCurrent || kept.rescale !== this.rescale) {
       const { page, rescale } = this;
       const perPageBefore = this.#perPageCount;
-      let text = readParagraphText(paragraph, page, this.changes.compatibility, this.raw);
+      let text = readParagraphText(paragraph, page, this.changes.compatibility, this.unsupportedContent);
       if (this.#perPageCount > perPageBefore) text = { ...text, isPerPage: true };
       if (rescale) text = rescale(text);
-      if (text.label) this.changes.followLabel(paragraph);
-      const before = kept && this.changes.everywhere <= kept.seen ? kept : undefined;
+      if (text.label) this.changes.trackLabel(paragraph);
+      const before = kept && this.changes.changedEverywhereAt <= kept.seen ? kept : undefined;
       const lines = before ? findUnchangedLines(before.text, text, before.lines) : new Map();
-      kept = { seen: this.changes.now, page, rescale, isOnlyAnEnd: isEnd, gridPitch, text, lines };
-      this.#kept.set(paragraph, kept);
+      kept = { seen: this.changes.lastCheck, page, rescale, isOnlyAnEnd: isEnd, gridPitch, text, lines };
+      this.#cache.set(paragraph, kept);
     }
     if (kept.text.isPerPage) this.#perPageCount++;
     return kept;

@@ -82,7 +82,7 @@ export function readParagraphFormat(
     tabs: paragraph.sortedTabStops,
     tabDistance: paragraph.root.settings?.defaultTabStop || DEFAULT_TAB_DISTANCE,
     borders: readVisibleBorders(paragraph.pBdr),
-    fill: paragraph.shd?.shownColor,
+    fill: paragraph.shd?.displayedColor,
     keepNext: has("keepNext"),
     keepLines: has("keepLines"),
     widowControl: styles.getParagraphStyle("widowControl") ?? true,

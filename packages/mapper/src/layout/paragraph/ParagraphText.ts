@@ -11,7 +11,7 @@ export interface ParagraphText {
   readonly inlines: readonly Inline[];
   readonly mark: ModelTreeNode;
   /** The formatting of the paragraph mark, which determines the height of an empty line. */
-  readonly markLook: FontString;
+  readonly markFormatting: FontString;
   /** The label of a list paragraph. */
   readonly label: ListLabel | undefined;
   /** Floating pictures with their positions in the text. */
@@ -22,7 +22,7 @@ export interface ParagraphText {
 
 export interface ListLabel {
   readonly text: string;
-  readonly look: FontString;
+  readonly formatting: FontString;
   readonly width: number;
   readonly spaceWidth: number;
   /** The separator between the label and the text: "tab", "space" or "nothing". */

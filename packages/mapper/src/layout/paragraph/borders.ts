@@ -9,8 +9,8 @@ const sides = ["left", "top", "right", "bottom", "between"] as const;
 export type VisibleParagraphBorders = { readonly [Side in (typeof sides)[number]]?: BorderStyle };
 
 export function readVisibleBorders(named: VisibleParagraphBorders | undefined): VisibleParagraphBorders | undefined {
-  const shown = named ? sides.filter((side) => named[side] && !named[side].isEmpty) : [];
-  return shown.length ? Object.fromEntries(shown.map((side) => [side, named![side]])) : undefined;
+  const displayed = named ? sides.filter((side) => named[side] && !named[side].isEmpty) : [];
+  return displayed.length ? Object.fromEntries(displayed.map((side) => [side, named![side]])) : undefined;
 }
 
 /** Returns how far a border extends from the text: its distance and its width. */

@@ -25,8 +25,8 @@ export function breakLine(
   let at = from;
   for (const span of spans) {
     const isNarrowed = findSpans !== undefined && span.width < right - left;
-    const room = label && !parts.length ? behindLabel(span, label.taken) : span;
-    const part = fitLine(paragraph, at, room, width, isNarrowed);
+    const region = label && !parts.length ? behindLabel(span, label.taken) : span;
+    const part = fitLine(paragraph, at, region, width, isNarrowed);
     if (part.to === at && at < text.length) continue;
     parts.push(part);
     at = part.to;

@@ -38,22 +38,23 @@ class LineBuilder {
   ) {
     const { to, endedBy } = parts.at(-1)!;
     // The paragraph mark remains in the line after a page break. After other breaks, it starts a new line.
-    const keepsMark = !endedBy || (endedBy.type === "page" && !paragraph.format.compatibility.movesMarkBehindBreak);
+    const keepsMark = !endedBy || (endedBy.type === "page" && !paragraph.format.compatibility.movesMarkAfterBreak);
     this.#isLast = to === paragraph.text.length && keepsMark;
   }
 
   build(label: PlacedLabel | undefined): Line {
-    const { format, mark, markLook } = this.paragraph;
+    const { format, mark, markFormatting } = this.paragraph;
     if (label) this.#addLabel(label);
     let end = 0;
     for (const part of this.parts) end = this.#addPart(part);
     if (this.#isLast) {
-      this.#pieces.push({ kind: "mark", x: Math.max(end, this.#x), width: 0, node: mark, look: markLook });
+      this.#pieces.push({ kind: "mark", x: Math.max(end, this.#x), width: 0, node: mark, formatting: markFormatting });
     }
     const { from } = this.parts[0]!;
     const { to, endedBy } = this.parts.at(-1)!;
     // The font size of spaces, tabs and marks only affects the height of a line without other text.
-    if (!this.#hasLetters) this.#heights.addText(this.#isLast ? markLook : inlineAt(this.paragraph, to - 1).look);
+    if (!this.#hasLetters)
+      this.#heights.addText(this.#isLast ? markFormatting : inlineAt(this.paragraph, to - 1).formatting);
     const x = this.#pieces[0]?.x ?? end;
     for (const piece of this.#pieces) piece.x -= x;
     return {
@@ -68,11 +69,21 @@ class LineBuilder {
     };
   }
 
-  #addLabel({ label: { text, look, width }, distance }: PlacedLabel): void {
+  #addLabel({ label: { text, formatting, width }, distance }: PlacedLabel): void {
     const x = this.parts[0]!.span.x - distance;
-    const rise = riseOf(look);
-    this.#pieces.push({ kind: "text", x, width, node: undefined, start: undefined, text, look, rise, wordSpacing: 0 });
-    this.#heights.addText(look);
+    const rise = riseOf(formatting);
+    this.#pieces.push({
+      kind: "text",
+      x,
+      width,
+      node: undefined,
+      start: undefined,
+      text,
+      formatting,
+      rise,
+      wordSpacing: 0,
+    });
+    this.#heights.addText(formatting);
   }
 
   /** Returns the end of the part's content, without trailing spaces. */
@@ -88,7 +99,7 @@ class LineBuilder {
     for (let index = inlineIndexAt(this.paragraph, from); index < inlines.length; index++) {
       const inline = inlines[index]!;
       if (inline.from >= to) break;
-      const { node, look } = inline;
+      const { node, formatting } = inline;
       if (inline.kind === "text") {
         const start = Math.max(from, inline.from);
         const stop = Math.min(to, inline.to);
@@ -103,7 +114,7 @@ class LineBuilder {
       if (inline.kind === "tab") {
         const tab = tabs[tabIndex++]!;
         const width = tabWidth(this.paragraph, tab, tabs[tabIndex]?.at ?? contentEnd);
-        this.#pieces.push({ kind: "tab", x: this.#x, width, node, leader: tab.target.leader, look });
+        this.#pieces.push({ kind: "tab", x: this.#x, width, node, leader: tab.target.leader, formatting });
         end = this.#x += width;
       } else if (inline.kind === "picture") {
         const { height, figure } = inline;
@@ -118,13 +129,13 @@ class LineBuilder {
         this.#heights.addEquation(equation);
         this.#hasLetters = true;
         end = this.#x += equation.width;
-      } else this.#pieces.push({ kind: "mark", x: this.#x, width: 0, node, look });
+      } else this.#pieces.push({ kind: "mark", x: this.#x, width: 0, node, formatting });
     }
     return end + this.#align(part, first, contentEnd, span.x + span.width - end);
   }
 
   #addText(inline: TextInline, from: number, to: number, showsHyphen: boolean): void {
-    const text = inline.shown ?? this.paragraph.text.slice(from, to);
+    const text = inline.displayedText ?? this.paragraph.text.slice(from, to);
     if (!text.includes(SOFT_HYPHEN)) {
       this.#addPiece(inline, text, from);
       return;
@@ -136,13 +147,23 @@ class LineBuilder {
     if (showsHyphen) this.#addPiece(inline, "-", undefined);
   }
 
-  #addPiece({ look, node, isComputed, from }: TextInline, text: string, at: number | undefined): void {
-    const width = textMeasurer.widthOf(text, look);
+  #addPiece({ formatting, node, isComputed, from }: TextInline, text: string, at: number | undefined): void {
+    const width = textMeasurer.widthOf(text, formatting);
     const start = isComputed || at === undefined ? undefined : at - from;
-    this.#pieces.push({ kind: "text", x: this.#x, width, node, start, text, look, rise: riseOf(look), wordSpacing: 0 });
+    this.#pieces.push({
+      kind: "text",
+      x: this.#x,
+      width,
+      node,
+      start,
+      text,
+      formatting,
+      rise: riseOf(formatting),
+      wordSpacing: 0,
+    });
     this.#x += width;
     if (!/[^ ]/.test(text)) return;
-    this.#heights.addText(look);
+    this.#heights.addText(formatting);
     this.#hasLetters = true;
   }
 
@@ -196,13 +217,13 @@ class LineBuilder {
 /** Whether a word is divided at a soft hyphen, and there is space to display the hyphen. */
 function endsAtHyphen(paragraph: ParagraphText, { from, to, span }: FittedText): boolean {
   if (paragraph.text[to - 1] !== SOFT_HYPHEN) return false;
-  const hyphen = textMeasurer.widthOf("-", inlineAt(paragraph, to - 1).look);
+  const hyphen = textMeasurer.widthOf("-", inlineAt(paragraph, to - 1).formatting);
   return textWidthBetween(paragraph, from, to) + hyphen <= span.width + FIT_TOLERANCE;
 }
 
-function riseOf(look: FontString): number {
-  const { anchorBaselineY, baselineY } = measureTextHeights(look);
-  return anchorBaselineY - baselineY + look.position;
+function riseOf(formatting: FontString): number {
+  const { anchorBaselineY, baselineY } = measureTextHeights(formatting);
+  return anchorBaselineY - baselineY + formatting.position;
 }
 
 function isBlank(unit: number): boolean {

@@ -25,7 +25,11 @@ export function findUnchangedLines(before: ParagraphText, now: ParagraphText, ke
 /** Returns the number of unchanged characters from the start of the paragraph. */
 function findSameLength(before: ParagraphText, now: ParagraphText): number {
   // Borders don't affect the lines.
-  const surroundings = ({ format, label, markLook }: ParagraphText) => [{ ...format, borders: 0 }, label, markLook];
+  const surroundings = ({ format, label, markFormatting }: ParagraphText) => [
+    { ...format, borders: 0 },
+    label,
+    markFormatting,
+  ];
   if (!compareStructural(surroundings(before), surroundings(now))) return 0;
   // After each change, the model creates new objects for resolved formatting. Each is shared by many inlines, so
   // comparisons are cached.
@@ -33,8 +37,9 @@ function findSameLength(before: ParagraphText, now: ParagraphText): number {
   for (const [index, old] of before.inlines.entries()) {
     const inline = now.inlines[index];
     if (!inline || !isSameKind(old, inline)) return old.from;
-    if (sameLooks.get(old.look) !== inline.look && !compareStructural(old.look, inline.look)) return old.from;
-    sameLooks.set(old.look, inline.look);
+    if (sameLooks.get(old.formatting) !== inline.formatting && !compareStructural(old.formatting, inline.formatting))
+      return old.from;
+    sameLooks.set(old.formatting, inline.formatting);
     if (before.text.slice(old.from, old.to) === now.text.slice(inline.from, inline.to)) continue;
     let at = old.from;
     while (at < old.to && at < inline.to && before.text.charCodeAt(at) === now.text.charCodeAt(at)) at++;
@@ -45,6 +50,6 @@ function findSameLength(before: ParagraphText, now: ParagraphText): number {
 
 function isSameKind(a: Inline, b: Inline): boolean {
   for (const key in a)
-    if (key !== "to" && key !== "look" && a[key as keyof Inline] !== b[key as keyof Inline]) return false;
+    if (key !== "to" && key !== "formatting" && a[key as keyof Inline] !== b[key as keyof Inline]) return false;
   return true;
 }

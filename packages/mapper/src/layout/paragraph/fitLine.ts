@@ -78,7 +78,7 @@ export function fitLine(
       x = end + word.space;
       at = word.to;
       const needsHyphen = text.charCodeAt(at - 1) === SOFT_HYPHEN_UNIT && at < text.length;
-      if (needsHyphen && end + textMeasurer.widthOf("-", inlineAt(paragraph, at - 1).look) > limit) continue;
+      if (needsHyphen && end + textMeasurer.widthOf("-", inlineAt(paragraph, at - 1).formatting) > limit) continue;
     }
     safe = at;
     safeTabs = tabs.length;

@@ -169,7 +169,7 @@ describe("the height of a line", () => {
 
   it("is that of text in 10 points if the file sets no font size", async () => {
     const [line] = linesOf(await column("а", "", { styles: "<w:styles/>" }));
-    expect(line!.pieces[0]).toMatchObject({ look: { fontFamily: "Times New Roman", fontSize: 10 } });
+    expect(line!.pieces[0]).toMatchObject({ formatting: { fontFamily: "Times New Roman", fontSize: 10 } });
   });
 });
 

@@ -5,12 +5,12 @@ let heights = new WeakMap<FontString, TextMeasure>();
 let generation = 0;
 
 /** Returns the heights of text with this formatting. Each formatting is measured only once. */
-export function measureTextHeights(look: FontString): TextMeasure {
+export function measureTextHeights(formatting: FontString): TextMeasure {
   if (generation !== textMeasurer.generation) {
     generation = textMeasurer.generation;
     heights = new WeakMap();
   }
-  let measured = heights.get(look);
-  if (!measured) heights.set(look, (measured = textMeasurer.measure("", look)));
+  let measured = heights.get(formatting);
+  if (!measured) heights.set(formatting, (measured = textMeasurer.measure("", formatting)));
   return measured;
 }

@@ -63,7 +63,7 @@ class ParagraphReader {
   constructor(
     private readonly paragraph: ParagraphNode,
     private readonly page: PageFieldContext | undefined,
-    private readonly raw: UnsupportedContentReader,
+    private readonly unsupportedContent: UnsupportedContentReader,
   ) {
     this.#mark = paragraph.effectiveGlyphNode;
   }
@@ -79,8 +79,8 @@ class ParagraphReader {
       else if (node instanceof UnsupportedTreeNode && isEquation(node.unsupported)) this.#addEquation(node);
       else if (UnsupportedRunChildIdentity.is(node)) this.#addRaw(node);
     }
-    const markLook = this.#mark.renderStyle;
-    const isHidden = !this.#text && (markLook.vanish === true || isEmptyAddedParagraph(paragraph));
+    const markFormatting = this.#mark.renderStyle;
+    const isHidden = !this.#text && (markFormatting.vanish === true || isEmptyAddedParagraph(paragraph));
     const format = readParagraphFormat(paragraph, compatibility);
     return {
       format: isHidden
@@ -91,7 +91,7 @@ class ParagraphReader {
       text: this.#text,
       inlines: this.#inlines,
       mark: this.#mark,
-      markLook,
+      markFormatting,
       label: isHidden ? undefined : readLabel(paragraph),
       anchors: this.#anchors,
       isPerPage: this.#isPerPage,
@@ -112,24 +112,31 @@ class ParagraphReader {
   }
 
   #addText(node: TextNodeBase): void {
-    const look = node.renderStyle;
-    if (look.vanish) return;
+    const formatting = node.renderStyle;
+    if (formatting.vanish) return;
     const from = this.#text.length;
     if (node instanceof TabNode)
-      this.#add(TAB_CHARACTER, { kind: "tab", from, to: from + 1, node, look, stop: node.stop });
+      this.#add(TAB_CHARACTER, { kind: "tab", from, to: from + 1, node, formatting, stop: node.stop });
     else if (BreakIdentity.is(node)) {
       const { type } = (node as BreakNode).settings;
       if (type === "textWrapping" || this.#hasPages)
-        this.#add(BREAK_CHARACTER, { kind: "break", from, to: from + 1, node, look, type });
-    } else if (SoftHyphenIdentity.is(node)) this.#addCharacters(node, SOFT_HYPHEN, look, true);
-    else if (NoBreakHyphenIdentity.is(node)) this.#addCharacters(node, NO_BREAK_HYPHEN, look, true);
-    else this.#addCharacters(node, (node as TextNodeBase).value, look, false);
+        this.#add(BREAK_CHARACTER, { kind: "break", from, to: from + 1, node, formatting, type });
+    } else if (SoftHyphenIdentity.is(node)) this.#addCharacters(node, SOFT_HYPHEN, formatting, true);
+    else if (NoBreakHyphenIdentity.is(node)) this.#addCharacters(node, NO_BREAK_HYPHEN, formatting, true);
+    else this.#addCharacters(node, (node as TextNodeBase).value, formatting, false);
   }
 
-  #addCharacters(node: ModelTreeNode, value: string, look: FontString, isComputed: boolean): void {
+  #addCharacters(node: ModelTreeNode, value: string, formatting: FontString, isComputed: boolean): void {
     if (!value) return;
     const from = this.#text.length;
-    this.#add(value.replace(/[\t\n\r]/g, " "), { kind: "text", from, to: from + value.length, node, look, isComputed });
+    this.#add(value.replace(/[\t\n\r]/g, " "), {
+      kind: "text",
+      from,
+      to: from + value.length,
+      node,
+      formatting,
+      isComputed,
+    });
   }
 
   #addDrawing(node: ModelTreeNode, drawing: InlineDrawingNode | undefined, figure?: FigureLayout): void {
@@ -143,7 +150,7 @@ class ParagraphReader {
       from,
       to: from + 1,
       node,
-      look: this.#mark.renderStyle,
+      formatting: this.#mark.renderStyle,
       width,
       height,
       figure,
@@ -151,10 +158,10 @@ class ParagraphReader {
   }
 
   #addRaw(node: UnsupportedRunChild): void {
-    const { figure, renderStyle: look } = node;
-    if (look.vanish) return;
-    if (figure) this.#addDrawing(node, figure.drawing, this.raw.layOutFigure(figure));
-    const mark = this.raw.markOf(node);
+    const { figure, renderStyle: formatting } = node;
+    if (formatting.vanish) return;
+    if (figure) this.#addDrawing(node, figure.drawing, this.unsupportedContent.layOutFigure(figure));
+    const mark = this.unsupportedContent.markOf(node);
     if (!mark) return;
     const from = this.#text.length;
     this.#isPerPage ||= mark.isPerPage;
@@ -163,35 +170,35 @@ class ParagraphReader {
       from,
       to: from + 1,
       node,
-      look,
+      formatting,
       isComputed: true,
-      shown: mark.text,
+      displayedText: mark.text,
     });
   }
 
   /** Returns the last node that the displayed text replaces. */
   #addField(field: FieldLockNode): ModelTreeNode {
-    const shown = field.end.effectiveParent === this.paragraph ? readFieldText(field, this.page) : undefined;
-    if (!shown) return field;
-    this.#isPerPage ||= shown.isPerPage;
-    const look = ([...nodesBetween(field, field.end)].find(isTextNodeBase) ?? this.#mark).renderStyle;
-    if (!look.vanish) this.#addCharacters(field, shown.text, look, true);
+    const displayed = field.end.effectiveParent === this.paragraph ? readFieldText(field, this.page) : undefined;
+    if (!displayed) return field;
+    this.#isPerPage ||= displayed.isPerPage;
+    const formatting = ([...nodesBetween(field, field.end)].find(isTextNodeBase) ?? this.#mark).renderStyle;
+    if (!formatting.vanish) this.#addCharacters(field, displayed.text, formatting, true);
     return field.end;
   }
 
   #addEquation(node: UnsupportedTreeNode): void {
-    const { styles, renderStyle: look } = this.#mark;
+    const { styles, renderStyle: formatting } = this.#mark;
     const equation = node instanceof OMathParaNode && layoutExtras.layOutEquation?.(node.formula);
     if (equation) {
       const from = this.#text.length;
-      this.#add(PICTURE_CHARACTER, { kind: "equation", from, to: from + 1, node, look, equation });
+      this.#add(PICTURE_CHARACTER, { kind: "equation", from, to: from + 1, node, formatting, equation });
       return;
     }
-    const looks = new Map<string, FontString>();
+    const formats = new Map<string, FontString>();
     for (const { text, vertAlign } of toLinearEquation(node.unsupported)) {
       const getCharStyle = (path: string) => (path === "vertAlign" ? vertAlign : styles.getCharStyle(path));
-      if (!looks.has(vertAlign)) looks.set(vertAlign, new FontString({ getCharStyle } as CharacterStyleSource));
-      this.#addCharacters(node, text, looks.get(vertAlign)!, true);
+      if (!formats.has(vertAlign)) formats.set(vertAlign, new FontString({ getCharStyle } as CharacterStyleSource));
+      this.#addCharacters(node, text, formats.get(vertAlign)!, true);
     }
   }
 
@@ -209,12 +216,12 @@ export function isEmptyAddedParagraph(paragraph: ParagraphNode): boolean {
 function readLabel(paragraph: ParagraphNode): ListLabel | undefined {
   const label = paragraph.effectiveNumberingNode;
   if (!label) return undefined;
-  const { value: text, markerStyle: look } = label;
+  const { value: text, markerStyle: formatting } = label;
   return {
     text,
-    look,
-    width: textMeasurer.widthOf(text, look),
-    spaceWidth: textMeasurer.widthOf(" ", look),
+    formatting,
+    width: textMeasurer.widthOf(text, formatting),
+    spaceWidth: textMeasurer.widthOf(" ", formatting),
     suffix: paragraph.styles.getNumberingStyle("suff") ?? "tab",
     alignment: label.lvlJc ?? "start",
   };

@@ -33,7 +33,7 @@ export function textWidthBetween(paragraph: ParagraphText, from: number, to: num
     const inline = inlines[index]!;
     const end = Math.min(to, inline.to);
     if (inline.kind === "picture") width += inline.width;
-    else if (inline.kind === "text") width += widthOfText(inline.shown ?? text.slice(at, end), inline);
+    else if (inline.kind === "text") width += widthOfText(inline.displayedText ?? text.slice(at, end), inline);
     else if (inline.kind === "equation") width += inline.equation.width;
     at = end;
   }
@@ -56,6 +56,6 @@ export function inlineAt(paragraph: ParagraphText, at: number): Inline {
   return paragraph.inlines[inlineIndexAt(paragraph, at)]!;
 }
 
-function widthOfText(text: string, { look }: Inline): number {
-  return textMeasurer.widthOf(text.includes(SOFT_HYPHEN) ? text.replaceAll(SOFT_HYPHEN, "") : text, look);
+function widthOfText(text: string, { formatting }: Inline): number {
+  return textMeasurer.widthOf(text.includes(SOFT_HYPHEN) ? text.replaceAll(SOFT_HYPHEN, "") : text, formatting);
 }

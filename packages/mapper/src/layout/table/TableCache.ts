@@ -54,9 +54,9 @@ interface KeptRow extends RowFrames {
 
 /** Caches data about whole tables, and determines which pages a change affects. */
 export class TableCache {
-  readonly #kept = new WeakMap<TableNode, KeptTable>();
+  readonly #cache = new WeakMap<TableNode, KeptTable>();
   /** The formatting that the text of a row inherited from the table when it was last read. */
-  readonly #rowLooks = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
+  readonly #rowFormatting = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
   readonly #rows = new WeakMap<TableRowNode, KeptRow>();
   #read = new Map<ModelTreeNode, ReadTable>();
 
@@ -70,14 +70,14 @@ export class TableCache {
     let geometry = geometries.get(width);
     if (geometry) return geometry;
     for (let index = 0; index < Math.min(matrix.length, MAX_SAMPLED_ROWS); index++)
-      this.#followLook(matrix, index, style);
+      this.#trackFormatting(matrix, index, style);
     geometries.set(width, (geometry = findTableGeometry(this, table, width, cellDepth !== undefined)));
     return geometry;
   }
 
   /** Returns the widths of the columns in the last layout of the table. */
   columnWidthsOf(table: TableNode): readonly number[] | undefined {
-    const edges = [...(this.#kept.get(table)?.geometries.values() ?? [])].at(-1)?.edges;
+    const edges = [...(this.#cache.get(table)?.geometries.values() ?? [])].at(-1)?.edges;
     return edges?.slice(1).map((edge, index) => edge - edges[index]!);
   }
 
@@ -92,13 +92,13 @@ export class TableCache {
     const spacing = row.cellSpacing ?? 0;
     const frames = findCellFrames(matrix[index]!, geometry.edges, spacing);
     const ends = new Set([index, ...frames.flatMap(({ firstRow, lastRow }) => [firstRow, lastRow])]);
-    const fresh = { seen: this.changes.now, geometry, spacing, frames, ends };
+    const fresh = { seen: this.changes.lastCheck, geometry, spacing, frames, ends };
     this.#rows.set(row, fresh);
     return fresh;
   }
 
   /** Starts recording the rows that are read, and returns the record. */
-  beginPage(): TablesOnPage {
+  startPage(): TablesOnPage {
     return (this.#read = new Map());
   }
 
@@ -106,21 +106,21 @@ export class TableCache {
    * Records that the page reads a row. This includes the adjacent rows, which affect its borders, and the rows of
    * merged cells.
    */
-  noteRow(table: TableNode, room: TableRegion, index: number): void {
+  noteRow(table: TableNode, region: TableRegion, index: number): void {
     const { style } = this.#find(table);
     const matrix = table.effectiveMatrix;
-    this.#followLook(matrix, index, style);
-    if (room.cellDepth) return;
+    this.#trackFormatting(matrix, index, style);
+    if (region.cellDepth) return;
     let read = this.#read.get(table);
     if (!read) this.#read.set(table, (read = { table, style, matrix, geometries: new Map(), rows: new Map() }));
-    read.geometries.set(room.width, this.geometryOf(table, room));
+    read.geometries.set(region.width, this.geometryOf(table, region));
     const note = (index: number) => read.rows.set(index, rowAt(matrix, index));
     for (const near of [index - 1, index, index + 1]) note(near);
     for (const { origin } of matrix[index]!) {
       if (origin.rows === 1) continue;
       note(origin.rowIndex);
       note(origin.rowIndex + origin.rows - 1);
-      this.#followLook(matrix, origin.rowIndex, style);
+      this.#trackFormatting(matrix, origin.rowIndex, style);
     }
   }
 
@@ -140,7 +140,7 @@ export class TableCache {
   }
 
   #find(table: TableNode): KeptTable {
-    let kept = this.#kept.get(table);
+    let kept = this.#cache.get(table);
     if (kept && this.changes.changedAt(table) <= kept.seen) return kept;
     const { styles } = table;
     const isSameStyle = kept?.style.node === styles && kept.style.changedAt === styles.changedAt;
@@ -150,7 +150,7 @@ export class TableCache {
     // Only the sampled rows affect the column widths. The row below them affects their borders.
     const holds = isSameFrame && this.#areRowsUnchanged(matrix, 0, MAX_SAMPLED_ROWS, kept!.seen);
     const geometries = holds ? kept!.geometries : new Map();
-    this.#kept.set(table, (kept = { seen: this.changes.now, style, matrix, grid, geometries }));
+    this.#cache.set(table, (kept = { seen: this.changes.lastCheck, style, matrix, grid, geometries }));
     return kept;
   }
 
@@ -166,14 +166,14 @@ export class TableCache {
    * Marks the text of a row as changed if the formatting that it inherits from the table has changed, for example
    * because the row has become the first one.
    */
-  #followLook(matrix: TableNode["effectiveMatrix"], index: number, style: object): void {
+  #trackFormatting(matrix: TableNode["effectiveMatrix"], index: number, style: object): void {
     const row = rowAt(matrix, index);
     if (!row) return;
-    const look = { style, parts: row.effectiveCnfStyle, cells: matrix[index]!.length };
-    const before = this.#rowLooks.get(row);
-    if (before?.style === style && before.parts === look.parts && before.cells === look.cells) return;
-    if (before) this.changes.markInside(row);
-    this.#rowLooks.set(row, look);
+    const formatting = { style, parts: row.effectiveCnfStyle, cells: matrix[index]!.length };
+    const before = this.#rowFormatting.get(row);
+    if (before?.style === style && before.parts === formatting.parts && before.cells === formatting.cells) return;
+    if (before) this.changes.markWithDescendants(row);
+    this.#rowFormatting.set(row, formatting);
   }
 }
 

@@ -50,6 +50,6 @@ export function findTableGeometry(
 function countHeaders(matrix: readonly (readonly EffectiveCellMeta[])[]): number {
   const count = matrix
     .slice(0, MAX_SAMPLED_ROWS)
-    .findIndex(([place]) => place?.positionNode.tableRow?.styles.getTableRowStyle("tblHeader") !== true);
+    .findIndex(([position]) => position?.positionNode.tableRow?.styles.getTableRowStyle("tblHeader") !== true);
   return Math.max(0, count);
 }

@@ -59,7 +59,7 @@ export function findCellFrames(
       borders,
       margins: cellMarginsOf(node, borders),
       direction: cellTextDirectionOf(node),
-      fill: (node.shd ?? node.table?.styles.getTableStyle("shd"))?.shownColor,
+      fill: (node.shd ?? node.table?.styles.getTableStyle("shd"))?.displayedColor,
       shareAbove: vAlign === "bottom" ? 1 : vAlign === "center" ? 0.5 : 0,
     });
   }
@@ -96,7 +96,7 @@ export function cellTextDirectionOf(cell: TableCellNode): CellLayout["direction"
 function findBorders(origin: EffectiveCellMeta, standsApart: boolean): CellBorders {
   const { rows, columns } = origin;
   const at = (down: number, across: number) => {
-    const cell = origin.beside(down, across)!.positionNode;
+    const cell = origin.neighbourAt(down, across)!.positionNode;
     return standsApart ? cell.effectiveTcBorders : cell.effectiveVisualBorders;
   };
   const own = at(0, 0);

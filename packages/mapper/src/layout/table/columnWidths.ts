@@ -47,9 +47,9 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
     const needs = findColumnNeeds(table, grid.length, (cell, columns) =>
       columns === 1 ? needOf(cell, paragraphs) : undefined,
     );
-    const wanted = needs.map(({ least: word }, column) => {
-      const least = word > widths[column]! ? word + SPARE_WIDTH : word;
-      return { least, most: Math.max(least, widths[column]!) };
+    const wanted = needs.map(({ min: word }, column) => {
+      const min = word > widths[column]! ? word + SPARE_WIDTH : word;
+      return { min, max: Math.max(min, widths[column]!) };
     });
     const total = Math.max(sum(widths), width ?? Math.min(available, mostOf(wanted)));
     // If no widths fit all words, the author's widths are kept.
@@ -57,11 +57,11 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
   }
   const needs = findColumnNeeds(table, count, (cell) => {
     const own = resolveWidth(cell.preferredWidth, width ?? available);
-    if (own && isFixed) return { least: own, most: own };
+    if (own && isFixed) return { min: own, max: own };
     const need = needOf(cell, paragraphs);
-    const [least, most] = [need.least + SPARE_WIDTH, need.most + SPARE_WIDTH];
-    if (own) return { least, most: own };
-    return { least: cell.styles.getTableCellStyle("noWrap") ? Math.min(most, available) : least, most };
+    const [min, max] = [need.min + SPARE_WIDTH, need.max + SPARE_WIDTH];
+    if (own) return { min, max: own };
+    return { min: cell.styles.getTableCellStyle("noWrap") ? Math.min(max, available) : min, max };
   });
   return divide(width ?? Math.min(mostOf(needs), available), needs);
 }
@@ -79,9 +79,9 @@ function resolveWidth(width: TableCellNode["preferredWidth"], whole: number): nu
 function needOf(cell: TableCellNode, paragraphs: ParagraphCache): ContentWidthRange {
   const { start, end } = cellMarginsOf(cell, cell.effectiveTcBorders);
   const margins = start + end + 2 * (cell.tableRow?.cellSpacing ?? 0);
-  if (cellTextDirectionOf(cell)) return { least: margins, most: margins + TURNED_COLUMN };
-  const { least, most } = findCellWidthRange(cell, paragraphs);
-  return { least: least + margins, most: most + margins };
+  if (cellTextDirectionOf(cell)) return { min: margins, max: margins + TURNED_COLUMN };
+  const { min, max } = findCellWidthRange(cell, paragraphs);
+  return { min: min + margins, max: max + margins };
 }
 
 function findColumnNeeds(
@@ -89,23 +89,24 @@ function findColumnNeeds(
   count: number,
   findNeed: (cell: TableCellNode, columns: number) => ContentWidthRange | undefined,
 ): ContentWidthRange[] {
-  const needs = Array.from({ length: count }, () => ({ least: 0, most: 1 }));
+  const needs = Array.from({ length: count }, () => ({ min: 0, max: 1 }));
   const places: { place: EffectiveCellMeta; column: number }[] = [];
   for (const row of table.effectiveMatrix.slice(0, MAX_SAMPLED_ROWS)) {
     const before = countColumnsBefore(row, count);
-    for (const place of row) if (place.isVisible) places.push({ place, column: before + place.colIndex });
+    for (const position of row)
+      if (position.isVisible) places.push({ place: position, column: before + position.colIndex });
   }
   // A merged cell only adds the width that its columns lack after all narrower cells.
-  for (const { place, column } of places.sort((a, b) => a.place.columns - b.place.columns)) {
-    const need = findNeed(place.positionNode, place.columns);
+  for (const { place: position, column } of places.sort((a, b) => a.place.columns - b.place.columns)) {
+    const need = findNeed(position.positionNode, position.columns);
     if (!need) continue;
-    const covered = needs.slice(column, column + place.columns);
-    for (const key of ["least", "most"] as const) {
+    const covered = needs.slice(column, column + position.columns);
+    for (const key of ["min", "max"] as const) {
       const lack = Math.max(0, need[key] - sum(covered.map((own) => own[key])));
       for (const own of covered) own[key] += lack / covered.length;
     }
   }
-  return needs.map(({ least, most }) => ({ least, most: Math.max(least, most) }));
+  return needs.map(({ min, max }) => ({ min, max: Math.max(min, max) }));
 }
 
 /**
@@ -116,18 +117,18 @@ function divide(total: number, needs: readonly ContentWidthRange[]): number[] {
   const least = leastOf(needs);
   const most = mostOf(needs);
   if (total > least && total < most) {
-    return needs.map((need) => need.least + ((need.most - need.least) * (total - least)) / (most - least));
+    return needs.map((need) => need.min + ((need.max - need.min) * (total - least)) / (most - least));
   }
-  const shares = needs.map((need) => (total < least ? need.least : need.most));
+  const shares = needs.map((need) => (total < least ? need.min : need.max));
   return scale(shares, total);
 }
 
 function leastOf(needs: readonly ContentWidthRange[]): number {
-  return sum(needs.map(({ least }) => least));
+  return sum(needs.map(({ min: least }) => least));
 }
 
 function mostOf(needs: readonly ContentWidthRange[]): number {
-  return sum(needs.map(({ most }) => most));
+  return sum(needs.map(({ max: most }) => most));
 }
 
 function scale(widths: readonly number[], total: number): number[] {

@@ -9,17 +9,17 @@ const MAX_SAMPLED_WORDS = 200;
 
 /** The range of useful widths for some content: from its longest word to its longest paragraph. */
 export interface ContentWidthRange {
-  least: number;
-  most: number;
+  min: number;
+  max: number;
 }
 
 /** Returns the widths for the content of a cell, without the margins of the cell. */
 export function findCellWidthRange(cell: TableCellNode, paragraphs: ParagraphCache): ContentWidthRange {
-  const need = { least: 0, most: 0 };
+  const need = { min: 0, max: 0 };
   let left = MAX_SAMPLED_WORDS;
   for (let block = firstBlock(cell); block && left-- > 0; block = nextBlock(block)) {
     if (TableIdentity.is(block)) {
-      need.most = Math.max(need.most, sum(block.getGrid() ?? []) || Number.MAX_SAFE_INTEGER);
+      need.max = Math.max(need.max, sum(block.getGrid() ?? []) || Number.MAX_SAFE_INTEGER);
       continue;
     }
     const paragraph = paragraphs.read(block);
@@ -27,11 +27,11 @@ export function findCellWidthRange(cell: TableCellNode, paragraphs: ParagraphCac
     let length = start + end + Math.max(0, firstLine);
     for (let at = 0; at < paragraph.text.length && left-- > 0; ) {
       const { width, space, to } = wordAt(paragraph, at);
-      need.least = Math.max(need.least, start + end + (at ? 0 : firstLine) + width);
+      need.min = Math.max(need.min, start + end + (at ? 0 : firstLine) + width);
       length += width + space;
       at = to;
     }
-    need.most = Math.max(need.most, need.least, length);
+    need.max = Math.max(need.max, need.min, length);
   }
   return need;
 }

@@ -274,7 +274,9 @@ describe("a changed table", () => {
     const body = table([80], row(["a"]) + row(["b"]), '<w:tblStyle w:val="T"/><w:tblLook w:firstRow="1"/>');
     const { document, layout, pages } = await layOut(body + section(30, 9), { styles });
     const weights = ([page]: readonly PageLayout[]) =>
-      linesOf(page!.columns[0]).flatMap(({ pieces: [piece] }) => (piece?.kind === "text" ? piece.look.fontWeight : []));
+      linesOf(page!.columns[0]).flatMap(({ pieces: [piece] }) =>
+        piece?.kind === "text" ? piece.formatting.fontWeight : [],
+      );
     expect(weights(pages)).toEqual(["bold", "normal"]);
     find(document, "a").parent!.parent!.parent!.removeSelf();
     runToEnd(layout.update());

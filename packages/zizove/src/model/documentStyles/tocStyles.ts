@@ -74,11 +74,11 @@ const heading: StyleDefinition = {
 
 /** Returns the style for table of contents entries of a level (1 to 9), used if the document has none. */
 export function getTocLevelStyle(level: number, set: TocStyleSetName = "zorvy"): StyleDefinition {
-  const look: ReturnType<Look> = looks[set](level);
+  const formatting: ReturnType<Look> = looks[set](level);
   // Set explicitly, because otherwise the first-line indent is inherited from the base style, and programs differ in
   // how they inherit parts of an indent.
-  const ind = { start: 0, end: 0, firstLineHanging: 0, ...look.pPr.ind };
-  const ownStyles = { ...look, pPr: { ...look.pPr, ind } };
+  const ind = { start: 0, end: 0, firstLineHanging: 0, ...formatting.pPr.ind };
+  const ownStyles = { ...formatting, pPr: { ...formatting.pPr, ind } };
   return { ...common, styleId: `TOC${level}`, name: `toc ${level}`, basedOn: "Normal", autoRedefine: true, ownStyles };
 }
 

@@ -74,14 +74,14 @@ it("shows its image as soon as the bytes are available", async () => {
   const document = documentWith(picture({}, { embed: "r1" }));
   document.rels.add(Relationship.from({ id: "r1", content: { _typeName: "AssetRef", id: "1" } }));
   const node = document.firstChild!.firstChild!.firstChild as TreePictureNode;
-  const shown: unknown[] = [];
-  const stop = autorun(() => void shown.push(node.content?.width));
+  const displayed: unknown[] = [];
+  const stop = autorun(() => void displayed.push(node.content?.width));
   await node.load();
   expect(requests).toEqual(["1"]);
   record.receive(new Blob(["abc"]), "", "DOWNLOADED");
   await when(() => node.content !== undefined);
   stop();
-  expect(shown.at(-1)).toBe(3);
+  expect(displayed.at(-1)).toBe(3);
 });
 
 it("keeps a new image if decoding the old one finishes later", async () => {

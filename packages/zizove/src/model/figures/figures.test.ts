@@ -114,9 +114,9 @@ it.each<[string, string, object]>([
   ["a horizontal rule", `<w:pict><v:rect style="width:0;height:1.5pt" o:hr="t"/></w:pict>`, { lineShare: 1 }],
 ])("a page displays %s, which is saved unchanged", async (_, element, expected) => {
   const body = `<w:p><w:r>${element}</w:r></w:p>`;
-  let shown: object | undefined;
-  const saved = await openAndSave(body, { change: (document) => void (shown = describeFigure(document)) });
-  expect(shown).toMatchObject(expected);
+  let displayed: object | undefined;
+  const saved = await openAndSave(body, { change: (document) => void (displayed = describeFigure(document)) });
+  expect(displayed).toMatchObject(expected);
   expect(saved.body).toContain(body);
 });
 

@@ -21,7 +21,7 @@ export function readFigure(element: TypedElement, context: ImportContext): Figur
   const figure = FigureNode.new({ drawing: read.drawing, lineShare: read.lineShare, relativeSize: read.relativeSize });
   for (const { picture, content, ...shape } of read.shapes) {
     const node = ShapeNode.new({ shape, ...picture }).appendTo(figure);
-    if (content) runToEnd(context.readShownBlocks(dataSerialize(content, get("w:CT_TxbxContent")).children, node));
+    if (content) runToEnd(context.readDisplayedBlocks(dataSerialize(content, get("w:CT_TxbxContent")).children, node));
   }
   return figure;
 }

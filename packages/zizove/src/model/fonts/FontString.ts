@@ -82,7 +82,7 @@ export class FontString implements FontAttributes, FontStringHolder {
     const underline = styles.getCharStyle("u");
     this.underline = underline && { val: underline.val, value: underline.value };
     const shd = styles.getCharStyle("shd");
-    this.shd = shd && { val: shd.val, fill: shd.fill, value: shd.shownColor };
+    this.shd = shd && { val: shd.val, fill: shd.fill, value: shd.displayedColor };
   }
 }
 

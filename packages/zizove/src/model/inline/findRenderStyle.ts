@@ -24,7 +24,7 @@ export function findRenderStyleWith(run: ModelTreeNode, rPr: Snapshot): FontStri
       return own.getOwnCharStyle(path) ?? layer?.get(path);
     },
   };
-  const look = layer?.fontStrings.get(rPr, { styles }) ?? new FontString(styles);
+  const formatting = layer?.fontStrings.get(rPr, { styles }) ?? new FontString(styles);
   own?.setBase(undefined, { isChange: false });
-  return look;
+  return formatting;
 }

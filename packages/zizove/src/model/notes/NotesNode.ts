@@ -31,7 +31,7 @@ export class NoteNode extends ModelTreeNode {
    * Returns the displayed content of the note as data for a new note, without markers and revisions. With `withLinks`,
    * links are kept, and all nodes have ids, which links need to find their end markers.
    */
-  copyShown({ withLinks = false } = {}): Snapshot {
+  copyDisplayed({ withLinks = false } = {}): Snapshot {
     return onlyShown(this.serialize({ withId: withLinks, drawsIds: withLinks })!, withLinks)[0]!;
   }
 }
@@ -60,12 +60,12 @@ export class NotesNode extends PartRootNode {
    * Returns the note to display for a reference. `reference` is its index among the references to the note. References
    * can be copied, but the note is only copied when the document is saved.
    */
-  shownFor(note: NoteNode, reference: number): NoteNode {
+  displayedNoteFor(note: NoteNode, reference: number): NoteNode {
     if (!reference) return note;
     const key = `${note.id} ${reference}`;
     let copy = this.#copies.get(key);
     if (!copy) {
-      copy = NoteNode.from(note.copyShown());
+      copy = NoteNode.from(note.copyDisplayed());
       this.#copies.set(key, copy.appendTo(new NotesNode().setBase(this, { isChange: false })));
     }
     return copy;

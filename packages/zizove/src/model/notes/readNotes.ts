@@ -26,7 +26,7 @@ function* readPart(file: ContentFile | undefined, context: ImportContext): Task<
   readRelationships(file, notes.rels);
   for (const { id, type, children } of elements) {
     const note = NoteNode.new({ id, type: type === "normal" ? undefined : type }).appendTo(notes);
-    yield* context.readShownBlocks(children, note, file);
+    yield* context.readDisplayedBlocks(children, note, file);
   }
   return notes;
 }

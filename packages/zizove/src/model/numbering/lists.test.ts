@@ -61,11 +61,11 @@ test("a paragraph is removed from its list together with its formatting", () => 
 
 test("an observer of a label is notified of its changes", () => {
   const { section } = listOf(0, 0);
-  const shown: (string | undefined)[] = [];
-  const stop = autorun(() => shown.push((section.lastChild as ParagraphNode).numberingNode?.value));
+  const displayed: (string | undefined)[] = [];
+  const stop = autorun(() => displayed.push((section.lastChild as ParagraphNode).numberingNode?.value));
   section.prepend(item(0));
   stop();
-  expect(shown).toEqual(["2.", "3."]);
+  expect(displayed).toEqual(["2.", "3."]);
 });
 
 it("lists with the same definition are numbered together, unless one overrides the start", () => {

@@ -125,11 +125,11 @@ function readOverride({ ilvl, lvl, startOverride }: Typed<"w:CT_NumLvl">): Abstr
 
 function writeOverride(level: AbstractNumberingLevel): TypedElement {
   const lvl = writeNumberingLevel(level);
-  const { __type, __tag, ilvl, start, ...look } = lvl;
+  const { __type, __tag, ilvl, start, ...formatting } = lvl;
   const record = {
     ilvl,
     startOverride: level.restartsList ? level.start : undefined,
-    lvl: level.keepsCounting || Object.keys(look).length ? lvl : undefined,
+    lvl: level.keepsCounting || Object.keys(formatting).length ? lvl : undefined,
   };
   return unsimplify(record, "w:CT_NumLvl", "lvlOverride");
 }

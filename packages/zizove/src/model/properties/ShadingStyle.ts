@@ -22,7 +22,7 @@ export class ShadingStyle extends Color {
   }
 
   /** The displayed background colour: the fill, mixed with the colour of the pattern in proportion to its density. */
-  get shownColor(): string | undefined {
+  get displayedColor(): string | undefined {
     const share = coveredShare(this.val);
     if (!share) return this.value;
     return formatHexColor(mixColors(this.value ?? "#FFFFFF", super.value ?? "#000000", share));

@@ -26,8 +26,10 @@ it.each([
   ["solid", "#FF0000"],
   ["pct20", "#FFCC00"],
   ["thinDiagStripe", "#FFAA00"],
-])("a background with the pattern %s is displayed as a single colour", (val, shown) => {
-  expect(ShadingStyle.from({ _typeName: "ShadingStyle", val, fill: "ffff00", color: "ff0000" }).shownColor).toBe(shown);
+])("a background with the pattern %s is displayed as a single colour", (val, displayed) => {
+  expect(ShadingStyle.from({ _typeName: "ShadingStyle", val, fill: "ffff00", color: "ff0000" }).displayedColor).toBe(
+    displayed,
+  );
 });
 
 it("a border set creates borders from plain data, and keeps border nodes of derived classes", () => {
@@ -50,7 +52,7 @@ it.each([
   [{ val: "0000", firstRow: true }, "0020", 0x3f1],
   [{}, "0600", 0],
 ])("the displayed parts of a table style are read from %j", (data, digits, mask) => {
-  const look = TableNodeLook.from(data);
-  expect([look.val, look.value]).toEqual([digits, mask]);
-  expect(TableNodeLook.from(look.snap()!).value).toBe(mask);
+  const formatting = TableNodeLook.from(data);
+  expect([formatting.val, formatting.value]).toEqual([digits, mask]);
+  expect(TableNodeLook.from(formatting.snap()!).value).toBe(mask);
 });

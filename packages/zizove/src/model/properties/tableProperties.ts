@@ -47,7 +47,7 @@ const tableMembers: Readonly<Record<string, Exporter>> = {
   tblBorders: sidesOf("w:CT_TblBorders", exportBorder, borders),
   shd: exportShading,
   tblCellMar: sidesOf("w:CT_TblCellMar", width, margins),
-  tblLook: (look, tag) => exportRecord(look, "w:CT_TblLook", tag),
+  tblLook: (formatting, tag) => exportRecord(formatting, "w:CT_TblLook", tag),
   tblCaption: plain,
 };
 
@@ -152,9 +152,9 @@ function importBorders(record: Snapshot | undefined): void {
  * Adds the members that the node would derive from each other, so that a save is the same whether or not the node has
  * been created.
  */
-function importLook(look: Snapshot): Snapshot {
-  const complete = TableNodeLook.from(look).data({ withTypeName: false })!;
-  return { ...addImpliedValues(look, complete), ...complete };
+function importLook(formatting: Snapshot): Snapshot {
+  const complete = TableNodeLook.from(formatting).data({ withTypeName: false })!;
+  return { ...addImpliedValues(formatting, complete), ...complete };
 }
 
 function importMargins(record: Snapshot | undefined): void {

@@ -24,7 +24,7 @@ interface Contents {
   /** The displayed children including both sentinels, or `undefined` if they are the same as the stored ones. */
   readonly children: readonly ModelTreeNode[] | undefined;
   /** The index of each child in `children`. */
-  readonly places: ReadonlyMap<ModelTreeNode, number>;
+  readonly positions: ReadonlyMap<ModelTreeNode, number>;
   /** The groups of children that are displayed as one, by each of their members. */
   readonly groups: ReadonlyMap<ModelTreeNode, Group>;
   /** The value of `#changes` at which the contents were last valid, or negative if they must be calculated again. */
@@ -51,7 +51,7 @@ export class RevisedTree implements DisplayedTree {
     const { parent } = node;
     const contents = parent && this.#contentsOf(parent);
     if (!contents?.children) return contents && parent;
-    return contents.places.has(node) ? contents.group[0] : undefined;
+    return contents.positions.has(node) ? contents.group[0] : undefined;
   }
 
   nextSiblingOf(node: ModelTreeNode): Node {
@@ -74,32 +74,32 @@ export class RevisedTree implements DisplayedTree {
   }
 
   childrenOf(container: ModelTreeNode): Iterable<ModelTreeNode> {
-    const contents = this.#shownIn(container);
+    const contents = this.#displayedContentsOf(container);
     return contents ? (contents.children ?? container.children) : [];
   }
 
   headOf(container: ModelTreeNode): Node {
-    return this.#shownIn(container) && container.head;
+    return this.#displayedContentsOf(container) && container.head;
   }
 
   tailOf(container: ModelTreeNode): Node {
-    return this.#shownIn(container)?.group.at(-1)?.tail;
+    return this.#displayedContentsOf(container)?.group.at(-1)?.tail;
   }
 
   firstChildOf(container: ModelTreeNode): Node {
-    const contents = this.#shownIn(container);
+    const contents = this.#displayedContentsOf(container);
     if (!contents?.children) return contents && container.firstChild;
     return contents.children.find(isReal);
   }
 
   lastChildOf(container: ModelTreeNode): Node {
-    const contents = this.#shownIn(container);
+    const contents = this.#displayedContentsOf(container);
     if (!contents?.children) return contents && container.lastChild;
     return contents.children.findLast(isReal);
   }
 
   childrenCountOf(container: ModelTreeNode): number {
-    const contents = this.#shownIn(container);
+    const contents = this.#displayedContentsOf(container);
     if (!contents) return 0;
     if (!contents.children) return container.childrenCount;
     // Only the first and last child can be sentinels.
@@ -141,7 +141,7 @@ export class RevisedTree implements DisplayedTree {
   }
 
   /** Returns the contents of a container if it is displayed itself and not only as part of a group. */
-  #shownIn(container: ModelTreeNode): Contents | undefined {
+  #displayedContentsOf(container: ModelTreeNode): Contents | undefined {
     const contents = this.#contentsOf(container);
     return contents?.group[0] === container ? contents : undefined;
   }
@@ -150,7 +150,7 @@ export class RevisedTree implements DisplayedTree {
     const contents = node.parent && this.#contentsOf(node.parent);
     if (!contents) return;
     if (!contents.children) return step > 0 ? node.nextSibling : node.prevSibling;
-    const place = contents.places.get(node);
+    const place = contents.positions.get(node);
     return place === undefined ? undefined : contents.children[place + step];
   }
 
@@ -183,7 +183,9 @@ export class RevisedTree implements DisplayedTree {
     if (!parent) return isHiddenByRevision(container) ? undefined : [container];
     const around = this.#contentsOf(parent);
     if (!around) return;
-    return around.groups.get(container) ?? (!around.children || around.places.has(container) ? [container] : undefined);
+    return (
+      around.groups.get(container) ?? (!around.children || around.positions.has(container) ? [container] : undefined)
+    );
   }
 
   #hiddenColumnsOf(table: Node): ReadonlySet<number> | undefined {
@@ -198,7 +200,7 @@ export class RevisedTree implements DisplayedTree {
 function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefined): Contents {
   const contents = { group, hiddenColumns, checkedAt: 0 };
   if (group.length === 1 && isShownAsStored(group[0]!, hiddenColumns)) {
-    return { ...contents, children: undefined, places: noPlaces, groups: noGroups };
+    return { ...contents, children: undefined, positions: noPlaces, groups: noGroups };
   }
   const children: ModelTreeNode[] = [group[0]!.head!];
   const groups = new Map<ModelTreeNode, ModelTreeNode[]>();
@@ -217,7 +219,7 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
   }
   children.push(group.at(-1)!.tail!);
   const places = new Map(children.map((child, place) => [child, place]));
-  return { ...contents, children, places, groups };
+  return { ...contents, children, positions: places, groups };
 }
 
 function isShownAsStored(container: ModelTreeNode, hiddenColumns: ReadonlySet<number> | undefined): boolean {

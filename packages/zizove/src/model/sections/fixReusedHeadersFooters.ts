@@ -15,7 +15,7 @@ export function fixReusedHeadersFooters(document: DocumentNode): void {
    * content.
    */
   const holders = new Map<string, { id: string; place: string }>();
-  const shown = new Map<string, string>();
+  const displayed = new Map<string, string>();
   const inherited = new Set<string>();
   const used = new Set<string>();
   for (const [index, section] of document.sections.entries()) {
@@ -26,12 +26,12 @@ export function fixReusedHeadersFooters(document: DocumentNode): void {
         if (!relationship?.content) continue;
         const place = `${kind}_${page}`;
         const part = relationship.target ?? relationship.id;
-        if (shown.get(place) === part) {
+        if (displayed.get(place) === part) {
           inherited.add(relationship.id);
           reference[`${page}Id`] = undefined;
           continue;
         }
-        shown.set(place, part);
+        displayed.set(place, part);
         const holder = holders.get(part);
         if (holder) {
           const message = `Section ${index + 1} references ${place} which is the same as ${holder.place} of a previous section`;

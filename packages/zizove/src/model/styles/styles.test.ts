@@ -30,10 +30,10 @@ it("formatting of a run is inherited from the nearest source", () => {
   styles.addClass(ParagraphStyleClass.from({ styleId: "P", basedOn: "Q", ownStyles: { rPr: { i: false, sz: 20 } } }));
   styles.addClass(ParagraphStyleClass.from({ styleId: "Q", ownStyles: { rPr: { sz: 10, caps: "small" } } }));
   styles.ownStyles.update({ rPr: { caps: "normal", lang: "ru-RU", rFonts: { ascii: "PT Serif" } } });
-  const shown = (place: any) =>
+  const displayed = (place: any) =>
     ["b", "i", "sz", "caps", "lang", "rFonts.value", "rFonts.hint.x"].map((path) => place.getCharStyle(path));
-  expect(shown(run)).toEqual([false, true, 20, "small", "ru-RU", "PT Serif", undefined]);
-  expect(shown(paragraph)).toEqual([undefined, false, 20, "small", "ru-RU", "PT Serif", undefined]);
+  expect(displayed(run)).toEqual([false, true, 20, "small", "ru-RU", "PT Serif", undefined]);
+  expect(displayed(paragraph)).toEqual([undefined, false, 20, "small", "ru-RU", "PT Serif", undefined]);
 });
 
 it("the default style only applies without a reference to another style, even a missing one", () => {
@@ -113,7 +113,7 @@ it("text in a cell is formatted by the parts of the table style that apply to th
     children: [1, 2].map(() => ({ _typeName: "TableRowNode", children: [cell(), cell()] })),
   });
   document.firstChild!.append(table);
-  const shown = () =>
+  const displayed = () =>
     [...table.stableChildren].map((row) =>
       [...row.stableChildren].map((place: any) => {
         const { fontSize, bold, italic } = place.firstChild.firstChild;
@@ -121,12 +121,12 @@ it("text in a cell is formatted by the parts of the table style that apply to th
       }),
     );
   // Without `tblLook`, all parts of the style apply.
-  expect(shown()).toEqual([
+  expect(displayed()).toEqual([
     ["4b", "3bi #FF0000"],
     ["2", "2i #FF0000"],
   ]);
   table.styles.ownStyles.update({ tblPr: { tblLook: { firstRow: true } } }, true);
-  expect(shown()).toEqual([
+  expect(displayed()).toEqual([
     ["4b", "3b"],
     ["2", "2"],
   ]);
@@ -136,12 +136,12 @@ it("a revision of properties is displayed, except in the original document", () 
   const { document, paragraph } = documentWith({ pPr: { jc: "start" } });
   paragraph.ownStyles.update({ change: { diff: { pPr: { jc: "center" } } } });
   const { revisions } = document;
-  const shown = () => [paragraph.getParagraphStyle("jc"), paragraph.effectiveChange !== undefined];
-  expect(shown()).toEqual(["center", true]);
+  const displayed = () => [paragraph.getParagraphStyle("jc"), paragraph.effectiveChange !== undefined];
+  expect(displayed()).toEqual(["center", true]);
   revisions.mode = RevisionDisplayMode.Final;
-  expect(shown()).toEqual(["center", false]);
+  expect(displayed()).toEqual(["center", false]);
   revisions.mode = RevisionDisplayMode.Original;
-  expect(shown()).toEqual(["start", false]);
+  expect(displayed()).toEqual(["start", false]);
 });
 
 it("resolved formatting is cached until something changes, and observers are notified then", () => {

@@ -50,11 +50,11 @@ export class EffectiveCellMeta {
 
   /** The cell in this row and in the first column of the merged area. */
   get rowStartNode(): TableCellNode {
-    return this.grid.placeAt(this.rowIndex, this.origin.gridColumn)!.positionNode;
+    return this.grid.metaAt(this.rowIndex, this.origin.gridColumn)!.positionNode;
   }
   /** The cell in this column and in the first row of the merged area. */
   get colStartNode(): TableCellNode {
-    return this.grid.placeAt(this.origin.rowIndex, this.gridColumn)!.positionNode;
+    return this.grid.metaAt(this.origin.rowIndex, this.gridColumn)!.positionNode;
   }
 
   /**
@@ -72,8 +72,8 @@ export class EffectiveCellMeta {
   }
 
   /** Returns the entry at an offset in rows and columns. */
-  beside(rows: number, columns: number): EffectiveCellMeta | undefined {
-    return this.grid.placeAt(this.rowIndex + rows, this.gridColumn + columns);
+  neighbourAt(rows: number, columns: number): EffectiveCellMeta | undefined {
+    return this.grid.metaAt(this.rowIndex + rows, this.gridColumn + columns);
   }
 
   /** Adds the entry to the merged area that starts at `origin`. */

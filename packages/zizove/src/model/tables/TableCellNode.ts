@@ -144,20 +144,20 @@ export class TableCellNode extends ModelTreeNode {
     return own?.tcPr || own?.change ? this.styles.ownStyles.displayed("tcPr") : undefined;
   }
   /** The formatting that the cell inherits from the table and its style. */
-  get #look(): InheritedCellFormat | undefined {
+  get #inheritedFormat(): InheritedCellFormat | undefined {
     const place = this.effectiveMeta;
     return place && this.table!.display.formatAt(place);
   }
 
   get vAlign(): string | undefined {
-    return this.#ownProps?.vAlign ?? this.#look?.vAlign;
+    return this.#ownProps?.vAlign ?? this.#inheritedFormat?.vAlign;
   }
   get shd(): ShadingStyle | undefined {
-    return this.#ownProps?.shd ?? this.#look?.shd;
+    return this.#ownProps?.shd ?? this.#inheritedFormat?.shd;
   }
   /** The distances between the borders and the content in pixels. */
   get tcMar(): CellMargins {
-    const { start, top, end, bottom } = this.#look?.margins ?? noMargins;
+    const { start, top, end, bottom } = this.#inheritedFormat?.margins ?? noMargins;
     const own = this.#ownProps?.tcMar;
     return {
       start: own?.start?.value ?? start,
@@ -180,8 +180,8 @@ export class TableCellNode extends ModelTreeNode {
 
   /** Returns the borders that the cell would have at these edges of the table, with these parts of the table style. */
   resolveCellBorders(edgeMask: number, cnfStyle = this.effectiveCnfStyle): CellBorders {
-    const look = this.table?.display.formatWith(edgeMask, cnfStyle, this.tableRow?.tblPrEx);
-    return this.#withOwnBorders(look?.borders ?? noBorders);
+    const formatting = this.table?.display.formatWith(edgeMask, cnfStyle, this.tableRow?.tblPrEx);
+    return this.#withOwnBorders(formatting?.borders ?? noBorders);
   }
 
   /** The borders that are drawn around the cell, in the stored and in the displayed table. */
@@ -200,7 +200,7 @@ export class TableCellNode extends ModelTreeNode {
     const own = this.#bordersAt(place);
     if (!place) return own;
     const bordersAt = (rows: number, columns: number): CellBorders | undefined => {
-      const neighbour = place.beside(rows, columns);
+      const neighbour = place.neighbourAt(rows, columns);
       if (!neighbour) return undefined;
       return neighbour.positionNode.#bordersAt(neighbour);
     };

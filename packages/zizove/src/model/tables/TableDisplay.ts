@@ -109,9 +109,9 @@ export class TableDisplay {
     let looks = this.#formats.get(exceptions);
     if (!looks) this.#formats.set(exceptions, (looks = new Map()));
     const key = (cnfStyle << 4) | edgeMask;
-    let look = looks.get(key);
-    if (!look) looks.set(key, (look = untracked(() => this.#findFormat(edgeMask, cnfStyle, exceptions))));
-    return look;
+    let formatting = looks.get(key);
+    if (!formatting) looks.set(key, (formatting = untracked(() => this.#findFormat(edgeMask, cnfStyle, exceptions))));
+    return formatting;
   }
 
   /** Caches each property, because some programs write exceptions to every row of a table. */

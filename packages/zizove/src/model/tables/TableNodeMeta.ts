@@ -23,7 +23,7 @@ export class TableNodeMeta {
     return this.matrix.length;
   }
 
-  placeAt(rowIndex: number, gridColumn: number): EffectiveCellMeta | undefined {
+  metaAt(rowIndex: number, gridColumn: number): EffectiveCellMeta | undefined {
     return this.matrix[rowIndex]?.[gridColumn - this.#firstColumns[rowIndex]!];
   }
 
@@ -43,7 +43,7 @@ export class TableNodeMeta {
       for (let cell = row.head!.nextSibling!; cell !== row.tail; cell = cell.nextSibling!) {
         if (!TableCellIdentity.is(cell)) continue;
         const place = meta.#addCell(cell);
-        const left = place.beside(0, -1);
+        const left = place.neighbourAt(0, -1);
         if (left && cell.continuesLeft) place.joinArea(left.origin);
       }
       meta.#joinLastRowWithAreasAbove();
@@ -67,7 +67,7 @@ export class TableNodeMeta {
         // The displayed cells of a merged area remain merged, and the first one displays its content.
         const shownOrigin = origins.get(origin);
         if (!shownOrigin) origins.set(origin, place);
-        else if ([place.beside(0, -1), place.beside(-1, 0)].some((other) => other?.origin === shownOrigin)) {
+        else if ([place.neighbourAt(0, -1), place.neighbourAt(-1, 0)].some((other) => other?.origin === shownOrigin)) {
           place.joinArea(shownOrigin);
         }
       }
@@ -120,7 +120,7 @@ export class TableNodeMeta {
     for (let column = 0; column < row.length; ) {
       const place = row[column]!;
       const { positionNode, columns, gridColumn } = place;
-      const area = positionNode.continuesAbove ? place.beside(-1, 0)?.origin : undefined;
+      const area = positionNode.continuesAbove ? place.neighbourAt(-1, 0)?.origin : undefined;
       const end = column + columns;
       if (area?.gridColumn !== gridColumn || area.columns !== columns) column = end;
       else for (; column < end; column++) row[column]!.joinArea(area);

@@ -10,11 +10,14 @@ export interface GridSpan {
 }
 
 /** Creates an empty cell for each of these columns. */
-export function createContinuationCells({ template: { unsupported, ...look }, count }: GridSpan): TableCellNode[] {
+export function createContinuationCells({
+  template: { unsupported, ...formatting },
+  count,
+}: GridSpan): TableCellNode[] {
   return Array.from({ length: count }, () => {
     const cell = new TableCellNode();
     cell.colSpan = 0;
-    setInitialOwnStyles(cell, { tcPr: look });
+    setInitialOwnStyles(cell, { tcPr: formatting });
     cell.append(new ParagraphNode());
     return cell;
   });

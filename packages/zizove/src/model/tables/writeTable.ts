@@ -14,12 +14,12 @@ import { writeTableRow } from "./writeTableRow.ts";
 
 export function* writeTable(table: TableNode, context: ExportContext): Task<TypedElement> {
   const { __grid: gridAsRead, ...unsupported } = table.unsupported;
-  const shown = findShownGrid(table, context);
+  const displayed = findShownGrid(table, context);
   // Strict programs report an error for a grid without columns, so it is only kept for unchanged tables.
-  const canKeepGrid = !shown && Boolean(gridAsRead?.length || table.root.isAsRead?.(table));
+  const canKeepGrid = !displayed && Boolean(gridAsRead?.length || table.root.isAsRead?.(table));
   const isGridAsRead = canKeepGrid && compareStructural(table.grid ?? [], gridAsRead?.slice(0, table.grid?.length));
   const columnCount = isGridAsRead ? 0 : countGridColumns(table);
-  const ownGrid = shown ?? table.grid;
+  const ownGrid = displayed ?? table.grid;
   const grid = isGridAsRead ? gridAsRead : (ownGrid?.length ?? 0) < columnCount ? undefined : ownGrid;
   // Programs reject rows that are longer than the grid. These widths are small enough not to be taken for actual ones.
   const writtenGrid = grid ?? Array<number>(columnCount).fill(1);
@@ -42,8 +42,8 @@ export function* writeTable(table: TableNode, context: ExportContext): Task<Type
 
 /** Returns the displayed widths of the columns if they differ from the stored ones. */
 function findShownGrid(table: TableNode, { options }: ExportContext): readonly number[] | undefined {
-  const shown = options.columnWidthsOf?.(table);
-  return shown?.some((width, column) => Math.abs(width - (table.grid?.[column] ?? 0)) >= 1) ? shown : undefined;
+  const displayed = options.columnWidthsOf?.(table);
+  return displayed?.some((width, column) => Math.abs(width - (table.grid?.[column] ?? 0)) >= 1) ? displayed : undefined;
 }
 
 function countGridColumns({ meta }: TableNode): number {

@@ -49,7 +49,7 @@ it("displays text with the fonts and colours of the theme", async () => {
     const looks = texts
       .slice(0, runs.length)
       .map(({ renderStyle }) => `${renderStyle.fontFamily} ${renderStyle.color}`);
-    expect(looks).toEqual(runs.map(([, look]) => look));
+    expect(looks).toEqual(runs.map(([, formatting]) => formatting));
   };
   await openAndSave(body, { parts: { theme }, change });
 });

@@ -45,7 +45,7 @@ test.each<[string, (parts: Parts) => unknown]>([
   new ZizoveModel().run(() => {
     const document = readChunk(chunk) as DocumentNode;
     const structures = [openPackage(snapshot), openPackage(snapshot)];
-    const options: ExportOptions[] = [{ kept: new ElementCache() }, {}];
+    const options: ExportOptions[] = [{ elementCache: new ElementCache() }, {}];
     const save = () =>
       structures.map((structure, index) => {
         const { mainFile } = runToEnd(structure.updateFromDocumentModelDeferred(document, options[index]));

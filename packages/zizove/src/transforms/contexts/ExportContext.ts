@@ -30,7 +30,7 @@ export interface ExportOptions {
    * The elements that earlier exports of the same document have written. They are already encoded, so the result can be
    * saved, but not read as a tree.
    */
-  kept?: ElementCache;
+  elementCache?: ElementCache;
 }
 
 /** The state that all functions share while they write a document. */
@@ -68,7 +68,7 @@ export class ExportContext {
     surroundings: string,
     write: () => Task<readonly TypedElement[]>,
   ): Task<readonly TypedElement[]> {
-    const { kept } = this.options;
+    const { elementCache: kept } = this.options;
     // Discussions, and the tags of a table of contents, can be added or removed without a change of the node.
     const isLinked = this.revisionCommentsTransformer.isIn(node) || tocTagsOf(node) !== undefined;
     if (!kept || isLinked) return yield* write();

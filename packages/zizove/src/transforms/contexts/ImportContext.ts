@@ -98,7 +98,7 @@ export class ImportContext {
    * Reads text that is displayed but never written. Fields, bookmarks and comments of the surrounding text don't extend
    * into it.
    */
-  *readShownBlocks(elements: readonly TypedElement[], parent: ModelTreeNode, file = this.file): Task<void> {
+  *readDisplayedBlocks(elements: readonly TypedElement[], parent: ModelTreeNode, file = this.file): Task<void> {
     const context = new ImportContext(file, { stopCounter: this.stopCounter });
     context.root = this.root;
     yield* context.readBlocks(elements, parent);

@@ -42,7 +42,7 @@ export function getTocHeadingContent(
   const last = content.at(-1);
   if (first?.nodeType === "text") first.value = first.value.trimStart();
   if (last?.nodeType === "text") last.value = last.value.trimEnd();
-  const shown = content.filter((node) => node.nodeType !== "text" || node.value);
-  if (!preserveTabs && shown.at(-1)?.nodeType === "tab") shown.pop();
-  return shown;
+  const displayed = content.filter((node) => node.nodeType !== "text" || node.value);
+  if (!preserveTabs && displayed.at(-1)?.nodeType === "tab") displayed.pop();
+  return displayed;
 }
