@@ -118,7 +118,7 @@ export const FOLDERS: Record<string, string> = {
   "packages/core/src": "equations < painting < pdf < screen",
 
   "packages/grid/src": `
-    geometry < text < scene < looks < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
+    geometry < text < scene < formats < charts/reading < charts/rendering < charts < drawings < cells < fitting < headers
     < overlays < screen < pages`,
 
   "packages/files/src": "errors < withRetry.ts < callSystem.ts < readFile.ts < checks < status < writing",

@@ -1,5 +1,5 @@
 import { documentFocus } from "@zorvy/editor-shared";
-import { CellLooks, getRangeRect } from "@zorvy/grid";
+import { CellFormatResolver, getRangeRect } from "@zorvy/grid";
 import { toA1Text } from "@zorvy/ranges";
 import { styleAt } from "@zorvy/sheet-operations";
 import { autorun, Initable } from "@zorvy/signals";
@@ -103,7 +103,7 @@ export class CellTextComponent extends Initable {
       gridDataStore.geometry,
     );
     const [x, y] = [pane.x + (rect.x - pane.origin.x) * zoom, pane.y + (rect.y - pane.origin.y) * zoom];
-    const look = CellLooks.of(commandManager.model).get(styleAt(worksheet, row, col));
+    const look = CellFormatResolver.of(commandManager.model).resolve(styleAt(worksheet, row, col));
     const { fontFamily, fontSize, isBold, isItalic, color } = look.font;
     const align = look.horizontal === "right" || look.horizontal === "center" ? look.horizontal : "left";
     const cell = { x, y, width: rect.width * zoom, height: rect.height * zoom };

@@ -1,5 +1,5 @@
 import { documentFocus } from "@zorvy/editor-shared";
-import { CellLooks, type CommonStyles, FormattedText, type SegmentFont, toFormattedText } from "@zorvy/grid";
+import { CellFormatResolver, type CommonStyles, FormattedText, type SegmentFont, toFormattedText } from "@zorvy/grid";
 import { cellFormatAt } from "@zorvy/sheet-operations";
 import { action, computed, event, observable, service } from "@zorvy/signals";
 import type { RichTextNode } from "@zorvy/workbook";
@@ -81,8 +81,9 @@ export class TextFontStore {
     const { model } = commandManager;
     const { name, ...font } = cellFormatAt(model, formulaBarStore.currentCell).font;
     const run = { rPr: { ...font, rFont: name }, t: { v_: " " } };
-    const [{ text: _, ...shown }] = toFormattedText(CellLooks.of(model).source, { r: [run] } as unknown as RichTextNode)
-      .segments as [SegmentFont & { text: string }];
+    const [{ text: _, ...shown }] = toFormattedText(CellFormatResolver.of(model).source, {
+      r: [run],
+    } as unknown as RichTextNode).segments as [SegmentFont & { text: string }];
     return shown;
   }
 }

@@ -1,4 +1,4 @@
-import { CellLooks, type FormattedText, toFormattedText } from "@zorvy/grid";
+import { CellFormatResolver, type FormattedText, toFormattedText } from "@zorvy/grid";
 import type { CellPath } from "@zorvy/ranges";
 import { richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
 
@@ -7,5 +7,5 @@ export function getRichEditText(model: SpreadsheetModel, path: CellPath): Format
   const [sheet, row, col] = path;
   if (model.worksheet[sheet]!.sheetData.formulaAt(row, col)) return undefined;
   const text = richTextAt(model, path);
-  return text && toFormattedText(CellLooks.of(model).source, text);
+  return text && toFormattedText(CellFormatResolver.of(model).source, text);
 }

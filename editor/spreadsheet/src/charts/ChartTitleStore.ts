@@ -1,5 +1,5 @@
 import type { Box } from "@zorvy/graphics";
-import { type ChartText, type ShownSelection, titleBoxOf } from "@zorvy/grid";
+import { type ChartText, type SelectedDrawing, titleBoxOf } from "@zorvy/grid";
 import { Initable, observable, reaction, runInAction, service } from "@zorvy/signals";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { chartSettingsStore } from "./ChartSettingsStore.ts";
@@ -30,7 +30,7 @@ export class ChartTitleStore extends Initable {
     return title && titleBoxOf(title, drawingsStore.selected!.position.width);
   }
 
-  get shown(): Pick<ShownSelection, "titleEditor" | "hidesTitle"> | undefined {
+  get shown(): Pick<SelectedDrawing, "titleEditor" | "hidesTitle"> | undefined {
     return this.state === "idle" ? undefined : { titleEditor: this.element, hidesTitle: this.state === "editing" };
   }
 

@@ -1,6 +1,6 @@
 import { sidebarStore } from "@zorvy/editor-shared";
 import type { Box, Point, Size } from "@zorvy/graphics";
-import { boundingBoxOf, getRangeRect, keepOnPage, overlap } from "@zorvy/grid";
+import { boundingBoxOf, boxesOverlap, getRangeRect, moveToSinglePage } from "@zorvy/grid";
 import { intersectRanges, type Range } from "@zorvy/ranges";
 import { type DrawingRect, growToData } from "@zorvy/sheet-operations";
 import { drawingsStore } from "../drawings/DrawingsStore.ts";
@@ -38,13 +38,13 @@ export function placeBesideData(size: Size, data: Range): DrawingRect | undefine
   const setup = toPageSetup(parametersOf(worksheet), worksheet);
   const places = corners
     .map((corner) => {
-      const next = keepOnPage({ ...size, ...corner }, setup, geometry);
+      const next = moveToSinglePage({ ...size, ...corner }, setup, geometry);
       const [x, width] = placeBefore(next.x, corner.x, size.width);
       const [y, height] = placeBefore(next.y, corner.y, size.height);
       const isBeside = x === corner.x && y === corner.y;
       return { x, y, width, height, isBeside, isWhole: isBeside && width === size.width && height === size.height };
     })
-    .filter((box) => overlap({ ...box, width: 1, height: 1 }, seen) && isFree(box));
+    .filter((box) => boxesOverlap({ ...box, width: 1, height: 1 }, seen) && isFree(box));
   const place = places.find(({ isWhole }) => isWhole) ?? places.find(({ isBeside }) => isBeside) ?? places[0];
   return place && drawingRectOf(place);
 }
@@ -75,7 +75,7 @@ function isFree(box: Box): boolean {
   const { x, y, width, height } = box;
   const covered: Range = [rs.indexAt(y), cs.indexAt(x), rs.indexAt(y + height), cs.indexAt(x + width)];
   const cells = sheetsStore.worksheet!.sheetData;
-  let isFree = drawingsStore.drawings.every(({ position }) => !overlap(boundingBoxOf(position), box));
+  let isFree = drawingsStore.drawings.every(({ position }) => !boxesOverlap(boundingBoxOf(position), box));
   cells.walk(covered, (row, column) => {
     isFree &&= cells.isFormatOnlyAt(row, column);
     // Returning true ends the walk.

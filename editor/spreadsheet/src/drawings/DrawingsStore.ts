@@ -4,8 +4,8 @@ import {
   type DrawingItem,
   drawingItemsOf,
   type FramedRange,
-  placementOf,
   type RotatedRect,
+  toDrawingPlacement,
 } from "@zorvy/grid";
 import { createMessages } from "@zorvy/i18n";
 import { placeDrawing, removeDrawing } from "@zorvy/sheet-operations";
@@ -127,7 +127,7 @@ export class DrawingsStore extends Initable {
   place(actionName: string, position: RotatedRect): void {
     const { selectedDrawing: selected } = this;
     if (!selected || this.isLocked) return;
-    const placement = placementOf(position, gridDataStore.geometry);
+    const placement = toDrawingPlacement(position, gridDataStore.geometry);
     commandManager.change({ actionName }, (context) =>
       placeDrawing(context, sheetsStore.activeSheetIndex, selected.anchorIndex, placement),
     );

@@ -1,4 +1,4 @@
-import { type DrawingItem, placementOf } from "@zorvy/grid";
+import { type DrawingItem, toDrawingPlacement } from "@zorvy/grid";
 import { type CopiedAnchor, copyDrawing } from "@zorvy/sheet-operations";
 import { commandManager } from "../editing/CommandManager.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -28,7 +28,7 @@ export function pasteDrawing({ position, ...copied }: CopiedDrawing): void {
   const [row, column] = selectionStore.activeCell;
   const beside = drawingsStore.selected?.position;
   const corner = beside ? { x: beside.x + STEP, y: beside.y + STEP } : { x: cs.at(column), y: rs.at(row) };
-  const placement = placementOf({ ...position, ...corner }, gridDataStore.geometry);
+  const placement = toDrawingPlacement({ ...position, ...corner }, gridDataStore.geometry);
   const index = commandManager.change({ actionName: "pasteDrawing" }, (context) =>
     copyDrawing(context, copied, sheetsStore.activeSheetIndex, placement),
   );

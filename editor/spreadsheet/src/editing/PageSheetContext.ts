@@ -1,6 +1,6 @@
 import { Calculation, currentSerialNumber } from "@zorvy/calculation";
 import { localSession } from "@zorvy/editor-shared";
-import { rowFitter } from "@zorvy/grid";
+import { createRowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import type { CellPath, RangePath } from "@zorvy/ranges";
 import { displayedTextAt, type FormulaAnswer, type RowMeasure, type SheetContext } from "@zorvy/sheet-operations";
@@ -53,7 +53,7 @@ export class PageSheetContext implements SheetContext {
   }
 
   measureRows(model: SpreadsheetModel, sheet: number): RowMeasure {
-    return rowFitter(model, sheet);
+    return createRowFitter(model, sheet);
   }
 
   displayedText(model: SpreadsheetModel, cell: CellPath): string {

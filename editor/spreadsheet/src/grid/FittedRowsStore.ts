@@ -1,5 +1,5 @@
 import { textMeasurer } from "@zorvy/graphics";
-import { computeSheetRowHeights, rowFitter } from "@zorvy/grid";
+import { computeSheetRowHeights, createRowFitter } from "@zorvy/grid";
 import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
 import { limitRangeToGrid, type Range, type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
 import { areasToFit } from "@zorvy/sheet-operations";
@@ -114,7 +114,7 @@ export class FittedRowsStore extends Initable {
       if (place) heights.set(place[1], height);
     }
 
-    const { mayGrow, heightOf } = rowFitter(commandManager.model, sheet);
+    const { mayGrow, heightOf } = createRowFitter(commandManager.model, sheet);
     const rows = new Set<number>();
     for (const [, ...range] of areasToFit(steps).filter(([other]) => other === sheet)) {
       const [top, , bottom] = limitRangeToGrid(range);

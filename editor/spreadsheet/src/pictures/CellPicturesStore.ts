@@ -1,5 +1,5 @@
 import type { Picture } from "@zorvy/graphics";
-import { absenceOf, loadCellPicture, onOtherSource } from "@zorvy/grid";
+import { getPictureAbsence, loadCellPicture, watchPictureSource } from "@zorvy/grid";
 import { AtomMap, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
@@ -24,9 +24,9 @@ export class CellPicturesStore {
     const picture = await loadCellPicture(model, name);
     const source = await picture.fetchSource();
     const { content } = model.zorvyRichData.richData[name]?.asset ?? {};
-    if (!picture.content && absenceOf(content) === "loading") this.#pictures.delete(name);
+    if (!picture.content && getPictureAbsence(content) === "loading") this.#pictures.delete(name);
     else this.#pictures.set(name, picture);
-    onOtherSource(content, source, () => void this.#load(name));
+    watchPictureSource(content, source, () => void this.#load(name));
   }
 }
 

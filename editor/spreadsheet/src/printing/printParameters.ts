@@ -1,5 +1,5 @@
 import { papers } from "@zorvy/editor-shared";
-import { fileScaleOf, type PageMargins, type PageSetup, type PrintScale } from "@zorvy/grid";
+import { type PageMargins, type PageSetup, type PrintScale, readPrintScale } from "@zorvy/grid";
 import type { PageSetupChange } from "@zorvy/sheet-operations";
 import { unitRatios } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
@@ -60,7 +60,7 @@ const usualParameters: PrintParameters = {
 export function parametersOf(worksheet: WorksheetNode | undefined): PrintParameters {
   if (!worksheet) return usualParameters;
   const { pageSetup, printOptions } = worksheet;
-  const scale = fileScaleOf(worksheet);
+  const scale = readPrintScale(worksheet);
   return {
     ...usualParameters,
     paperSize: PAPER_CODES[pageSetup?.paperSize ?? 0] ?? usualParameters.paperSize,
@@ -80,7 +80,7 @@ export function toPageSetup(parameters: PrintParameters, worksheet: WorksheetNod
     width,
     height,
     margins: pageMargins === "AsInFile" ? fileMarginsOf(worksheet) : marginPresets[pageMargins],
-    scale: scale !== "AsInFile" ? scale : worksheet ? fileScaleOf(worksheet) : "Regular",
+    scale: scale !== "AsInFile" ? scale : worksheet ? readPrintScale(worksheet) : "Regular",
     showsGridLines,
   };
 }

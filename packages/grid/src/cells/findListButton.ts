@@ -4,7 +4,7 @@ import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 import type { PlacedText } from "./placeText.ts";
 import { placeTexts } from "./placeTexts.ts";
-import { SeenCells } from "./SeenCells.ts";
+import { VisibleCells } from "./VisibleCells.ts";
 
 /**
  * Returns the button that opens the drop-down list of a cell or merged range, and its chip, in sheet coordinates.
@@ -16,7 +16,7 @@ export function findListButton(
 ): Pick<PlacedText, "listButton" | "chip"> | undefined {
   const [row, column] = cell;
   const range = [row, column, row, column] as const;
-  const cells = new SeenCells({ ...view, origin: { x: 0, y: 0 }, range, showsGridLines: false });
+  const cells = new VisibleCells({ ...view, origin: { x: 0, y: 0 }, range, showsGridLines: false });
   if (!cells.rows.indexes.length || !cells.columns.indexes.length) return undefined;
   const { x, y, width, height } = getRangeRect(cell, view.geometry);
   // The neighbouring cells are laid out, too.

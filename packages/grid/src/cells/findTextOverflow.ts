@@ -45,10 +45,16 @@ export function findTextOverflow(
     const list = listViewOf(validations.search([row, next, row, next])[0]?.node);
     return list === "chip" || (list === "arrow" && !isPaper);
   };
-  return { first: reach(cs, col, -1, toLeft, isTaken), last: reach(cs, col, 1, toRight, isTaken) };
+  return { first: findOverflowEnd(cs, col, -1, toLeft, isTaken), last: findOverflowEnd(cs, col, 1, toRight, isTaken) };
 }
 
-function reach(cs: LineOffsets, col: number, step: 1 | -1, need: number, isTaken: (col: number) => boolean): number {
+function findOverflowEnd(
+  cs: LineOffsets,
+  col: number,
+  step: 1 | -1,
+  need: number,
+  isTaken: (col: number) => boolean,
+): number {
   let end = col;
   for (let next = col + step; need > 0 && next >= 0 && next < cs.count; next += step) {
     const size = cs.sizeOf(next);

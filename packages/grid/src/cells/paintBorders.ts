@@ -1,47 +1,47 @@
 import { breadthOf, type Direction, type DrawingContext, paintStripe, snap, stripesOf } from "@zorvy/graphics";
+import type { ResolvedBorderLine } from "../formats/ResolvedBorderLine.ts";
+import type { ResolvedCellFormat } from "../formats/ResolvedCellFormat.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
-import type { CellLook } from "../looks/CellLook.ts";
-import type { LineLook } from "../looks/LineLook.ts";
-import type { SeenCells } from "./SeenCells.ts";
+import type { VisibleCells } from "./VisibleCells.ts";
 
 /** Paints the borders of cells. A border between two cells is painted over the grid line. */
-export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
+export function paintBorders(context: DrawingContext, cells: VisibleCells, pixelSize: number): void {
   const [rows, columns] = [cells.rows.indexes.length, cells.columns.indexes.length];
   const [xs, ys] = [cells.columns.edges, cells.rows.edges];
   const { isPaper, geometry, origin } = cells.view;
-  const lookAt = (row: number, column: number) =>
-    row >= 0 && column >= 0 && row < rows && column < columns ? cells.lookAt(row, column).border : undefined;
+  const borderAt = (row: number, column: number) =>
+    row >= 0 && column >= 0 && row < rows && column < columns ? cells.formatAt(row, column).border : undefined;
   for (let row = 0; row <= rows; row++) {
     const lineAt = (column: number) =>
       row > 0 && row < rows && cells.isJoinedTop(row, column)
         ? undefined
-        : between(lookAt(row - 1, column), lookAt(row, column), "bottom", "top", "innerHorizontal");
+        : borderBetween(borderAt(row - 1, column), borderAt(row, column), "bottom", "top", "innerHorizontal");
     // On the screen, the headers would cover a border above the first row or before the first column.
     const isInside = !isPaper && ys[row]! + origin.y === 0;
-    paintRuns(context, columns, lineAt, "horizontal", { at: ys[row]!, isInside }, xs, pixelSize);
+    paintEdge(context, columns, lineAt, "horizontal", { at: ys[row]!, isInside }, xs, pixelSize);
   }
   // Text that overflows into the next cells interrupts the borders of whole columns, but not those of single cells.
-  const ownLookAt = (row: number, column: number) =>
-    cells.hasOwnFormat(row, column) ? lookAt(row, column) : undefined;
+  const ownBorderAt = (row: number, column: number) =>
+    cells.hasOwnFormat(row, column) ? borderAt(row, column) : undefined;
   for (let column = 0; column <= columns; column++) {
     const isBetween = column > 0 && column < columns;
     const lineAt = (row: number) => {
       if (isBetween && cells.isJoinedLeft(row, column)) return undefined;
-      const borderAt = isBetween && cells.isCrossedLeft(row, column) ? ownLookAt : lookAt;
-      return between(borderAt(row, column - 1), borderAt(row, column), "right", "left", "innerVertical");
+      const find = isBetween && cells.hasOverflowAtLeft(row, column) ? ownBorderAt : borderAt;
+      return borderBetween(find(row, column - 1), find(row, column), "right", "left", "innerVertical");
     };
     const isInside = !isPaper && xs[column]! + origin.x === 0;
-    paintRuns(context, rows, lineAt, "vertical", { at: xs[column]!, isInside }, ys, pixelSize);
+    paintEdge(context, rows, lineAt, "vertical", { at: xs[column]!, isInside }, ys, pixelSize);
   }
   for (let row = 0; row < rows; row++) {
     for (let column = 0; column < columns; column++) {
-      const { diagonalDown, diagonalUp } = lookAt(row, column) ?? {};
+      const { diagonalDown, diagonalUp } = borderAt(row, column) ?? {};
       if ((!diagonalDown && !diagonalUp) || cells.isMerged(row, column)) continue;
       paintDiagonals(context, diagonalDown, diagonalUp, xs[column]!, ys[row]!, xs[column + 1]!, ys[row + 1]!);
     }
   }
   for (const { range } of cells.merges) {
-    const { diagonalDown, diagonalUp } = cells.lookOf(range[0], range[1]).border ?? {};
+    const { diagonalDown, diagonalUp } = cells.formatOfCell(range[0], range[1]).border ?? {};
     if (!diagonalDown && !diagonalUp) continue;
     const { x, y, width, height } = getRangeRect(range, geometry);
     const [left, top] = [x - origin.x, y - origin.y];
@@ -49,15 +49,24 @@ export function paintBorders(context: DrawingContext, cells: SeenCells, pixelSiz
   }
 }
 
-type Border = CellLook["border"];
+type Border = ResolvedCellFormat["border"];
 type Side = keyof NonNullable<Border>;
 
 /** Returns the border between two neighbours. An inner border is only painted if both have it. */
-function between(first: Border, second: Border, end: Side, start: Side, inner: Side): LineLook | undefined {
-  return stronger(first?.[end], second?.[start]) ?? (first?.[inner] && second?.[inner]);
+function borderBetween(
+  first: Border,
+  second: Border,
+  end: Side,
+  start: Side,
+  inner: Side,
+): ResolvedBorderLine | undefined {
+  return strongerBorder(first?.[end], second?.[start]) ?? (first?.[inner] && second?.[inner]);
 }
 
-function stronger(one: LineLook | undefined, other: LineLook | undefined): LineLook | undefined {
+function strongerBorder(
+  one: ResolvedBorderLine | undefined,
+  other: ResolvedBorderLine | undefined,
+): ResolvedBorderLine | undefined {
   if (!one || !other) return one ?? other;
   return one.rank > other.rank ? one : other;
 }
@@ -69,10 +78,10 @@ interface Edge {
 }
 
 /** Paints consecutive equal borders in one stroke, so that their dashes continue. */
-function paintRuns(
+function paintEdge(
   context: DrawingContext,
   count: number,
-  lineAt: (at: number) => LineLook | undefined,
+  lineAt: (at: number) => ResolvedBorderLine | undefined,
   direction: Direction,
   edge: Edge,
   places: readonly number[],
@@ -93,7 +102,7 @@ const PAPER_PIXEL = 1;
 
 function paintLine(
   context: DrawingContext,
-  line: LineLook,
+  line: ResolvedBorderLine,
   direction: Direction,
   edge: Edge,
   from: number,
@@ -116,14 +125,14 @@ function paintLine(
 
 function paintDiagonals(
   context: DrawingContext,
-  down: LineLook | undefined,
-  up: LineLook | undefined,
+  down: ResolvedBorderLine | undefined,
+  up: ResolvedBorderLine | undefined,
   left: number,
   top: number,
   right: number,
   bottom: number,
 ): void {
-  const stroke = ({ color, width }: LineLook, from: number, to: number) => {
+  const stroke = ({ color, width }: ResolvedBorderLine, from: number, to: number) => {
     context.strokeStyle = color;
     context.lineWidth = width;
     context.beginPath();

@@ -1,7 +1,7 @@
 import type { DrawingContext } from "@zorvy/graphics";
 import { expect, test } from "vitest";
 import { paintCellIcons } from "./paintCellIcons.ts";
-import type { SeenCells } from "./SeenCells.ts";
+import type { VisibleCells } from "./VisibleCells.ts";
 
 const SETS =
   "3Arrows 3Flags 3Signs 3Stars 3Symbols 3Symbols2 3TrafficLights2 3Triangles 4RedToBlack 5Boxes 5Quarters 5Rating";
@@ -13,10 +13,10 @@ test.each(SETS.split(" "))("every icon of %s is painted with valid coordinates",
   for (let iconId = 0; iconId < Number(iconSet[0]); iconId++) {
     const cells = {
       view: { conditionAt: () => ({ icon: { iconSet, iconId } }) },
-      lookOf: () => ({ vertical: "center" }),
-      eachBox: (visit: (...cell: unknown[]) => void) => visit(0, 0, { x: 0, y: 0, width: 60, height: 20 }),
+      formatOfCell: () => ({ vertical: "center" }),
+      forEachBox: (visit: (...cell: unknown[]) => void) => visit(0, 0, { x: 0, y: 0, width: 60, height: 20 }),
     };
-    paintCellIcons(context, cells as unknown as SeenCells);
+    paintCellIcons(context, cells as unknown as VisibleCells);
   }
   expect(numbers.length).toBeGreaterThan(0);
   expect(numbers.filter((value) => !Number.isFinite(value))).toEqual([]);

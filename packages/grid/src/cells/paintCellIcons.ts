@@ -1,9 +1,9 @@
 import type { DrawingContext } from "@zorvy/graphics";
 import type { CellIcon } from "@zorvy/sheet-operations";
-import { SHARES_ABOVE, TEXT_PADDING } from "./placeText.ts";
-import type { SeenCells } from "./SeenCells.ts";
+import { TEXT_PADDING, VERTICAL_SHARES } from "./placeText.ts";
+import type { VisibleCells } from "./VisibleCells.ts";
 
-const LARGEST = 14;
+const MAX_SIZE = 14;
 const [RED, YELLOW, GREEN] = ["#D94F3D", "#F0B429", "#3F9E4D"];
 const [BLACK, GRAY, PALE, PINK, WHITE] = ["#33373D", "#7A828E", "#D5D9E0", "#EFA39A", "#FFFFFF"];
 /** Colours of the icon sets that don't go from red to green, beginning with the lowest values. */
@@ -28,12 +28,12 @@ const STAR = Array.from({ length: 10 }, (_, at) => [(-Math.PI * at) / 5, at % 2 
 );
 
 /** Paints the icons of conditional formats at the left edge of their cells. */
-export function paintCellIcons(context: DrawingContext, cells: SeenCells): void {
-  cells.eachBox((row, col, { x, y, height }) => {
+export function paintCellIcons(context: DrawingContext, cells: VisibleCells): void {
+  cells.forEachBox((row, col, { x, y, height }) => {
     const icon = cells.view.conditionAt?.(row, col)?.icon;
     if (!icon) return;
-    const size = Math.min(LARGEST, height - 3);
-    const above = SHARES_ABOVE[cells.lookOf(row, col).vertical];
+    const size = Math.min(MAX_SIZE, height - 3);
+    const above = VERTICAL_SHARES[cells.formatOfCell(row, col).vertical];
     context.save();
     context.translate(x + TEXT_PADDING + size / 2, y + 1 + above * (height - 3 - size) + size / 2);
     paintIcon(context, icon, size / 2);

@@ -1,21 +1,21 @@
 import type { Box, DrawingContext, Size } from "@zorvy/graphics";
 import { gridColors } from "../scene/gridColors.ts";
-import type { SeenCells } from "./SeenCells.ts";
+import type { VisibleCells } from "./VisibleCells.ts";
 
 const DOT = 3;
 
 /**
  * Paints the pictures that cells show in place of text. A picture that is still loading is a grey box with three dots.
  */
-export function paintCellPictures(context: DrawingContext, cells: SeenCells): void {
-  cells.eachBox((row, col, box) => {
+export function paintCellPictures(context: DrawingContext, cells: VisibleCells): void {
+  cells.forEachBox((row, col, box) => {
     const name = cells.pictureAt(row, col);
     if (name === undefined) return;
     const picture = cells.view.pictureOf?.(name);
     const inner = { ...box, width: box.width - 1, height: box.height - 1 };
     if (!picture) paintLoading(context, inner);
     if (!picture?.content) return;
-    const { horizontal, vertical } = cells.lookOf(row, col);
+    const { horizontal, vertical } = cells.formatOfCell(row, col);
     const { x, y, width, height } = fitImageInCell(picture.content, inner, horizontal, vertical);
     context.drawPicture(picture, x, y, width, height);
   });

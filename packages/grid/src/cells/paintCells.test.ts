@@ -125,8 +125,8 @@ async function paint(
 
 const LONG = "a text that is long";
 
-const list = (look: string, sqref = "B2", attributes = "") =>
-  `<dataValidations><dataValidation type="list" xmlns:qix="https://lumoko.com/schemas/document/model" qix:viewType="${look}" sqref="${sqref}" ${attributes}><formula1>"a"</formula1></dataValidation></dataValidations>`;
+const list = (viewType: string, sqref = "B2", attributes = "") =>
+  `<dataValidations><dataValidation type="list" xmlns:qix="https://lumoko.com/schemas/document/model" qix:viewType="${viewType}" sqref="${sqref}" ${attributes}><formula1>"a"</formula1></dataValidation></dataValidations>`;
 
 describe("text", () => {
   it.each([

@@ -11,14 +11,14 @@ import { paintListButton } from "./paintListButton.ts";
 import { paintPlacedText } from "./paintPlacedText.ts";
 import type { PlacedText } from "./placeText.ts";
 import { placeTexts } from "./placeTexts.ts";
-import { SeenCells } from "./SeenCells.ts";
+import { VisibleCells } from "./VisibleCells.ts";
 
 /** Distance between a data bar and the grid lines of its cell. */
 const BAR_MARGIN = 1;
 
 /** Paints the data bars of conditional formats. */
-function paintDataBars(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
-  cells.eachBox((row, col, { x, y, width, height }) => {
+function paintDataBars(context: DrawingContext, cells: VisibleCells, pixelSize: number): void {
+  cells.forEachBox((row, col, { x, y, width, height }) => {
     const bar = cells.view.conditionAt?.(row, col)?.bar;
     if (!bar) return;
     const room = width - pixelSize - 2 * BAR_MARGIN;
@@ -36,7 +36,7 @@ function paintDataBars(context: DrawingContext, cells: SeenCells, pixelSize: num
 
 /** Paints the cells of a view. */
 export function paintCells(context: DrawingContext, view: SheetView): void {
-  const cells = new SeenCells(view);
+  const cells = new VisibleCells(view);
   if (!cells.rows.indexes.length || !cells.columns.indexes.length) return;
   const { pixelSize } = context;
   // Text is laid out first, because there are no grid lines where it overflows into the next cells.
@@ -63,14 +63,14 @@ function paintChip(context: DrawingContext, { x, y, width, height, color }: NonN
 }
 
 /** Makes the cells with links to web addresses clickable in a PDF file. Links to cells are left out. */
-function addCellLinks(context: DrawingContext, cells: SeenCells): void {
+function addCellLinks(context: DrawingContext, cells: VisibleCells): void {
   const {
     worksheet,
     view: { model, sheet, findLink = () => undefined },
   } = cells;
   const links = worksheet.hyperlinks.hyperlink;
   const index = linkIndexOf(worksheet);
-  cells.eachBox((row, col, { x, y, width, height }) => {
+  cells.forEachBox((row, col, { x, y, width, height }) => {
     const { target, location } =
       links[index.at(row, col) ?? -1] ?? formulaLinkAt(model, [sheet, row, col], findLink) ?? {};
     if (target) context.addLink(x, y, width, height, location ? `${target}#${location}` : target);

@@ -1,14 +1,14 @@
 import { type Box, clipped, type DrawingContext, snap } from "@zorvy/graphics";
 import { mixColors } from "@zorvy/utils";
+import type { CellFill, Gradient, Hatch } from "../formats/CellFill.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
-import type { CellFill, Gradient, Hatch } from "../looks/CellFill.ts";
-import type { SeenCells } from "./SeenCells.ts";
+import type { VisibleCells } from "./VisibleCells.ts";
 
 const HATCH_STEP = 4;
 const GRADIENT_STEPS = 64;
 
 /** Paints the backgrounds of cells, which also cover the grid lines around them. */
-export function paintFills(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
+export function paintFills(context: DrawingContext, cells: VisibleCells, pixelSize: number): void {
   const { rows, columns, merges, view } = cells;
   const place = (edge: number) => snap(edge, pixelSize) - pixelSize;
   for (let row = 0; row < rows.indexes.length; row++) {
@@ -16,14 +16,14 @@ export function paintFills(context: DrawingContext, cells: SeenCells, pixelSize:
     const height = place(rows.edges[row + 1]!) - y + pixelSize;
     for (let column = 0; column < columns.indexes.length; ) {
       const start = column;
-      const { fill } = cells.lookAt(row, column++);
+      const { fill } = cells.formatAt(row, column++);
       if (!fill || cells.isMerged(row, start)) continue;
       // Neighbours with the same fill are painted at once.
       const isPlain = !fill.gradient;
       while (
         isPlain &&
         column < columns.indexes.length &&
-        cells.lookAt(row, column).fill === fill &&
+        cells.formatAt(row, column).fill === fill &&
         !cells.isMerged(row, column)
       )
         column++;
@@ -33,7 +33,7 @@ export function paintFills(context: DrawingContext, cells: SeenCells, pixelSize:
   }
   const limit = { x: columns.edges[0]!, y: rows.edges[0]!, right: columns.edges.at(-1)!, bottom: rows.edges.at(-1)! };
   for (const { range } of merges) {
-    const { fill } = cells.lookOf(range[0], range[1]);
+    const { fill } = cells.formatOfCell(range[0], range[1]);
     if (!fill) continue;
     const rect = getRangeRect(range, view.geometry);
     const [left, top] = [rect.x - view.origin.x, rect.y - view.origin.y];

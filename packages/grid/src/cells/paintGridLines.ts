@@ -1,9 +1,9 @@
 import { type DrawingContext, snap } from "@zorvy/graphics";
 import { gridColors } from "../scene/gridColors.ts";
-import type { SeenCells } from "./SeenCells.ts";
+import type { VisibleCells } from "./VisibleCells.ts";
 
 /** Paints the grid lines. Each is the last pixel of the cell before it. */
-export function paintGridLines(context: DrawingContext, cells: SeenCells, pixelSize: number): void {
+export function paintGridLines(context: DrawingContext, cells: VisibleCells, pixelSize: number): void {
   const [rows, columns] = [cells.rows.indexes.length, cells.columns.indexes.length];
   const xs = cells.columns.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
   const ys = cells.rows.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
@@ -14,7 +14,7 @@ export function paintGridLines(context: DrawingContext, cells: SeenCells, pixelS
   for (let column = start; column <= columns; column++) {
     eachRun(
       rows,
-      (row) => column < columns && (cells.isJoinedLeft(row, column) || cells.isCrossedLeft(row, column)),
+      (row) => column < columns && (cells.isJoinedLeft(row, column) || cells.hasOverflowAtLeft(row, column)),
       (first, end) => context.fillRect(xs[column]!, ys[first]!, width, ys[end]! - ys[first]!),
     );
   }

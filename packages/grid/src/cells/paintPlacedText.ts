@@ -6,7 +6,7 @@ import type { PlacedLine, PlacedText } from "./placeText.ts";
 /** In characters. Shorter texts are always painted completely. */
 const LONG_TEXT = 1000;
 /** The smallest width of a character, in pixels. */
-const NARROWEST = 0.5;
+const MIN_CHARACTER_WIDTH = 0.5;
 
 /** Paints a text. Characters that are certainly to the right of `sightEnd` may be left out. */
 export function paintPlacedText(
@@ -42,7 +42,7 @@ function paintLine(
 ): void {
   const y = snap(baseline, pixelSize);
   for (const whole of line.pieces) {
-    const piece = seenPart(whole, sightEnd - x - whole.x);
+    const piece = visiblePart(whole, sightEnd - x - whole.x);
     const { text, font, width } = piece;
     context.fillStyle = font.color;
     context.drawText(text, x + piece.x, y - font.raise, width, font.fontString);
@@ -54,8 +54,8 @@ function paintLine(
  * Cuts off the invisible end of a very long text, which a PDF file would otherwise repeat on every page that it
  * reaches.
  */
-function seenPart(piece: TextPiece, room: number): TextPiece {
-  const most = Math.max(room / NARROWEST, LONG_TEXT);
+function visiblePart(piece: TextPiece, room: number): TextPiece {
+  const most = Math.max(room / MIN_CHARACTER_WIDTH, LONG_TEXT);
   if (piece.text.length <= most) return piece;
   const text = piece.text.slice(0, most);
   return { ...piece, text, width: widthInCellFont(text, piece.font) };

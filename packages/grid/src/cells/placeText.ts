@@ -1,6 +1,6 @@
 import type { Box } from "@zorvy/graphics";
-import type { CellLook } from "../looks/CellLook.ts";
-import { brokenLines, type CellText, fittedNumberLine } from "../looks/CellText.ts";
+import { type CellText, fitNumberLine, wrapCellText } from "../formats/CellText.ts";
+import type { ResolvedCellFormat } from "../formats/ResolvedCellFormat.ts";
 import { breakCellTextIntoLines, type TextLine, type TextPiece } from "../text/breakCellTextIntoLines.ts";
 import { widthInCellFont } from "../text/CellFont.ts";
 
@@ -35,13 +35,13 @@ interface Turn {
 /** Distance between a text and the edges of its cell. */
 export const TEXT_PADDING = 2;
 /** Share of the free height that is above a text, by its vertical alignment. */
-export const SHARES_ABOVE = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 } as const;
+export const VERTICAL_SHARES = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 } as const;
 /**
  * Pixels by which a line may be too high without being clipped, because characters rarely fill the height of their
  * font.
  */
 const SLACK = 2;
-const MOST_REPEATS = 1000;
+const MAX_REPEATS = 1000;
 
 /** Distance between a chip and the edges of its cell, and between a chip and its text. */
 export const [CHIP_GAP, CHIP_PADDING] = [2, 5];
@@ -52,9 +52,15 @@ export const CHIP_MARGINS = 2 * (CHIP_GAP + CHIP_PADDING);
  * Lays out the text of a cell on a chip, which is as wide as the cell and as high as the text. `roomBehind` pixels
  * after the text stay free.
  */
-export function placeChip(look: CellLook, text: CellText, box: Box, color: string, roomBehind = 0): PlacedText {
+export function placeChipText(
+  format: ResolvedCellFormat,
+  text: CellText,
+  box: Box,
+  color: string,
+  roomBehind = 0,
+): PlacedText {
   const [x, width] = [box.x + CHIP_GAP, Math.max(box.width - 1 - 2 * CHIP_GAP, 0)];
-  const placed = placeText(look, text, {
+  const placed = placeText(format, text, {
     ...box,
     x: x + CHIP_PADDING,
     width: width + 1 - 2 * CHIP_PADDING - roomBehind,
@@ -70,35 +76,42 @@ export function placeChip(look: CellLook, text: CellText, box: Box, color: strin
 /**
  * Lays out the text of a cell in its box, whose last pixels on the right and at the bottom belong to the grid lines.
  */
-export function placeText(look: CellLook, text: CellText, box: Box): PlacedText {
+export function placeText(format: ResolvedCellFormat, text: CellText, box: Box): PlacedText {
   const inner = { x: box.x, y: box.y, width: box.width - 1, height: box.height - 1 };
-  if (look.rotation || look.isStacked) return placeTurned(look, text, inner);
-  const side = look.horizontal ?? text.side;
-  const indented = side === "center" || side === "fill" || side === "centerContinuous" ? 0 : look.indent;
+  if (format.rotation || format.isStacked) return placeRotated(format, text, inner);
+  const side = format.horizontal ?? text.side;
+  const indented = side === "center" || side === "fill" || side === "centerContinuous" ? 0 : format.indent;
   const room = Math.max(inner.width - 2 * TEXT_PADDING - indented, 1);
   const left = inner.x + TEXT_PADDING + (side === "right" ? 0 : indented);
-  if (text.number && !look.shrinks) return placeNumber(fittedNumberLine(text, room), look, side, left, room, inner);
-  if (!look.wraps || text.number) {
-    const line = side === "fill" ? repeated(text, room) : text.line;
-    return placeLine(line, text.staysInside ? { ...look, clips: true } : look, side, left, room, inner);
+  if (text.number && !format.shrinks) return placeNumber(fitNumberLine(text, room), format, side, left, room, inner);
+  if (!format.wraps || text.number) {
+    const line = side === "fill" ? repeatText(text, room) : text.line;
+    return placeLine(line, text.staysInside ? { ...format, clips: true } : format, side, left, room, inner);
   }
-  const lines = brokenLines(text, room);
+  const lines = wrapCellText(text, room);
   const isCut = heightOf(lines) > inner.height + SLACK || lines.some(({ width }) => width > room);
-  const placed = stack(lines, look, inner);
+  const placed = stackLines(lines, format, inner);
   for (const entry of placed) {
-    entry.line = spread(entry.line, side, room);
-    entry.x = left + shareBefore(side) * (room - entry.line.width);
+    entry.line = justifyLine(entry.line, side, room);
+    entry.x = left + spaceShareBefore(side) * (room - entry.line.width);
   }
   return { lines: placed, clip: isCut ? inner : undefined, turn: undefined, overflow: undefined };
 }
 
-function placeLine(line: TextLine, look: CellLook, side: string, left: number, room: number, inner: Box): PlacedText {
-  const lines = stack([line], look, inner);
+function placeLine(
+  line: TextLine,
+  format: ResolvedCellFormat,
+  side: string,
+  left: number,
+  room: number,
+  inner: Box,
+): PlacedText {
+  const lines = stackLines([line], format, inner);
   const over = line.width - room;
-  if (over > 0 && look.shrinks) return shrunk(line, left, lines[0]!.baseline, room);
-  const x = left + shareBefore(side) * -over;
+  if (over > 0 && format.shrinks) return shrinkLine(line, left, lines[0]!.baseline, room);
+  const x = left + spaceShareBefore(side) * -over;
   lines[0]!.x = x;
-  const staysInside = over <= 0 || side === "fill" || look.clips;
+  const staysInside = over <= 0 || side === "fill" || format.clips;
   const isCut = line.height > inner.height + SLACK || (over > 0 && staysInside);
   return {
     lines,
@@ -112,24 +125,31 @@ function placeLine(line: TextLine, look: CellLook, side: string, left: number, r
  * A number that is slightly too wide covers the padding, because its digits can be wider than column widths assume.
  * Beyond that it is scaled down.
  */
-function placeNumber(line: TextLine, look: CellLook, side: string, left: number, room: number, inner: Box): PlacedText {
-  const lines = stack([line], look, inner);
+function placeNumber(
+  line: TextLine,
+  format: ResolvedCellFormat,
+  side: string,
+  left: number,
+  room: number,
+  inner: Box,
+): PlacedText {
+  const lines = stackLines([line], format, inner);
   const over = line.width - room;
   if (over > 2 * TEXT_PADDING) {
-    return shrunk(line, left - TEXT_PADDING, lines[0]!.baseline, room + 2 * TEXT_PADDING);
+    return shrinkLine(line, left - TEXT_PADDING, lines[0]!.baseline, room + 2 * TEXT_PADDING);
   }
-  lines[0]!.x = left + (over > 0 ? 0.5 : shareBefore(side)) * -over;
+  lines[0]!.x = left + (over > 0 ? 0.5 : spaceShareBefore(side)) * -over;
   const isCut = line.height > inner.height + SLACK;
   return { lines, clip: isCut ? inner : undefined, turn: undefined, overflow: undefined };
 }
 
-function shrunk(line: TextLine, x: number, y: number, room: number): PlacedText {
+function shrinkLine(line: TextLine, x: number, y: number, room: number): PlacedText {
   const turn = { x, y, degrees: 0, scale: room / line.width };
   return { lines: [{ line, x: 0, baseline: 0 }], clip: undefined, turn, overflow: undefined };
 }
 
 /** Share of the free width that is before a line. */
-function shareBefore(side: string): number {
+function spaceShareBefore(side: string): number {
   return side === "right" ? 1 : side === "center" || side === "centerContinuous" ? 0.5 : 0;
 }
 
@@ -143,7 +163,7 @@ function heightOf(lines: readonly TextLine[]): number {
  * Stacks lines by the vertical alignment. If they don't fit, they begin at the top, so that the start of the text is
  * visible.
  */
-function stack(lines: readonly TextLine[], { vertical }: CellLook, { y, height }: Box) {
+function stackLines(lines: readonly TextLine[], { vertical }: ResolvedCellFormat, { y, height }: Box) {
   const free = height - heightOf(lines);
   const isSpread = (vertical === "justify" || vertical === "distributed") && lines.length > 1 && free > 0;
   const gap = isSpread ? free / (lines.length - 1) : 0;
@@ -158,7 +178,7 @@ function stack(lines: readonly TextLine[], { vertical }: CellLook, { y, height }
 }
 
 /** Distributes the words of a line over the width if the alignment requires it. */
-function spread(line: TextLine, side: string, room: number): TextLine {
+function justifyLine(line: TextLine, side: string, room: number): TextLine {
   if (side !== "distributed" && (side !== "justify" || line.endsParagraph)) return line;
   const words = line.pieces.flatMap(({ text, font, x }): TextPiece[] =>
     Array.from(text.matchAll(/\S+/g), ({ 0: word, index }) => ({
@@ -174,14 +194,14 @@ function spread(line: TextLine, side: string, room: number): TextLine {
   return { ...line, width: room, pieces: words.map((word, index) => ({ ...word, x: word.x + index * gap })) };
 }
 
-function repeated({ line, runs }: CellText, room: number): TextLine {
-  const count = Math.min(Math.floor(room / (line.width || room)), MOST_REPEATS);
+function repeatText({ line, runs }: CellText, room: number): TextLine {
+  const count = Math.min(Math.floor(room / (line.width || room)), MAX_REPEATS);
   return count < 2 ? line : breakCellTextIntoLines(Array.from({ length: count }, () => runs).flat())[0]!;
 }
 
 /** Lays out rotated or stacked text horizontally, and aligns its rotated bounding box in the cell. */
-function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
-  const { rotation, isStacked, wraps } = look;
+function placeRotated(format: ResolvedCellFormat, text: CellText, inner: Box): PlacedText {
+  const { rotation, isStacked, wraps } = format;
   const angle = (rotation * Math.PI) / 180;
   const [cosine, sine] = [Math.cos(angle), Math.abs(Math.sin(angle))];
   const isUpright = Math.abs(rotation) === 90;
@@ -198,10 +218,11 @@ function placeTurned(look: CellLook, text: CellText, inner: Box): PlacedText {
   const [boxWidth, boxHeight] = [width * cosine + height * sine, width * sine + height * cosine];
   // Vertical text is aligned so that its baseline is next to the edge of the cell.
   const natural = isStacked ? "center" : isUpright ? (rotation > 0 ? "right" : "left") : text.side;
-  const side = look.horizontal ?? natural;
+  const side = format.horizontal ?? natural;
   const free = inner.width - 2 * TEXT_PADDING - boxWidth;
-  const x = inner.x + TEXT_PADDING + shareBefore(side) * free + (side === "left" ? look.indent : 0) + boxWidth / 2;
-  const above = SHARES_ABOVE[look.vertical];
+  const x =
+    inner.x + TEXT_PADDING + spaceShareBefore(side) * free + (side === "left" ? format.indent : 0) + boxWidth / 2;
+  const above = VERTICAL_SHARES[format.vertical];
   const y = inner.y + above * (inner.height - boxHeight) + boxHeight / 2;
   let top = -height / 2;
   const placed = lines.map((line): PlacedLine => {

@@ -3,12 +3,12 @@ import { createMessages } from "@zorvy/i18n";
 import { isEqual, sleep } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { Chart, ChartConfiguration } from "chart.js";
-import { buildChartRenderOptions, type ChartReading } from "../charts/reading/buildChartRenderOptions.ts";
-import { readsSameCells } from "../charts/reading/readsSameCells.ts";
+import { areCellsUnchanged } from "../charts/reading/areCellsUnchanged.ts";
+import { buildChartRenderOptions, type ChartRenderData } from "../charts/reading/buildChartRenderOptions.ts";
 import { buildChartConfig, type ChartElement } from "../charts/rendering/buildChartConfig.ts";
 import { ChartTooltip } from "../charts/rendering/ChartTooltip.ts";
 import { loadChartFonts } from "../charts/rendering/loadChartFonts.ts";
-import { canvasRatio } from "../scene/canvasRatio.ts";
+import { limitPixelRatio } from "../scene/limitPixelRatio.ts";
 
 const { t } = createMessages({
   chart: {
@@ -27,7 +27,7 @@ function notePlaceholder(canvas: HTMLCanvasElement, kind: Parameters<typeof t>[0
 }
 
 /** The drawing that is shown, and its size. */
-export interface ChartPlace {
+export interface ChartViewOptions {
   readonly sheet: number;
   readonly anchorIndex: number;
   /** In pixels at zoom 1. */
@@ -59,8 +59,8 @@ export class ChartView {
   readonly #tooltip: ChartTooltip;
   #chart: Chart | undefined;
   #model: SpreadsheetModel | undefined;
-  #place: ChartPlace | undefined;
-  #reading: ChartReading | undefined;
+  #place: ChartViewOptions | undefined;
+  #reading: ChartRenderData | undefined;
   #active: ChartElement | undefined;
   #drawnSize = "";
   #isDestroyed = false;
@@ -73,7 +73,7 @@ export class ChartView {
   }
 
   /** Resolves when the chart is drawn. */
-  async show(model: SpreadsheetModel, place: ChartPlace): Promise<void> {
+  async show(model: SpreadsheetModel, place: ChartViewOptions): Promise<void> {
     const [before, reading] = [this.#place, this.#reading];
     if (this.#isStale(model, place)) {
       const read = buildChartRenderOptions(model, place.sheet, place.anchorIndex);
@@ -97,7 +97,7 @@ export class ChartView {
     this.#chart?.destroy();
   }
 
-  #isStale(model: SpreadsheetModel, place: ChartPlace): boolean {
+  #isStale(model: SpreadsheetModel, place: ChartViewOptions): boolean {
     const [before, was] = [this.#model, this.#place];
     if (!before || was?.sheet !== place.sheet || was.anchorIndex !== place.anchorIndex) return true;
     const drawingOf = ({ worksheet }: SpreadsheetModel) => worksheet[place.sheet]?.drawing;
@@ -105,7 +105,7 @@ export class ChartView {
       model.theme !== before.theme ||
       model.styleSheet !== before.styleSheet ||
       drawingOf(model) !== drawingOf(before) ||
-      !readsSameCells(before, model, this.#reading?.paths ?? [])
+      !areCellsUnchanged(before, model, this.#reading?.paths ?? [])
     );
   }
 
@@ -116,14 +116,14 @@ export class ChartView {
       this.#drawPlaceholder();
       return;
     }
-    const [{ createRenderer }] = await Promise.all([
+    const [{ createChartRenderer: createRenderer }] = await Promise.all([
       import("../charts/rendering/chartRenderer.ts"),
       loadChartFonts(options),
     ]);
     // If the chart has changed since then, a later call draws it.
     if (this.#isDestroyed || options !== this.#reading?.options) return;
     const { width, height, zoom, pixelRatio, isSelected, hidesTitle } = this.#place!;
-    const ratio = canvasRatio(zoom * pixelRatio, this.#place!);
+    const ratio = limitPixelRatio(zoom * pixelRatio, this.#place!);
     if (!isSelected) this.#active = undefined;
     const config = buildChartConfig(options, {
       width,

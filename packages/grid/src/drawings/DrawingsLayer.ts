@@ -6,18 +6,18 @@ import type { GridState } from "../scene/GridState.ts";
 import { ChartView } from "./ChartView.ts";
 import { cornerCellOf, type DrawingItem, drawingItemsOf } from "./drawingItemsOf.ts";
 import { PictureView } from "./PictureView.ts";
-import { boundingBoxOf, overlap, type RotatedRect } from "./RotatedRect.ts";
+import { boundingBoxOf, boxesOverlap, type RotatedRect } from "./RotatedRect.ts";
 import { RESIZE_CONTROLS } from "./resizeDrawing.ts";
 import { ROTATION_HANDLE_GAP } from "./rotateDrawing.ts";
 
-interface ShownDrawing {
+interface VisibleDrawing {
   readonly type: DrawingItem["type"];
   readonly element: HTMLElement;
   readonly view: ChartView | PictureView;
 }
 
 /** The selected drawing. */
-export interface ShownSelection {
+export interface SelectedDrawing {
   readonly anchorIndex: number;
   /** The position while the drawing is dragged. */
   readonly draft?: RotatedRect;
@@ -29,7 +29,7 @@ export interface ShownSelection {
 
 /** The observable state that the drawings of a window depend on. */
 export interface DrawingsState extends GridState {
-  readonly selectedDrawing: ShownSelection | undefined;
+  readonly selectedDrawing: SelectedDrawing | undefined;
   /** Called with the legend entry under the pointer, if a chart is selected. */
   hoverSeries(element: ChartElement | undefined): void;
   /** Whether the user can't change the drawings of the sheet. */
@@ -48,7 +48,7 @@ export class DrawingsLayer extends Initable {
   /** An element for each pane, which cuts off drawings where frozen cells cover them. */
   readonly #clips = new Map<PaneKey, HTMLElement>();
   /** By sheet and anchor. */
-  readonly #shown = new Map<string, ShownDrawing>();
+  readonly #shown = new Map<string, VisibleDrawing>();
   #frame: number | undefined;
 
   constructor(private readonly state: DrawingsState) {
@@ -111,7 +111,7 @@ export class DrawingsLayer extends Initable {
       const sight = { ...pane.origin, width: (right - pane.x) / zoom, height: (bottom - pane.y) / zoom };
       // Drawings on hidden cells are hidden with them. Otherwise, filtering would gather all their pictures in one
       // place.
-      if (!position.width || !position.height || !overlap(boundingBoxOf(position), sight)) continue;
+      if (!position.width || !position.height || !boxesOverlap(boundingBoxOf(position), sight)) continue;
       const key = `${sheet}/${item.anchorIndex}`;
       seen.add(key);
       this.#show(this.#provide(key, item), item, pane, selected);
@@ -120,10 +120,10 @@ export class DrawingsLayer extends Initable {
   }
 
   #show(
-    { element, view }: ShownDrawing,
+    { element, view }: VisibleDrawing,
     { anchorIndex, position }: DrawingItem,
     pane: Pane,
-    selected: ShownSelection | undefined,
+    selected: SelectedDrawing | undefined,
   ): void {
     const { model, sheet, zoom, pixelRatio } = this.state;
     const { x, y, width, height, angle } = position;
@@ -151,7 +151,7 @@ export class DrawingsLayer extends Initable {
     return clip;
   }
 
-  #provide(key: string, { type, anchorIndex }: DrawingItem): ShownDrawing {
+  #provide(key: string, { type, anchorIndex }: DrawingItem): VisibleDrawing {
     const known = this.#shown.get(key);
     if (known?.type === type) return known;
     if (known) this.#remove(key);

@@ -1,31 +1,31 @@
 import { type FramedPicture, toDrawingContext } from "@zorvy/graphics";
 import { isEqual } from "@zorvy/utils";
 import type { PartNode, SpreadsheetModel, ThemeNode } from "@zorvy/workbook";
-import { canvasRatio } from "../scene/canvasRatio.ts";
-import type { ChartPlace } from "./ChartView.ts";
-import { PictureSign } from "./PictureSign.ts";
+import { limitPixelRatio } from "../scene/limitPixelRatio.ts";
+import type { ChartViewOptions } from "./ChartView.ts";
+import { PicturePlaceholder } from "./PicturePlaceholder.ts";
 import { paintSheetPicture } from "./paintSheetPicture.ts";
-import { absenceOf, onOtherSource, pictureOfAnchor } from "./pictureOfAnchor.ts";
+import { getPictureAbsence, pictureOfAnchor, watchPictureSource } from "./pictureOfAnchor.ts";
 
 /** Draws a picture on a canvas, without its rotation. It is a grey box until its image is loaded. */
 export class PictureView {
   #node: PartNode<"xdr:CT_Picture"> | undefined;
-  #place: ChartPlace | undefined;
+  #place: ChartViewOptions | undefined;
   #picture: FramedPicture | undefined;
   #theme: ThemeNode | undefined;
   #stopWatching = () => {};
 
-  readonly #sign: PictureSign;
+  readonly #sign: PicturePlaceholder;
 
   /** `onRemove` is called if the user deletes a picture that can't be shown. */
   constructor(
     readonly canvas: HTMLCanvasElement,
     onRemove: () => void,
   ) {
-    this.#sign = new PictureSign(canvas.parentElement!, onRemove);
+    this.#sign = new PicturePlaceholder(canvas.parentElement!, onRemove);
   }
 
-  show(model: SpreadsheetModel, place: ChartPlace): void {
+  show(model: SpreadsheetModel, place: ChartViewOptions): void {
     const node = model.worksheet[place.sheet]?.drawing.wsDr.anchors[place.anchorIndex]?.pic;
     if (node === this.#node && isEqual(place, this.#place)) return;
     const isNew = node !== this.#node;
@@ -52,16 +52,16 @@ export class PictureView {
     if (!node || node !== this.#node) return;
     const content = node.blipFill?.blip?.content;
     this.#picture = picture;
-    this.#sign.show(picture?.content ? undefined : absenceOf(content));
+    this.#sign.show(picture?.content ? undefined : getPictureAbsence(content));
     this.#paint();
     this.#stopWatching();
-    this.#stopWatching = onOtherSource(content, shown, () => void this.#load());
+    this.#stopWatching = watchPictureSource(content, shown, () => void this.#load());
   }
 
   #paint(): void {
     const { canvas } = this;
     const { width, height, zoom, pixelRatio } = this.#place!;
-    const scale = canvasRatio(zoom * pixelRatio, this.#place!);
+    const scale = limitPixelRatio(zoom * pixelRatio, this.#place!);
     Object.assign(canvas, { width: Math.round(width * scale), height: Math.round(height * scale) });
     const toScreen = (length: number) => `${Math.round(length * zoom * pixelRatio) / pixelRatio}px`;
     Object.assign(canvas.style, { width: toScreen(width), height: toScreen(height) });

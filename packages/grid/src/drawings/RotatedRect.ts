@@ -6,13 +6,13 @@ export interface RotatedRect extends Box {
 }
 
 /** Rotates a point or a vector about the origin. */
-export function turn({ x, y }: Point, angle: number): Point {
+export function rotatePoint({ x, y }: Point, angle: number): Point {
   const radians = (angle * Math.PI) / 180;
   const [cos, sin] = [Math.cos(radians), Math.sin(radians)];
   return { x: x * cos - y * sin, y: x * sin + y * cos };
 }
 
-export function middleOf({ x, y, width, height }: Box): Point {
+export function centerOf({ x, y, width, height }: Box): Point {
   return { x: x + width / 2, y: y + height / 2 };
 }
 
@@ -25,13 +25,13 @@ export function boundingBoxOf({ x, y, width, height, angle }: RotatedRect): Box 
 
 /** Returns the same point of the drawing before the box is rotated. */
 export function toUpright(point: Point, rect: RotatedRect): Point {
-  const middle = middleOf(rect);
-  const own = turn({ x: point.x - middle.x, y: point.y - middle.y }, -rect.angle);
+  const middle = centerOf(rect);
+  const own = rotatePoint({ x: point.x - middle.x, y: point.y - middle.y }, -rect.angle);
   return { x: middle.x + own.x, y: middle.y + own.y };
 }
 
 /** Whether two boxes intersect. Boxes that only touch don't. */
-export function overlap(box: Box, other: Box): boolean {
+export function boxesOverlap(box: Box, other: Box): boolean {
   return (
     box.x < other.x + other.width &&
     other.x < box.x + box.width &&

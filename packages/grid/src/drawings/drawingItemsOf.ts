@@ -42,18 +42,18 @@ function positionOf(anchor: AnchorNode, geometry: SheetGeometry): RotatedRect {
   const angle = (anchor.pic?.spPr?.xfrm?.rot ?? 0) / unitRatios.angleUnitsPerDegree;
   const box = boxOf(anchor, geometry);
   // For a picture that is rotated by about 90°, the anchor describes the cells that it covers after the rotation.
-  if (anchor.t_ !== "xdr_twoCellAnchor" || !isOnSide(angle)) return { ...box, angle };
+  if (anchor.t_ !== "xdr_twoCellAnchor" || !isRotatedSideways(angle)) return { ...box, angle };
   const { x, y, width, height } = box;
   return { x: x + (width - height) / 2, y: y + (height - width) / 2, width: height, height: width, angle };
 }
 
 /** Whether a rotation is closer to 90° or 270° than to 0° or 180°. */
-export function isOnSide(angle: number): boolean {
+export function isRotatedSideways(angle: number): boolean {
   return Math.abs((((angle % 180) + 180) % 180) - 90) < 45;
 }
 
 /** Returns the point of an anchor's corner. A cell may have become smaller than the offset in it. */
-export function placeOfMarker(
+export function markerPosition(
   [column, left, line, top]: readonly [column: number, left: number, line: number, top: number],
   { cs, rs }: SheetGeometry,
 ): Point {
@@ -64,7 +64,7 @@ export function placeOfMarker(
 function boxOf(anchor: AnchorNode, geometry: SheetGeometry): Box {
   const { cs, rs } = geometry;
   const placeOf = ({ col, colOff, row, rowOff }: PartNode<"xdr:CT_Marker"> = {}) =>
-    placeOfMarker([col?.v_ ?? 0, colOff?.v_ ?? 0, row?.v_ ?? 0, rowOff?.v_ ?? 0], geometry);
+    markerPosition([col?.v_ ?? 0, colOff?.v_ ?? 0, row?.v_ ?? 0, rowOff?.v_ ?? 0], geometry);
   if (anchor.t_ === "xdr_absoluteAnchor") {
     const { pos, ext } = anchor;
     return { x: cs.at(0) + (pos?.x ?? 0), y: rs.at(0) + (pos?.y ?? 0), width: ext?.cx ?? 0, height: ext?.cy ?? 0 };

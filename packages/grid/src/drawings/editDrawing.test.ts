@@ -5,10 +5,10 @@ import { layOutPanes } from "../geometry/layOutPanes.ts";
 import { cornerCellOf, type DrawingItem } from "./drawingItemsOf.ts";
 import { findDrawingAtPoint } from "./findDrawingAtPoint.ts";
 import { moveDrawing, nudgeDrawing } from "./moveDrawing.ts";
-import { placementOf } from "./placementOf.ts";
 import type { RotatedRect } from "./RotatedRect.ts";
 import { findResizeControl, type ResizeControl, resizeDrawing } from "./resizeDrawing.ts";
 import { isOnRotationHandle, rotateDrawing } from "./rotateDrawing.ts";
+import { toDrawingPlacement } from "./toDrawingPlacement.ts";
 
 const rect = (x: number, y: number, width: number, height: number, angle = 0): RotatedRect => ({
   x,
@@ -131,7 +131,7 @@ test("part of a dragged drawing stays visible, and no drawing leaves the sheet",
 });
 
 test("an anchor refers to the cells that a drawing covers after its rotation by 90°", () => {
-  const { from, cells, offset } = placementOf(rect(90, 45, 100, 20, 90), geometry);
+  const { from, cells, offset } = toDrawingPlacement(rect(90, 45, 100, 20, 90), geometry);
   expect([from, offset]).toEqual([
     { col: 1, colOff: 10, row: 1, rowOff: 5 },
     { x: 60, y: 25 },

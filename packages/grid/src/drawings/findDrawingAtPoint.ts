@@ -17,8 +17,8 @@ export function isCoveredAt(item: DrawingItem, point: Point, panes: readonly Pan
 }
 
 /**
- * Returns the topmost drawing at a point of the screen. The selected one has priority, with a margin of `reach` for its
- * handles.
+ * Returns the topmost drawing at a point of the screen. The selected one has priority, with a margin of
+ * `reach` for its handles.
  */
 export function findDrawingAtPoint(
   items: readonly DrawingItem[],

@@ -5,7 +5,7 @@ import type { DrawingItem } from "./drawingItemsOf.ts";
 import { boundingBoxOf, type RotatedRect } from "./RotatedRect.ts";
 
 /** Pixels of a dragged drawing that stay visible, or two thirds of a small one. */
-const MOST_KEPT = 100;
+const MAX_VISIBLE_EDGE = 100;
 
 /** The state of a drag. */
 export interface DrawingMove {
@@ -27,7 +27,7 @@ export function moveDrawing(item: DrawingItem, { start, pointer, panes, zoom, co
   const [own, frozen, scrolled] = [paneOfDrawing(item, panes), panes[0]!, panes.at(-1)!];
   const box = boundingBoxOf(item.position);
   const place = (axis: "x" | "y", side: "width" | "height") => {
-    const kept = Math.min((box[side] * 2) / 3, MOST_KEPT);
+    const kept = Math.min((box[side] * 2) / 3, MAX_VISIBLE_EDGE);
     const frozenLength = (scrolled[axis] - frozen[axis]) / zoom;
     // Coordinates are relative to the first cells that scroll.
     const wanted = (pointer[axis] - scrolled[axis]) / zoom - (start[axis] - box[axis]);

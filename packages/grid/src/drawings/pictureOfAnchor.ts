@@ -43,7 +43,7 @@ export async function sourceOfBlip({
 /** Why an image can't be shown: it is still loading, it was found to be unsafe, or it is damaged or missing. */
 export type PictureAbsence = "loading" | "unsafe" | "broken";
 
-export function absenceOf(content: BlipNode["content"]): PictureAbsence {
+export function getPictureAbsence(content: BlipNode["content"]): PictureAbsence {
   const record = content && !isEmbeddedStub(content) ? assetManager.getAsset(assetIdOfStub(content)) : undefined;
   if (record?.status === "UNSAFE") return "unsafe";
   return record?.isBusy || record?.status === "UNTRUSTED" ? "loading" : "broken";
@@ -53,9 +53,16 @@ export function absenceOf(content: BlipNode["content"]): PictureAbsence {
  * Calls `listener` once when an image has another file than `shown`, or is absent for another reason. Returns a
  * function that stops watching.
  */
-export function onOtherSource(content: BlipNode["content"], shown: Blob | undefined, listener: () => void): () => void {
+export function watchPictureSource(
+  content: BlipNode["content"],
+  shown: Blob | undefined,
+  listener: () => void,
+): () => void {
   if (!content || isEmbeddedStub(content)) return () => {};
   const id = assetIdOfStub(content);
-  const absence = absenceOf(content);
-  return when(() => assetManager.getAsset(id)?.trustedSource !== shown || absenceOf(content) !== absence, listener);
+  const absence = getPictureAbsence(content);
+  return when(
+    () => assetManager.getAsset(id)?.trustedSource !== shown || getPictureAbsence(content) !== absence,
+    listener,
+  );
 }

@@ -1,5 +1,5 @@
 import type { Box, Point } from "@zorvy/graphics";
-import { middleOf, type RotatedRect, toUpright, turn } from "./RotatedRect.ts";
+import { centerOf, type RotatedRect, rotatePoint, toUpright } from "./RotatedRect.ts";
 
 /** The sides that a resize handle moves: top, right, bottom and left. */
 export const RESIZE_CONTROLS = ["t", "tr", "r", "br", "b", "bl", "l", "tl"] as const;
@@ -38,7 +38,7 @@ export function resizeDrawing(
   distance: Point,
   { minLeft, minTop, minSize, keepsAspect, fromCenter }: ResizeSettings,
 ): RotatedRect {
-  const moved = turn(distance, -base.angle);
+  const moved = rotatePoint(distance, -base.angle);
   const across = stretch([base.x, base.width], sideOf(control, "l", "r"), moved.x, minLeft, minSize);
   const down = stretch([base.y, base.height], sideOf(control, "t", "b"), moved.y, minTop, minSize);
   let [width, height] = [across.length, down.length];
@@ -49,12 +49,12 @@ export function resizeDrawing(
     [width, height] = [base.width * scale, base.height * scale];
   }
   if (fromCenter) {
-    const { x, y } = middleOf(base);
+    const { x, y } = centerOf(base);
     return { x: x - width / 2, y: y - height / 2, width, height, angle: base.angle };
   }
   const x = across.grows === 1 ? across.fixed : across.fixed - width;
   const y = down.grows === 1 ? down.fixed : down.fixed - height;
-  return placeTurned(base, { x, y, width, height });
+  return placeRotated(base, { x, y, width, height });
 }
 
 function sideOf(control: ResizeControl, start: string, end: string): -1 | 0 | 1 {
@@ -90,9 +90,9 @@ function stretch(
 }
 
 /** Resizing changes the centre of rotation, so the box is moved to keep its fixed side in place. */
-function placeTurned(base: RotatedRect, upright: Box): RotatedRect {
-  const [from, to] = [middleOf(base), middleOf(upright)];
-  const shift = turn({ x: to.x - from.x, y: to.y - from.y }, base.angle);
+function placeRotated(base: RotatedRect, upright: Box): RotatedRect {
+  const [from, to] = [centerOf(base), centerOf(upright)];
+  const shift = rotatePoint({ x: to.x - from.x, y: to.y - from.y }, base.angle);
   return {
     x: from.x + shift.x - upright.width / 2,
     y: from.y + shift.y - upright.height / 2,

@@ -1,5 +1,5 @@
 import type { Point } from "@zorvy/graphics";
-import { middleOf, type RotatedRect, toUpright } from "./RotatedRect.ts";
+import { centerOf, type RotatedRect, toUpright } from "./RotatedRect.ts";
 
 /**
  * Distance of the rotation handle below a picture, in pixels of the screen. Headers and frozen cells can't cover it
@@ -18,7 +18,7 @@ export function isOnRotationHandle(rect: RotatedRect, point: Point, zoom: number
 
 /** Returns a picture after its rotation handle was dragged to a point. */
 export function rotateDrawing(base: RotatedRect, handle: Point): RotatedRect {
-  const middle = middleOf(base);
+  const middle = centerOf(base);
   const degrees = (Math.atan2(middle.x - handle.x, handle.y - middle.y) * 180) / Math.PI;
   const straight = Math.round(degrees / 90) * 90;
   const angle = Math.abs(degrees - straight) <= SNAP_DEGREES ? straight : Math.round(degrees);

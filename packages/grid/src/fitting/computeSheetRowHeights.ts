@@ -3,9 +3,9 @@ import { MAX_COLUMNS, type Span } from "@zorvy/ranges";
 import { defaultCellFont, type RowMeasure } from "@zorvy/sheet-operations";
 import type { Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellFormatResolver } from "../formats/CellFormatResolver.ts";
 import { fontUnitsOf, ROW_PADDING } from "../geometry/fontUnitsOf.ts";
 import { defaultRowHeight, rowHeightInPixels } from "../geometry/SheetGeometry.ts";
-import { CellLooks } from "../looks/CellLooks.ts";
 import { neededRowHeight } from "./neededRowHeight.ts";
 
 /**
@@ -22,18 +22,18 @@ export interface RowFitter extends RowMeasure {
   heightOf(row: number): number | undefined;
 }
 
-export function rowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
+export function createRowFitter(model: SpreadsheetModel, sheet: number): RowFitter {
   const { sheetData, sheetFormatPr } = model.worksheet[sheet]!;
-  const looks = CellLooks.of(model);
+  const resolver = CellFormatResolver.of(model);
   const isFixed = sheetFormatPr?.customHeight;
   const usualHeight =
     defaultRowHeight(sheetFormatPr) || pixelsToPoints(fontUnitsOf(defaultCellFont(model.styleSheet)).rowHeight);
   const usual = rowHeightInPixels(usualHeight);
   const isGrowing: boolean[] = [];
   const isTall: boolean[] = [];
-  const hasTallLetters = (style: number) => Math.round(looks.get(style).font.lineHeight) + ROW_PADDING > usual;
+  const hasTallLetters = (style: number) => Math.round(resolver.resolve(style).font.lineHeight) + ROW_PADDING > usual;
   const canGrow = (style: number) => {
-    const { wraps, rotation, isStacked } = looks.get(style);
+    const { wraps, rotation, isStacked } = resolver.resolve(style);
     return wraps || isStacked || rotation !== 0 || hasTallLetters(style);
   };
   return {
@@ -64,14 +64,14 @@ export function* computeSheetRowHeights(
   [first, last]: Span,
 ): Task<Map<number, number>> {
   const heights = new Map<number, number>();
-  const { mayGrow, heightOf } = rowFitter(model, sheet);
+  const { mayGrow, heightOf } = createRowFitter(model, sheet);
   for (let top = first; top <= last; top += SEARCHED_AT_ONCE) {
     const rows = new Set<number>();
     const area = [top, 0, Math.min(top + SEARCHED_AT_ONCE - 1, last), MAX_COLUMNS - 1] as const;
-    const look = (row: number, col: number) => {
+    const noteRow = (row: number, col: number) => {
       if (!rows.has(row) && mayGrow(row, col)) rows.add(row);
     };
-    model.worksheet[sheet]!.sheetData.walk(area, look, { byColumns: true });
+    model.worksheet[sheet]!.sheetData.walk(area, noteRow, { byColumns: true });
     yield;
     let count = 0;
     for (const row of rows) {

@@ -10,19 +10,19 @@ import {
   styleAt,
   validationIndexOf,
 } from "@zorvy/sheet-operations";
-import { LIST_BUTTON_ROOM } from "../cells/placeListButton.ts";
+import { LIST_BUTTON_WIDTHS } from "../cells/placeListButton.ts";
 import { CHIP_MARGINS, TEXT_PADDING } from "../cells/placeText.ts";
+import { CellFormatResolver } from "../formats/CellFormatResolver.ts";
+import { cellValueAt, wrapCellText } from "../formats/CellText.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
-import { CellLooks } from "../looks/CellLooks.ts";
-import { brokenLines, cellValueAt } from "../looks/CellText.ts";
 
 /** Padding on both sides, and the grid line. */
-export const MARGINS = 2 * TEXT_PADDING + 1;
+export const CELL_MARGINS = 2 * TEXT_PADDING + 1;
 /** Additional width, because other programs measure text as slightly wider and would wrap the last character. */
-export const SPARE_ROOM = 2;
+export const SPARE_WIDTH = 2;
 /** Additional width of a cell with a drop-down list. */
-const LIST_MARGINS = { ...LIST_BUTTON_ROOM, chip: CHIP_MARGINS + LIST_BUTTON_ROOM.chip, text: 0 } as const;
+const LIST_MARGINS = { ...LIST_BUTTON_WIDTHS, chip: CHIP_MARGINS + LIST_BUTTON_WIDTHS.chip, text: 0 } as const;
 
 /**
  * Makes columns as wide as their widest text, ignoring hidden rows and columns, and cells that are merged across
@@ -36,8 +36,8 @@ export function fitColumnWidthsToContent(context: InstructionContext, sheet: num
     const { column } = columnRuns(worksheet, [col, col])[0]!;
     if (column?.hidden) continue;
     const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
-    const widest = widestText(context, sheet, col, width - MARGINS - SPARE_ROOM);
-    const fitted = Math.ceil(widest) + MARGINS + SPARE_ROOM;
+    const widest = widestText(context, sheet, col, width - CELL_MARGINS - SPARE_WIDTH);
+    const fitted = Math.ceil(widest) + CELL_MARGINS + SPARE_WIDTH;
     if (widest > 0 && fitted !== width)
       setColumnWidth(context, sheet, [col, col], fitted / digitWidth, { isFitted: true });
   }
@@ -48,7 +48,7 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
   const { model } = context;
   const worksheet = context.worksheet(sheet);
   const { sheetData } = worksheet;
-  const looks = CellLooks.of(model);
+  const resolver = CellFormatResolver.of(model);
   const merges = mergeIndexOf(worksheet);
   const hasMerges = merges.meets([0, col, MAX_ROWS - 1, col]);
   const validations = validationIndexOf(worksheet);
@@ -63,13 +63,13 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
     const merged = hasMerges ? merges.at(row, col) : undefined;
     if (value === undefined || value === "" || hidden.has(row) || (merged && merged.range[1] !== merged.range[3]))
       return;
-    const look = looks.get(styleAt(worksheet, row, col));
+    const format = resolver.resolve(styleAt(worksheet, row, col));
     const listView = listViewOf(hasValidations ? validations.search([row, col, row, col])[0]?.node : undefined);
-    const margins = look.indent + (listView ? LIST_MARGINS[listView] : 0);
+    const margins = format.indent + (listView ? LIST_MARGINS[listView] : 0);
     // No character is wider than the font size, so most texts of a long column needn't be measured.
-    if (typeof value === "string" && value.length * look.font.size + margins <= widest) return;
-    const text = looks.textOf(look, value);
-    const lines = look.wraps && !text.number ? brokenLines(text, Math.max(room - margins, 1)) : [text.line];
+    if (typeof value === "string" && value.length * format.font.size + margins <= widest) return;
+    const text = resolver.textOf(format, value);
+    const lines = format.wraps && !text.number ? wrapCellText(text, Math.max(room - margins, 1)) : [text.line];
     for (const line of lines) widest = Math.max(widest, line.width + margins);
   });
   return widest;

@@ -11,10 +11,10 @@ import {
   styleAt,
 } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
+import { CellFormatResolver } from "../formats/CellFormatResolver.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
-import { CellLooks } from "../looks/CellLooks.ts";
-import { MARGINS, SPARE_ROOM } from "./fitColumnWidthsToContent.ts";
+import { CELL_MARGINS, SPARE_WIDTH } from "./fitColumnWidthsToContent.ts";
 
 /** Limits per edit: cells that are visited, and numbers that are measured. */
 const [MAX_CELLS, MAX_MEASURED] = [100_000, 2000];
@@ -107,14 +107,14 @@ interface NeededWidth {
 
 /** Returns zero widths for a number that fits into any cell. */
 function neededWidth(model: SpreadsheetModel, style: number, number: number): NeededWidth {
-  const looks = CellLooks.of(model);
-  const look = looks.get(style);
-  if (look.shrinks || look.rotation || look.isStacked || look.horizontal === "fill") return NONE;
-  let text = looks.textOf(look, number);
+  const resolver = CellFormatResolver.of(model);
+  const format = resolver.resolve(style);
+  if (format.shrinks || format.rotation || format.isStacked || format.horizontal === "fill") return NONE;
+  let text = resolver.textOf(format, number);
   // The general format can round to fewer decimals.
-  if (text.number?.shorten) text = looks.textOf(look, Math.round(number));
+  if (text.number?.shorten) text = resolver.textOf(format, Math.round(number));
   if (!text.number) return NONE;
-  const withMargins = (width: number) => Math.ceil(width + look.indent) + MARGINS;
+  const withMargins = (width: number) => Math.ceil(width + format.indent) + CELL_MARGINS;
   const { width } = text.line;
-  return { least: withMargins(width * look.font.digitShare), good: withMargins(width) + SPARE_ROOM };
+  return { least: withMargins(width * format.font.digitShare), good: withMargins(width) + SPARE_WIDTH };
 }

@@ -3,11 +3,11 @@ import { columnRuns, defaultCellFont, defaultColumnWidth, mergeIndexOf, styleAt 
 import { sum } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { TEXT_PADDING } from "../cells/placeText.ts";
+import { CellFormatResolver } from "../formats/CellFormatResolver.ts";
+import { type CellText, cellValueAt, wrapCellText } from "../formats/CellText.ts";
+import type { ResolvedCellFormat } from "../formats/ResolvedCellFormat.ts";
 import { fontUnitsOf, ROW_PADDING } from "../geometry/fontUnitsOf.ts";
 import { columnWidthInPixels } from "../geometry/SheetGeometry.ts";
-import type { CellLook } from "../looks/CellLook.ts";
-import { CellLooks } from "../looks/CellLooks.ts";
-import { brokenLines, type CellText, cellValueAt } from "../looks/CellText.ts";
 
 /**
  * Returns the height in points that the contents of a row need. Hidden columns and cells that are merged across rows
@@ -16,7 +16,7 @@ import { brokenLines, type CellText, cellValueAt } from "../looks/CellText.ts";
  */
 export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: number, countsBlank = false): number {
   const worksheet = model.worksheet[sheet]!;
-  const looks = CellLooks.of(model);
+  const resolver = CellFormatResolver.of(model);
   const { digitWidth } = fontUnitsOf(defaultCellFont(model.styleSheet));
   const widthOf = (col: number) => {
     const column = columnRuns(worksheet, [col, col])[0]?.column;
@@ -30,30 +30,30 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
     const merged = merges.at(row, col)?.range;
     const isBlank = value === undefined || value === "";
     if (!width || (merged && merged[0] < merged[2]) || (isBlank && (merged || !countsBlank))) return;
-    const look = looks.get(styleAt(worksheet, row, col));
+    const format = resolver.resolve(styleAt(worksheet, row, col));
     // Most cells need exactly one line of their font, whatever their value.
-    const isOneLine = !look.wraps && !look.rotation && !look.isStacked;
+    const isOneLine = !format.wraps && !format.rotation && !format.isStacked;
     if (isBlank || (typeof value !== "object" && (isOneLine || merged))) {
-      height = Math.max(height, look.font.lineHeight);
+      height = Math.max(height, format.font.lineHeight);
       return;
     }
-    const text = looks.textOf(look, value);
-    height = Math.max(height, merged ? text.line.height : heightOf(look, text, width));
+    const text = resolver.textOf(format, value);
+    height = Math.max(height, merged ? text.line.height : heightOf(format, text, width));
   });
   return height && pixelsToPoints(Math.round(height) + ROW_PADDING);
 }
 
 /** In pixels. The height of several lines is rounded up, but not that of a single line, as for rows without text. */
-function heightOf(look: CellLook, text: CellText, width: number): number {
+function heightOf(format: ResolvedCellFormat, text: CellText, width: number): number {
   const { line, runs } = text;
-  if (look.isStacked) return Math.ceil(sum(runs.map((run) => [...run.text].length * run.font.lineHeight)));
-  if (look.rotation) {
-    const angle = (Math.abs(look.rotation) * Math.PI) / 180;
+  if (format.isStacked) return Math.ceil(sum(runs.map((run) => [...run.text].length * run.font.lineHeight)));
+  if (format.rotation) {
+    const angle = (Math.abs(format.rotation) * Math.PI) / 180;
     return Math.ceil(line.width * Math.sin(angle) + line.height * Math.cos(angle));
   }
-  if (!look.wraps || text.number) return line.height;
-  const room = Math.max(width - 1 - 2 * TEXT_PADDING - look.indent, 1);
-  const lines = brokenLines(text, room);
+  if (!format.wraps || text.number) return line.height;
+  const room = Math.max(width - 1 - 2 * TEXT_PADDING - format.indent, 1);
+  const lines = wrapCellText(text, room);
   const height = sum(lines.map((each) => each.height));
   return lines.length > 1 ? Math.ceil(height) : height;
 }

@@ -2,7 +2,7 @@ import type { Span } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
 
 /** Consecutive rows or columns of the same size, up to the next run. */
-export interface SizeRun {
+export interface SizeSpan {
   readonly first: number;
   /** In pixels at zoom 1; 0 if hidden. */
   readonly size: number;
@@ -22,7 +22,7 @@ export class LineOffsets {
    * headers.
    */
   constructor(
-    runs: readonly SizeRun[],
+    runs: readonly SizeSpan[],
     readonly count: number,
     start = 0,
   ) {
@@ -38,12 +38,12 @@ export class LineOffsets {
 
   /** Returns the left edge of a column, or the top of a row. For `count`, returns the end of the sheet. */
   at(line: number): number {
-    const run = this.#runOf(line);
+    const run = this.#spanIndexOf(line);
     return this.#starts[run]! + (line - this.#firsts[run]!) * this.#sizes[run]!;
   }
 
   sizeOf(line: number): number {
-    return this.#sizes[this.#runOf(line)]!;
+    return this.#sizes[this.#spanIndexOf(line)]!;
   }
 
   isHidden(line: number): boolean {
@@ -51,9 +51,9 @@ export class LineOffsets {
   }
 
   /** Returns the runs of hidden rows or columns that overlap `first` to `last`. They can extend beyond this range. */
-  hiddenRuns(first: number, last: number): Span[] {
+  hiddenSpans(first: number, last: number): Span[] {
     const runs: Span[] = [];
-    for (let run = this.#runOf(first); this.#firsts[run]! <= last; run++) {
+    for (let run = this.#spanIndexOf(first); this.#firsts[run]! <= last; run++) {
       if (!this.#sizes[run]) runs.push([this.#firsts[run]!, (this.#firsts[run + 1] ?? this.count) - 1]);
     }
     return runs;
@@ -70,7 +70,7 @@ export class LineOffsets {
     return size ? Math.min(this.#firsts[run]! + Math.floor((place - this.#starts[run]!) / size), last) : last;
   }
 
-  #runOf(line: number): number {
+  #spanIndexOf(line: number): number {
     const firsts = this.#firsts;
     const hint = this.#hint;
     if (firsts[hint]! <= line && !(firsts[hint + 1]! <= line)) return hint;

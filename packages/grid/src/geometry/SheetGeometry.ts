@@ -3,13 +3,13 @@ import { columnRuns, defaultColumnWidth, HIGHEST_ROW, WIDEST_COLUMN } from "@zor
 import { clamp } from "@zorvy/utils";
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 import type { FontUnits } from "./fontUnitsOf.ts";
-import { LineOffsets, type SizeRun } from "./LineOffsets.ts";
+import { LineOffsets, type SizeSpan } from "./LineOffsets.ts";
 
 /** The height of the column headers. */
 export const HEADER_HEIGHT = 19;
 
 /** In points: more than the longest text of a cell can need. Rows can be fitted to this height, but not set to it. */
-const HIGHEST_TEXT = 500_000;
+const MAX_TEXT_HEIGHT = 500_000;
 
 /** The positions of the columns and rows of a sheet, in pixels at zoom 1 from the top left corner of its headers. */
 export interface SheetGeometry {
@@ -27,7 +27,7 @@ export function columnWidthInPixels(width: number, digitWidth: number): number {
 
 /** Converts a row height from points, as in files, to pixels. Values beyond the limits are clamped. */
 export function rowHeightInPixels(height: number): number {
-  return Math.round((clamp(height, 0, HIGHEST_TEXT) * 4) / 3);
+  return Math.round((clamp(height, 0, MAX_TEXT_HEIGHT) * 4) / 3);
 }
 
 /** Returns the default row height of a sheet in points, or 0 if the file has none. */
@@ -57,26 +57,26 @@ export function rowOffsets(
 ): LineOffsets {
   const zeroHeight = sheetFormatPr?.zeroHeight;
   const usual = zeroHeight ? 0 : rowHeightInPixels(defaultRowHeight(sheetFormatPr)) || rowHeight;
-  const own: SizeRun[] = [];
+  const own: SizeSpan[] = [];
   cells.walkRows(0, MAX_ROWS - 1, (row, { ht, hidden }) => {
     if (hidden) own.push({ first: row, size: 0 });
     else if (ht !== undefined) own.push({ first: row, size: fitted.get(row) ?? rowHeightInPixels(ht) });
     // A row with properties is visible even if rows are hidden by default.
     else if (zeroHeight) own.push({ first: row, size: fitted.get(row) ?? rowHeight });
   });
-  return new LineOffsets(toRuns(withFitted(own, fitted), usual), MAX_ROWS, HEADER_HEIGHT);
+  return new LineOffsets(toSizeSpans(withFitted(own, fitted), usual), MAX_ROWS, HEADER_HEIGHT);
 }
 
 /** Adds the fitted heights of rows that have no other height. */
-function withFitted(own: SizeRun[], fitted: ReadonlyMap<number, number>): SizeRun[] {
+function withFitted(own: SizeSpan[], fitted: ReadonlyMap<number, number>): SizeSpan[] {
   if (!fitted.size) return own;
   const known = new Set(own.map(({ first }) => first));
   for (const [first, size] of fitted) if (!known.has(first)) own.push({ first, size });
   return own.sort((a, b) => a.first - b.first);
 }
 
-function toRuns(single: readonly SizeRun[], usual: number): SizeRun[] {
-  const runs: SizeRun[] = [];
+function toSizeSpans(single: readonly SizeSpan[], usual: number): SizeSpan[] {
+  const runs: SizeSpan[] = [];
   const add = (first: number, size: number) => {
     if (runs.at(-1)?.size !== size) runs.push({ first, size });
   };

@@ -15,7 +15,7 @@ export const ROW_PADDING = 2;
 
 export function fontUnitsOf({ name: fontFamily = "", sz = 11 }: FontNode): FontUnits {
   const fontString = buildFontString(fontFamily, clampFontSize(sz), "normal", "normal", "normal", false, true);
-  const look = { fontFamily, fontString, fontStringWithoutVertAlign: fontString, vertAlign: "baseline" };
-  const { width, lineSpacing } = textMeasurer.measure("0", look);
+  const fontStyle = { fontFamily, fontString, fontStringWithoutVertAlign: fontString, vertAlign: "baseline" };
+  const { width, lineSpacing } = textMeasurer.measure("0", fontStyle);
   return { digitWidth: Math.max(Math.round(width), 1), rowHeight: Math.round(lineSpacing) + ROW_PADDING };
 }

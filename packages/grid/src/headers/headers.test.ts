@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
 import { hiddenMarkers } from "./hiddenMarkers.ts";
 import { type LineKind, lineStates } from "./lineStates.ts";
-import { headerFill, showsName } from "./paintHeaders.ts";
+import { canShowName, headerFill } from "./paintHeaders.ts";
 
 test.each<[string, Range[], string, string]>([
   ["a cell", [[1, 1, 1, 1]], ".a..", ".a.."],
@@ -40,7 +40,7 @@ test.each<[LineKind, number, string, boolean]>([
   ["rows", 8, "1000", false],
   ["rows", 9, "1000", true],
 ])("in the headers of %s, one of %d pixels has space for %s: %s", (kind, size, name, shows) => {
-  expect(showsName(kind, size, name)).toBe(shows);
+  expect(canShowName(kind, size, name)).toBe(shows);
 });
 
 test("each run of hidden rows has one marker, which says whether a filter hides it", () => {

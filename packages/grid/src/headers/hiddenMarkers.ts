@@ -16,7 +16,7 @@ export interface HiddenMarker {
  * in order.
  */
 export function hiddenMarkers(offsets: LineOffsets, [first, last]: Span, filtered: readonly Span[]): HiddenMarker[] {
-  return offsets.hiddenRuns(Math.max(first - 1, 0), Math.min(last + 1, offsets.count - 1)).map(([start, end]) => {
+  return offsets.hiddenSpans(Math.max(first - 1, 0), Math.min(last + 1, offsets.count - 1)).map(([start, end]) => {
     let count = 0;
     for (const [from, to] of filtered) count += Math.max(Math.min(to, end) - Math.max(from, start) + 1, 0);
     const type = count === 0 ? "base" : count === end - start + 1 ? "filter" : "composition";

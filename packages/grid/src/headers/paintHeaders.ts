@@ -11,7 +11,7 @@ const FONT_FAMILY = '"Inter Variable", sans-serif';
 const HEADER_FONT = `500 ${FONT_SIZE}px ${FONT_FAMILY}`;
 /** Minimum width per letter of a column name, and minimum height of a numbered row. */
 const LETTER_WIDTH = 10;
-const LOWEST_NUMBERED = 8;
+const MIN_NUMBERED_HEIGHT = 8;
 /** Distance between the middle of a capital letter and its baseline. */
 const HALF_LETTER = 4.35;
 
@@ -23,9 +23,9 @@ export function headerFill(state: LineState, isHovered: boolean, isDark?: boolea
 }
 
 /** Whether a row or column has space for its name. */
-export function showsName(kind: LineKind, size: number, name: string): boolean {
+export function canShowName(kind: LineKind, size: number, name: string): boolean {
   const usable = size - 1;
-  return kind === "rows" ? usable >= LOWEST_NUMBERED : name.length * LETTER_WIDTH <= usable;
+  return kind === "rows" ? usable >= MIN_NUMBERED_HEIGHT : name.length * LETTER_WIDTH <= usable;
 }
 
 /** Paints the column letters or the row numbers on a canvas at the edge of the cells. */
@@ -82,7 +82,7 @@ function paintLines(
     fill(headerFill(state, isOnHeader && hoveredLine === line, isDark), start, end - start, 0, breadth);
     fill(gridColors.DEFAULT_HEADER_BORDER_COLOR, end - pixelSize, pixelSize, 0, breadth);
     const name = isRows ? `${line + 1}` : columnName(line);
-    if (!showsName(kind, size, name)) continue;
+    if (!canShowName(kind, size, name)) continue;
     const colorKey = state === "selected" ? "DEFAULT_HEADER_SELECTED_TEXT_COLOR" : "DEFAULT_HEADER_TEXT_COLOR";
     context.fillStyle = gridColors[colorKey];
     const middle = offsets.at(line) - corner + (size - 1) / 2;

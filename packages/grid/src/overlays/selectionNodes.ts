@@ -15,7 +15,7 @@ const TOUCH_HANDLE_RADIUS = 7;
 /** Width of the visible ring around the handle. */
 const HANDLE_RIM = 1;
 
-export interface SelectionLook {
+export interface SelectionScene {
   readonly geometry: SheetGeometry;
   readonly zoom: number;
   readonly selections: readonly Range[];
@@ -30,8 +30,8 @@ export interface SelectionLook {
  * Returns the selected ranges, tinted except for the active cell. A frame surrounds the only range, or else the active
  * cell.
  */
-export function selectionNodes(look: SelectionLook, pane: Pane): SceneNode[] {
-  const { geometry, zoom, selections, activeCell, isTouch, isDark } = look;
+export function selectionNodes(scene: SelectionScene, pane: Pane): SceneNode[] {
+  const { geometry, zoom, selections, activeCell, isTouch, isDark } = scene;
   const place = (range: Range) => getPaneRangeRect(range, geometry, pane, zoom);
   const cell = activeCell && place(activeCell);
   const isOneCell = selections.length === 1 && !!activeCell && containsRange(activeCell, selections[0]!);

@@ -4,7 +4,7 @@ import type { Size } from "@zorvy/graphics";
 export type PrintScale = "Regular" | "AllColsOnPage" | "AllRowsOnPage" | "WholeSheetOnPage";
 
 /** A scale that only files can contain: a factor, or a number of pages. 0 pages means any number. */
-export type OwnScale = { readonly factor: number } | { readonly pagesAcross: number; readonly pagesDown: number };
+export type CustomScale = { readonly factor: number } | { readonly pagesAcross: number; readonly pagesDown: number };
 
 export interface PageMargins {
   readonly left: number;
@@ -16,7 +16,7 @@ export interface PageMargins {
 /** The paper of a sheet. All lengths are pixels, 96 per inch. */
 export interface PageSetup extends Size {
   readonly margins: PageMargins;
-  readonly scale: PrintScale | OwnScale;
+  readonly scale: PrintScale | CustomScale;
   readonly showsGridLines: boolean;
 }
 

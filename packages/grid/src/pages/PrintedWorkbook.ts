@@ -5,7 +5,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { loadCellPicture } from "../cells/loadCellPicture.ts";
 import { paintCells } from "../cells/paintCells.ts";
 import { drawingItemsOf } from "../drawings/drawingItemsOf.ts";
-import { boundingBoxOf, overlap } from "../drawings/RotatedRect.ts";
+import { boundingBoxOf, boxesOverlap } from "../drawings/RotatedRect.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
 import type { SheetView } from "../scene/SheetView.ts";
@@ -22,7 +22,7 @@ import { pageBreaksOf, printAreaOf, printTitlesOf } from "./printRanges.ts";
 import { ROUNDING } from "./splitIntoPageBands.ts";
 
 /** Pixels by which the widest border extends beyond its cell. */
-const BORDER_ROOM = 2;
+const BORDER_MARGIN = 2;
 
 /** The settings of a printout. */
 export interface PrintSettings {
@@ -90,7 +90,7 @@ export class PrintedWorkbook {
     const geometry = this.#geometryOf(sheet);
     const parts = pageParts(page, geometry);
     const items = drawingItemsOf(this.model.worksheet[sheet], geometry).filter(({ position }) =>
-      parts.some((part) => overlap(boundingBoxOf(position), part.box)),
+      parts.some((part) => boxesOverlap(boundingBoxOf(position), part.box)),
     );
     return Promise.all(items.map((item) => this.#drawings.get(sheet, item)));
   }
@@ -134,7 +134,7 @@ export class PrintedWorkbook {
   ): void {
     const view = this.#viewOf(sheet, range, box, showsGridLines);
     clipped(context, withFrame(box, getRangeRect(range, view.geometry)), () => paintCells(context, view));
-    const shown = drawings.filter((drawing) => overlap(drawing.box, box));
+    const shown = drawings.filter((drawing) => boxesOverlap(drawing.box, box));
     if (!shown.length) return;
     clipped(context, { ...box, x: 0, y: 0 }, () => {
       for (const drawing of shown) drawing.paint(context, box);
@@ -215,10 +215,10 @@ export class PrintedWorkbook {
  * there is no border.
  */
 function withFrame({ x, y, width, height }: Box, cells: Box): Box {
-  const left = x > cells.x ? 0 : BORDER_ROOM;
-  const top = y > cells.y ? 0 : BORDER_ROOM;
-  const right = x + width < cells.x + cells.width - ROUNDING ? 0 : BORDER_ROOM;
-  const bottom = y + height < cells.y + cells.height - ROUNDING ? 0 : BORDER_ROOM;
+  const left = x > cells.x ? 0 : BORDER_MARGIN;
+  const top = y > cells.y ? 0 : BORDER_MARGIN;
+  const right = x + width < cells.x + cells.width - ROUNDING ? 0 : BORDER_MARGIN;
+  const bottom = y + height < cells.y + cells.height - ROUNDING ? 0 : BORDER_MARGIN;
   return { x: -left, y: -top, width: left + width + right, height: top + height + bottom };
 }
 

@@ -4,13 +4,13 @@ import type { Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import { findTextOverflow } from "../cells/findTextOverflow.ts";
 import { placeText } from "../cells/placeText.ts";
-import { FARTHEST } from "../cells/placeTexts.ts";
+import { MAX_OVERFLOW_COLUMNS } from "../cells/placeTexts.ts";
 import { type DrawingItem, drawingItemsOf } from "../drawings/drawingItemsOf.ts";
-import { boundingBoxOf, overlap } from "../drawings/RotatedRect.ts";
+import { boundingBoxOf, boxesOverlap } from "../drawings/RotatedRect.ts";
+import { CellFormatResolver } from "../formats/CellFormatResolver.ts";
+import { cellValueAt } from "../formats/CellText.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
-import { CellLooks } from "../looks/CellLooks.ts";
-import { cellValueAt } from "../looks/CellText.ts";
 
 /** Invisible on paper. */
 const PAPER_COLOR = "#FFFFFF";
@@ -22,7 +22,7 @@ export class SheetContent {
   area: Range | undefined;
   readonly drawings: readonly DrawingItem[];
   readonly #worksheet: WorksheetNode;
-  readonly #looks: CellLooks;
+  readonly #formatResolver: CellFormatResolver;
   /** The columns that overflowing text covers, for each row where it extends beyond the last cell. */
   readonly #overflows = new Map<number, Span>();
 
@@ -32,7 +32,7 @@ export class SheetContent {
     private readonly geometry: SheetGeometry,
   ) {
     this.#worksheet = model.worksheet[sheet]!;
-    this.#looks = CellLooks.of(model);
+    this.#formatResolver = CellFormatResolver.of(model);
     this.drawings = drawingItemsOf(this.#worksheet, geometry).filter(
       ({ position }) => position.width && position.height,
     );
@@ -53,14 +53,14 @@ export class SheetContent {
       isSeen = !!span && span[0] <= range[3] && span[1] >= range[1];
     }
     const box = getRangeRect(range, this.geometry);
-    return isSeen || this.drawings.some(({ position }) => overlap(boundingBoxOf(position), box));
+    return isSeen || this.drawings.some(({ position }) => boxesOverlap(boundingBoxOf(position), box));
   }
 
   #isSeen(row: number, col: number): boolean {
     const { sheetData } = this.#worksheet;
     if (this.geometry.cs.isHidden(col) || this.geometry.rs.isHidden(row)) return false;
     if (sheetData.kindAt(row, col) > CellKind.Blank) return true;
-    const { fill, border } = this.#looks.get(sheetData.styleAt(row, col) ?? 0);
+    const { fill, border } = this.#formatResolver.resolve(sheetData.styleAt(row, col) ?? 0);
     return !!border || (!!fill && (fill.color.toUpperCase() !== PAPER_COLOR || !!fill.hatch || !!fill.gradient));
   }
 
@@ -104,15 +104,19 @@ export class SheetContent {
       known[row] = 1;
       if (cs.isHidden(col) || rs.isHidden(row)) return;
       if (mergeCells.mergeCell.length && mergeIndexOf(worksheet).at(row, col)) return;
-      const look = this.#looks.get(styleAt(worksheet, row, col));
+      const format = this.#formatResolver.resolve(styleAt(worksheet, row, col));
       // Wrapped text and numbers never overflow. Checking first saves the slow wrapping.
-      if (look.wraps || (kind === CellKind.Number && !look.isText)) return;
+      if (format.wraps || (kind === CellKind.Number && !format.isText)) return;
       const value = cellValueAt(model, worksheet, row, col);
       if (value === undefined || value === "") return;
-      const text = placeText(look, this.#looks.textOf(look, value), getRangeRect([row, col, row, col], geometry));
+      const text = placeText(
+        format,
+        this.#formatResolver.textOf(format, value),
+        getRangeRect([row, col, row, col], geometry),
+      );
       if (!text.overflow) return;
       const { last } = findTextOverflow(worksheet, cs, row, col, 0, text.overflow[1], true);
-      if (last > col) this.#overflows.set(row, [col, Math.min(last, col + FARTHEST)]);
+      if (last > col) this.#overflows.set(row, [col, Math.min(last, col + MAX_OVERFLOW_COLUMNS)]);
     };
     const [first, left, last, right] = usedArea;
     for (let top = first; top <= last; top += ROWS_AT_ONCE) {

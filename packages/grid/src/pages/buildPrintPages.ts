@@ -11,8 +11,8 @@ import { type PageBand, splitIntoPageBands, titleLengthBefore } from "./splitInt
  * Above this number, only pages with contents are created, because a single cell in the last corner of a sheet would
  * otherwise cause millions of pages.
  */
-const MOST_PAGES = 10_000;
-const LEAST_PERCENT = 10;
+const MAX_PAGES = 10_000;
+const MIN_PERCENT = 10;
 const NONE: Size = { width: 0, height: 0 };
 
 /** The part of a sheet to print, and its settings. */
@@ -38,7 +38,7 @@ export function buildPrintPages(printed: PrintedArea): SheetPage[] {
   const [top, left, bottom, right] = area;
   const scaleFactor = scaleFactorOf(printed);
   let { columns, rows } = bandsAt(printed, scaleFactor);
-  const isHuge = columns.length * rows.length > MOST_PAGES;
+  const isHuge = columns.length * rows.length > MAX_PAGES;
   if (isHuge) {
     rows = rows.filter(({ first, last }) => hasContent([first, left, last, right]));
     columns = columns.filter(({ first, last }) => hasContent([top, first, bottom, last]));
@@ -76,7 +76,7 @@ function scaleFactorOf(printed: PrintedArea): number {
     const { columns, rows } = bandsAt(printed, percent / 100);
     return columns.length <= (scale.pagesAcross || columns.length) && rows.length <= (scale.pagesDown || rows.length);
   };
-  let [least, most] = [LEAST_PERCENT, 100];
+  let [least, most] = [MIN_PERCENT, 100];
   while (least < most) {
     const middle = Math.ceil((least + most) / 2);
     if (fits(middle)) least = middle;

@@ -61,12 +61,12 @@ export function readHeaderText(source: string, fields = NO_FIELDS): HeaderSectio
 
 /** Parses a font such as `Arial,Bold Italic`. A hyphen keeps the font family. */
 function readFont(font: string): Partial<CellFontStyle> {
-  const [family = "", look = ""] = font.split(",");
+  const [family = "", format = ""] = font.split(",");
   const hasFamily = family && family !== "-";
   return {
     ...(hasFamily && { fontFamily: family }),
-    isBold: /bold/i.test(look),
-    isItalic: /italic|oblique/i.test(look),
+    isBold: /bold/i.test(format),
+    isItalic: /italic|oblique/i.test(format),
   };
 }
 

@@ -2,10 +2,10 @@ import { clipped, type DrawingContext, type Size } from "@zorvy/graphics";
 import { columnName } from "@zorvy/ranges";
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
+import { resolveFont } from "../formats/ResolvedCellFormat.ts";
 import { fontUnitsOf } from "../geometry/fontUnitsOf.ts";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { SheetGeometry } from "../geometry/SheetGeometry.ts";
-import { readFont } from "../looks/CellLook.ts";
 import { buildCellFont, type CellFont, widthInCellFont } from "../text/CellFont.ts";
 import type { PagePart } from "./pageParts.ts";
 
@@ -29,7 +29,7 @@ export function paintHeadings(
   { cs, rs }: SheetGeometry,
   { width, height }: Size,
 ): void {
-  const font = buildCellFont(readFont(model, defaultCellFont(model.styleSheet)));
+  const font = buildCellFont(resolveFont(model, defaultCellFont(model.styleSheet)));
   context.fillStyle = LINE_COLOR;
   context.strokeStyle = LINE_COLOR;
   context.lineWidth = LINE_WIDTH;

@@ -4,7 +4,7 @@ import { defaultCellFont } from "@zorvy/sheet-operations";
 import { sum, unitRatios } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { paintPlacedText } from "../cells/paintPlacedText.ts";
-import { readFont } from "../looks/CellLook.ts";
+import { resolveFont } from "../formats/ResolvedCellFormat.ts";
 import { breakCellTextIntoLines } from "../text/breakCellTextIntoLines.ts";
 import { buildCellFont, type CellFontStyle } from "../text/CellFont.ts";
 import { type HeaderFields, type HeaderRun, readHeaderText } from "./headerText.ts";
@@ -12,7 +12,7 @@ import type { PageSetup } from "./PageSetup.ts";
 import type { PrintPage } from "./PrintPage.ts";
 
 /** Default distance from the edge of the paper, in inches. */
-const USUAL_DISTANCE = 0.3;
+const DEFAULT_DISTANCE = 0.3;
 const SHARES = { left: 0, center: 0.5, right: 1 } as const;
 
 /** Paints the header and the footer of a page in its margins. */
@@ -33,7 +33,7 @@ export function paintPageHeaders(
         ? [evenHeader, evenFooter]
         : [oddHeader, oddFooter];
   const fields = fieldsOf(model, page, fileName);
-  const font = readFont(model, defaultCellFont(model.styleSheet));
+  const font = resolveFont(model, defaultCellFont(model.styleSheet));
   const scale = (headerFooter.scaleWithDoc ?? true) ? page.scaleFactor : 1;
   const { margins, width, height } = setup;
   const paint = (text: string, distance: number, isFooter: boolean) => {
@@ -50,7 +50,7 @@ export function paintPageHeaders(
       context.restore();
     }
   };
-  const distanceOf = (inches = USUAL_DISTANCE) =>
+  const distanceOf = (inches = DEFAULT_DISTANCE) =>
     inches * unitRatios.centimetersPerInch * unitRatios.pixelsPerCentimeter;
   if (header) paint(header.v_, distanceOf(pageMargins?.header), false);
   if (footer) paint(footer.v_, distanceOf(pageMargins?.footer), true);

@@ -24,7 +24,7 @@ export async function renderPrintPages(
     if (signal?.aborted) return undefined;
     onPage?.(index + 1, pages.length);
     const begun = performance.now();
-    const failure = () => lateDrawings(index + 1, begun);
+    const failure = () => createTimeoutError(index + 1, begun);
     const drawings = await withTimeout(workbook.drawingsOn(page), DRAWINGS_LIMIT_MS, failure);
     const { width, height } = workbook.setupOf(page);
     await pdf.addPage(width, height, (context) => workbook.paint(context, page, drawings));
@@ -40,7 +40,7 @@ export async function renderPrintPages(
   return file;
 }
 
-function lateDrawings(pageNumber: number, start: number): VError {
+function createTimeoutError(pageNumber: number, start: number): VError {
   const elapsedMs = Math.round(performance.now() - start);
   const additional = { pageNumber, timeoutMs: DRAWINGS_LIMIT_MS, elapsedMs, pending: "drawings" };
   return new VError("Could not render PDF page {pageNumber} in {timeoutMs}ms. Pending: {pending}", { additional });

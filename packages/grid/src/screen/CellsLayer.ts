@@ -10,7 +10,7 @@ const SHEET_COLOR = "#ffffff";
 /**
  * Number of painted stripes after which the whole pane is painted again, which also ends the observers of the stripes.
  */
-const MOST_STRIPES = 200;
+const MAX_STRIPES = 200;
 
 /** Height of the first picture that is painted in one step, in pixels of the device. */
 const STEP = 200;
@@ -77,7 +77,7 @@ export class CellsLayer {
     const canMove = before?.scale === scale && before.width === width && before.height === height;
     const [dx, dy] = canMove ? [before.x - x, before.y - y] : [width, height];
     const shown = this.canvases[this.#shown]!;
-    if (Math.abs(dx) >= width || Math.abs(dy) >= height || this.#watchers.length > MOST_STRIPES) {
+    if (Math.abs(dx) >= width || Math.abs(dy) >= height || this.#watchers.length > MAX_STRIPES) {
       this.#stopWatching();
       this.#paint(beginPicture(shown), pane, [0, 0, width, height]);
       return;

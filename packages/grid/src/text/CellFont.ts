@@ -36,8 +36,8 @@ export function buildCellFont(style: CellFontStyle): CellFont {
   const fullSize = pointsToPixels(fontSize);
   const size = getFontSizeForDisplay({ fontSize: fullSize, vertAlign });
   const [fontString, fontStringWithoutVertAlign] = [stringOf(size), stringOf(fullSize)];
-  const look = { fontFamily, fontString, fontStringWithoutVertAlign, vertAlign };
-  const { baselineY, anchorBaselineY, fontDescent, lineSpacing } = textMeasurer.measure("", look);
+  const fontStyle = { fontFamily, fontString, fontStringWithoutVertAlign, vertAlign };
+  const { baselineY, anchorBaselineY, fontDescent, lineSpacing } = textMeasurer.measure("", fontStyle);
   const digit = textMeasurer.widthInFont("0", fontString);
   return {
     ...style,

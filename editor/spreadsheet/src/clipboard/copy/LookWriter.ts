@@ -1,4 +1,4 @@
-import { type CellLook, INDENT_WIDTH } from "@zorvy/grid";
+import { INDENT_WIDTH, type ResolvedCellFormat } from "@zorvy/grid";
 import { escapeXml } from "@zorvy/utils";
 import { cssBorderStyles, fontSizeNumber, fontSizes } from "../clipboardHtml.ts";
 
@@ -16,11 +16,11 @@ export interface WrittenLook {
  * programs read.
  */
 export class LookWriter {
-  readonly #looks = new Map<CellLook, Map<string, WrittenLook>>();
+  readonly #looks = new Map<ResolvedCellFormat, Map<string, WrittenLook>>();
   #rules: string[] = [];
 
   /** Without a plain font, each text names its own. */
-  constructor(readonly plain: CellLook["font"] | undefined) {}
+  constructor(readonly plain: ResolvedCellFormat["font"] | undefined) {}
 
   get css(): string {
     return this.#rules.join("\n");
@@ -30,7 +30,7 @@ export class LookWriter {
    * The name of the rule comes from the style, and counts on where a conditional format changes that. A merged cell has
    * its right and its lower line from the `end` of its range.
    */
-  write(style: number, look: CellLook, formatCode: string, end: CellLook["border"]): WrittenLook {
+  write(style: number, look: ResolvedCellFormat, formatCode: string, end: ResolvedCellFormat["border"]): WrittenLook {
     const { right, bottom } = end ?? {};
     const border = end === look.border ? end : { ...look.border, right, bottom };
     const key = end === look.border ? formatCode : formatCode + JSON.stringify([right, bottom]);
@@ -50,7 +50,7 @@ export class LookWriter {
   }
 }
 
-function declarationsOf(look: CellLook, formatCode: string): string {
+function declarationsOf(look: ResolvedCellFormat, formatCode: string): string {
   const { font, horizontal, vertical, border, fill } = look;
   const lines = [font.underline !== "none" && "underline", font.isStruck && "line-through"].filter(Boolean).join(" ");
   const sides = Object.entries(border ?? {}).map(([side, line]) => {
@@ -81,7 +81,7 @@ function declarationsOf(look: CellLook, formatCode: string): string {
   return declarations.filter(Boolean).join(";");
 }
 
-function attributesOf({ horizontal, vertical, fill }: CellLook): string {
+function attributesOf({ horizontal, vertical, fill }: ResolvedCellFormat): string {
   const align = horizontal && { left: "left", right: "right", center: "center" }[horizontal as string];
   const valign = { top: "top", center: "middle" }[vertical as string];
   return `${align ? ` align=${align}` : ""}${valign ? ` valign=${valign}` : ""}${fill ? ` bgcolor="${fill.color}"` : ""}`;
@@ -104,7 +104,10 @@ export function fontTags(font: FontTagsStyle, plain: FontTagsStyle | undefined):
   return { open: open + face, close: `</font>${close}` };
 }
 
-type FontTagsStyle = Omit<CellLook["font"], "fontString" | "size" | "raise" | "descent" | "lineHeight" | "digitShare">;
+type FontTagsStyle = Omit<
+  ResolvedCellFormat["font"],
+  "fontString" | "size" | "raise" | "descent" | "lineHeight" | "digitShare"
+>;
 
 /** Around 10 points other programs have the size anyway, and one of the seven steps would be taken literally. */
 function sizeAttributes(points: number): string {

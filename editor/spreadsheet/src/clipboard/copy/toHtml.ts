@@ -1,7 +1,14 @@
 import { FORMAT_COLOR } from "@zorvy/editor-shared/clipboard";
 import { isOpenable } from "@zorvy/editor-shared/links";
 import { formatKindOf, isFormulaText, localBooleanName, START_OF_1904 } from "@zorvy/formulas";
-import { type CellLook, CellLooks, columnOffsets, fontUnitsOf, formatColorOf, toFormattedText } from "@zorvy/grid";
+import {
+  CellFormatResolver,
+  columnOffsets,
+  fontUnitsOf,
+  formatColorOf,
+  type ResolvedCellFormat,
+  toFormattedText,
+} from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { cellText } from "@zorvy/ranges";
 import {
@@ -44,9 +51,9 @@ export function toHtml(
 ): string {
   const { model, sheet, worksheet, skipsColumns, skipsRows } = table;
   const { sheetData } = worksheet;
-  const looks = CellLooks.of(model);
+  const looks = CellFormatResolver.of(model);
   const isLarge = table.rows.length * table.columns.length > MOST_NAMED_FONTS;
-  const writer = new LookWriter(isLarge ? looks.get(0).font : undefined);
+  const writer = new LookWriter(isLarge ? looks.resolve(0).font : undefined);
   const formats = new FormatWriter(model);
 
   const formulaAttribute = (row: number, col: number) => {
@@ -59,8 +66,8 @@ export function toHtml(
     const [top, left] = merged ? [merged.row, merged.col] : [row, col];
     const style = styleAt(worksheet, top, left);
     const { code, isDate, sdnum } = formats.of(style);
-    const look = looks.get(style, conditionAt?.(top, left)?.changes);
-    const end = merged ? looks.get(styleAt(worksheet, ...merged.last)) : look;
+    const look = looks.resolve(style, conditionAt?.(top, left)?.changes);
+    const end = merged ? looks.resolve(styleAt(worksheet, ...merged.last)) : look;
     const { attributes, open, close } = writer.write(style, look, code, end.border);
     const spans = merged ? ` rowspan=${merged.rowSpan} colspan=${merged.colSpan}` : "";
     const kind = sheetData.kindAt(top, left);
@@ -70,7 +77,7 @@ export function toHtml(
     let value = "";
     if (kind === CellKind.Number) {
       const number = sheetData.numberAt(top, left);
-      const color = formatColorOf(looks.source, look.format(number));
+      const color = formatColorOf(looks.source, look.formatValue(number));
       if (color) content = `${open}<font color="${color}" ${FORMAT_COLOR}="${color}">${textHtml(text)}</font>${close}`;
       const shown = code === "General" ? writeSdnum(code, text) : sdnum;
       value = ` sdval="${number + (isDate ? formats.dateShift : 0)}" sdnum="${shown}"`;
@@ -132,12 +139,12 @@ function textHtml(text: string): string {
 function richHtml(
   { model, sheet }: CopiedTable,
   [row, col]: readonly [number, number],
-  font: CellLook["font"],
-  plain: CellLook["font"] | undefined,
+  font: ResolvedCellFormat["font"],
+  plain: ResolvedCellFormat["font"] | undefined,
 ): string | undefined {
   const text = richTextAt(model, [sheet, row, col]);
   if (!text) return undefined;
-  return toFormattedText(CellLooks.of(model).source, text)
+  return toFormattedText(CellFormatResolver.of(model).source, text)
     .segments.map(({ text, bold, italic, strikethrough, ...own }) => {
       const { open, close } = fontTags(
         {

@@ -161,8 +161,8 @@ test("a scatter chart without a style has points but no lines", async () => {
 test.each([
   ["no markers", `<c:marker><c:symbol val="none"/></c:marker>`],
   ["a line of its own", `<c:spPr><a:ln><a:prstDash val="solid"/></a:ln></c:spPr>`],
-])("a series with %s has a line in a scatter chart without a style", async (_, look) => {
-  const ser = series("Data!$B$2:$B$5").replaceAll("c:val", "c:yVal").replace("<c:yVal>", `${look}<c:yVal>`);
+])("a series with %s has a line in a scatter chart without a style", async (_, style) => {
+  const ser = series("Data!$B$2:$B$5").replaceAll("c:val", "c:yVal").replace("<c:yVal>", `${style}<c:yVal>`);
   const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
   expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.strokeWidth).toBeGreaterThan(0);
 });

@@ -3,11 +3,11 @@ import { createMessages, getLocale } from "@zorvy/i18n";
 import type { RangePath } from "@zorvy/ranges";
 import { type ChartInfo, type ChartLayer, getChartInfo } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { axisFont, defaultFont, fontOfBody, type RunFont } from "./chartText.ts";
+import { axisFont, defaultFont, getBodyFont, type RunFont } from "./chartText.ts";
 import { type ChartElementStyle, getChartElementStyle } from "./elementStyles.ts";
-import { type ChartLayerOptions, type LayerReading, readLayer, shareOf } from "./readLayer.ts";
+import { type ChartLayerData, type ChartLayerOptions, readLayer, shareOf } from "./readLayer.ts";
 import { type ChartText, readTitle } from "./readTitle.ts";
-import { slotsFor, spreadSeries } from "./timeSlots.ts";
+import { createTimeSlots, spreadSeriesOverTime } from "./timeSlots.ts";
 
 /** Everything that is needed to draw a chart, as plain data. Equal options give equal pictures. */
 export interface ChartRenderOptions {
@@ -32,7 +32,7 @@ export interface ChartLegend {
   readonly unlisted: readonly number[];
 }
 
-export interface ChartReading {
+export interface ChartRenderData {
   readonly options: ChartRenderOptions;
   /** The ranges that the chart reads. */
   readonly paths: readonly RangePath[];
@@ -51,14 +51,14 @@ export function buildChartRenderOptions(
   model: SpreadsheetModel,
   sheet: number,
   anchorIndex: number,
-): ChartReading | undefined {
+): ChartRenderData | undefined {
   const info = getChartInfo(model, sheet, anchorIndex);
   if (!info) return undefined;
   const { chart, chartSpace, plotArea, layers } = info;
-  const font = fontOfBody(model, chartSpace.txPr, defaultFont(model, TEXT_SIZE));
+  const font = getBodyFont(model, chartSpace.txPr, defaultFont(model, TEXT_SIZE));
   const paths: RangePath[] = [];
-  const source = { model, sheet, info, font: fontOfBody(model, chartSpace.txPr, axisFont(model, TEXT_SIZE)), paths };
-  const readings = layers.filter(isDrawnWith(layers[0]!)).map((layer) => readLayer(source, layer));
+  const source = { model, sheet, info, font: getBodyFont(model, chartSpace.txPr, axisFont(model, TEXT_SIZE)), paths };
+  const readings = layers.filter(canCombineWith(layers[0]!)).map((layer) => readLayer(source, layer));
   const [{ group }] = layers as [ChartLayer];
   const { legend } = chart;
   const options: ChartRenderOptions = {
@@ -69,7 +69,7 @@ export function buildChartRenderOptions(
       : readTitle(source, chart.title, { ...font, size: TITLE_SIZE, isBold: true }, automaticTitle(info, readings)),
     legend: legend && {
       position: LEGEND_SIDES[legend.legendPos?.val as keyof typeof LEGEND_SIDES] ?? "right",
-      font: fontOfBody(model, legend.txPr, font),
+      font: getBodyFont(model, legend.txPr, font),
       unlisted: legend.legendEntry.flatMap((entry) => (entry.delete?.val ? [entry.idx?.val ?? 0] : [])),
     },
     chartArea: getChartElementStyle(chartSpace.spPr, model.theme),
@@ -84,7 +84,7 @@ export function buildChartRenderOptions(
 }
 
 /** The default title: the name of a single series, even without a title element, or else a placeholder. */
-function automaticTitle({ chart, kind, layers }: ChartInfo, [first]: readonly LayerReading[]): string | undefined {
+function automaticTitle({ chart, kind, layers }: ChartInfo, [first]: readonly ChartLayerData[]): string | undefined {
   const [series, other] = layers.flatMap((layer) => layer.series);
   const isSingle = !other || kind === "pie";
   return isSingle && series?.tx ? first?.layer.series[0]?.name : chart.title && t("title");
@@ -93,10 +93,10 @@ function automaticTitle({ chart, kind, layers }: ChartInfo, [first]: readonly La
 /** Moves the points of a chart to their dates on a date axis. */
 function spreadOverTime(
   options: ChartRenderOptions,
-  { values, formatCode }: NonNullable<LayerReading["dates"]>,
+  { values, formatCode }: NonNullable<ChartLayerData["dates"]>,
 ): ChartRenderOptions {
   const { layers, labels, date1904 } = options;
-  const slots = slotsFor(values, date1904, layers[0]?.categoryAxis?.time?.unit);
+  const slots = createTimeSlots(values, date1904, layers[0]?.categoryAxis?.time?.unit);
   if (!slots) return options;
   const format = numberFormatterOf(formatCode, { locale: getLocale(), date1904 });
   const spaced = slots.dates.map((date) => format(date).value);
@@ -107,7 +107,7 @@ function spreadOverTime(
     layers: layers.map((layer) => ({
       ...layer,
       series: layer.series.map((own) => ({
-        ...spreadSeries(own, slots),
+        ...spreadSeriesOverTime(own, slots),
         ...(options.spansGaps && { breaks: undefined }),
       })),
     })),
@@ -117,7 +117,7 @@ function spreadOverTime(
 }
 
 /** Pies, doughnuts, bubble and radar charts can't be combined with other layers. */
-function isDrawnWith(first: ChartLayer) {
+function canCombineWith(first: ChartLayer) {
   const isRound = ({ kind }: ChartLayer) => kind === "pie" || kind === "doughnut";
   return (layer: ChartLayer) =>
     layer === first || !(isRound(first) || isRound(layer) || layer.kind === "bubble" || layer.kind === "radar");

@@ -46,12 +46,12 @@ export function getRunFont(model: SpreadsheetModel, run: RunProperties | undefin
 }
 
 /** Returns the font of the first paragraph of a text body, which is also that of the labels of its element. */
-export function fontOfBody(model: SpreadsheetModel, body: TextBody | undefined, under: RunFont): RunFont {
+export function getBodyFont(model: SpreadsheetModel, body: TextBody | undefined, under: RunFont): RunFont {
   return getRunFont(model, body?.p[0]?.pPr?.defRPr, under);
 }
 
 /** Returns the text of a body, with a line for each paragraph. */
-export function textOfBody(body: TextBody | undefined): string {
+export function getBodyText(body: TextBody | undefined): string {
   const lines = body?.p.map(({ runs }) => runs.map((run) => (run.t_ === "a_br" ? "\n" : (run.t?.v_ ?? ""))).join(""));
   return lines?.join("\n") ?? "";
 }

@@ -22,8 +22,8 @@ export function getChartElementStyle(spPr: ShapeProperties | undefined, theme: T
   const { ln } = spPr ?? {};
   const dash = ln?.prstDash?.val;
   return {
-    backgroundColor: colorOfFill(spPr, theme),
-    borderColor: colorOfFill(ln, theme),
+    backgroundColor: getFillColor(spPr, theme),
+    borderColor: getFillColor(ln, theme),
     borderWidth: ln?.noFill ? 0 : ln?.w === 0 ? HAIRLINE : ln?.w,
     borderStyle:
       dash === undefined ? undefined : /dash/i.test(dash) ? "dashed" : /dot/i.test(dash) ? "dotted" : "solid",
@@ -31,7 +31,7 @@ export function getChartElementStyle(spPr: ShapeProperties | undefined, theme: T
 }
 
 /** Returns a single colour for any kind of fill: for a gradient, the one in its middle. */
-export function colorOfFill(fill: Fill | undefined, theme: ThemeNode): string | undefined {
+export function getFillColor(fill: Fill | undefined, theme: ThemeNode): string | undefined {
   if (!fill) return undefined;
   if (fill.noFill) return TRANSPARENT;
   const stops = fill.gradFill?.gsLst?.gs ?? [];

@@ -1,8 +1,8 @@
 import { createMessages } from "@zorvy/i18n";
 import type { PartNode } from "@zorvy/workbook";
 import type { ChartSource } from "./ChartSource.ts";
-import { fontOfBody, type RunFont } from "./chartText.ts";
-import { colorOfFill, TRANSPARENT } from "./elementStyles.ts";
+import { getBodyFont, type RunFont } from "./chartText.ts";
+import { getFillColor, TRANSPARENT } from "./elementStyles.ts";
 import { type ChartText, readTitle } from "./readTitle.ts";
 import type { TimeUnit } from "./timeSlots.ts";
 
@@ -51,7 +51,7 @@ export function readAxis(source: ChartSource, id: number): ChartAxis | undefined
   const date = dateAx.find(({ axId }) => axId?.val === id);
   const other = axes.find(({ axId }) => axId?.val === axis.crossAx?.val);
   const side = SIDES[(axPos?.val ?? "b") as keyof typeof SIDES] ?? "bottom";
-  const gridColor = majorGridlines && (colorOfFill(majorGridlines.spPr?.ln, model.theme) ?? GRID_COLOR);
+  const gridColor = majorGridlines && (getFillColor(majorGridlines.spPr?.ln, model.theme) ?? GRID_COLOR);
   return {
     id,
     isShown: !axis.delete?.val,
@@ -68,7 +68,7 @@ export function readAxis(source: ChartSource, id: number): ChartAxis | undefined
     step: axis.majorUnit?.val,
     formatCode: numFmt?.sourceLinked ? undefined : numFmt?.formatCode,
     gridColor: gridColor === TRANSPARENT ? undefined : gridColor,
-    font: fontOfBody(model, axis.txPr, font),
+    font: getBodyFont(model, axis.txPr, font),
     title: readTitle(source, axis.title, { ...font, isBold: true }, axis.title && t("title")),
   };
 }

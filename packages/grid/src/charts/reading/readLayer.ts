@@ -4,13 +4,13 @@ import { type ChartLayer, sourcesOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ChartSource } from "./ChartSource.ts";
 import { type ChartAxis, readAxis } from "./readAxis.ts";
-import { readSeriesLook, type SeriesLook } from "./readSeriesLook.ts";
-import { MOST_POINTS, readSeriesValues, type SeriesValue, type SeriesValues } from "./readSeriesValues.ts";
-import { type ErrorBars, readErrorBars, readTrends, type Trend } from "./readTrends.ts";
+import { readSeriesStyle, type SeriesStyle } from "./readSeriesStyle.ts";
+import { MAX_POINTS, readSeriesValues, type SeriesValue, type SeriesValues } from "./readSeriesValues.ts";
+import { type ErrorBars, readErrorBars, readTrendlines, type Trendline } from "./readTrendlines.ts";
 import { readValueLabels, type ValueLabels } from "./readValueLabels.ts";
 
 /** A series as it is drawn. */
-export interface ChartSeries extends SeriesLook {
+export interface ChartSeries extends SeriesStyle {
   /** Identifies the series in its chart. */
   readonly idx: number;
   readonly name: string;
@@ -23,7 +23,7 @@ export interface ChartSeries extends SeriesLook {
   /** The number format of `xValues`, if they are read from cells. */
   readonly xFormatCode?: string;
   readonly valueLabels?: ValueLabels;
-  readonly trends: readonly Trend[];
+  readonly trends: readonly Trendline[];
   readonly errorBars: readonly ErrorBars[];
 }
 
@@ -44,7 +44,7 @@ export interface ChartLayerOptions {
   readonly overlap: number;
 }
 
-export interface LayerReading {
+export interface ChartLayerData {
   readonly layer: ChartLayerOptions;
   /** The categories of the last series that has any. */
   readonly labels: readonly string[];
@@ -61,7 +61,7 @@ const GROUPINGS = { stk: "stacked", pst: "percentStacked" } as const;
 const GAP_WIDTH = 150;
 
 /** Reads the series of a layer in their drawing order. */
-export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading {
+export function readLayer(source: ChartSource, layer: ChartLayer): ChartLayerData {
   const { model, sheet, info, font, paths } = source;
   const { plotVisOnly, dispBlanksAs } = info.chart;
   const [type, suffix] = layer.kind.replace("-markers", "").split("-") as [LayerType, "stk" | "pst" | undefined];
@@ -74,7 +74,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
 
   const series: ChartSeries[] = [];
   let labels: readonly string[] = [];
-  let dates: LayerReading["dates"];
+  let dates: ChartLayerData["dates"];
   for (const node of layer.series.toSorted((a, b) => (a.order?.val ?? 0) - (b.order?.val ?? 0))) {
     const sources = sourcesOf(node);
     const own = readSeriesValues(model, sheet, sources.values, asValues);
@@ -87,12 +87,12 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
       labels = own.places.map((_, at) => texts[at] ?? "");
       dates = along?.time && categories.isNumeric ? datesOf(own, categories, along.formatCode) : undefined;
       // After thinning out, the remaining points keep their original numbers.
-    } else if (own.places.at(-1)! >= MOST_POINTS) labels = own.places.map((place) => `${place + 1}`);
+    } else if (own.places.at(-1)! >= MAX_POINTS) labels = own.places.map((place) => `${place + 1}`);
     const xAt = (place: number, at: number) => (categories?.isNumeric ? (categories.values[at] ?? null) : place + 1);
     const ownName =
       node.tx?.v?.v_ || name?.texts.filter(Boolean).join(" ") || t("series", { number: (node.idx?.val ?? 0) + 1 });
     series.push({
-      ...readSeriesLook(model, layer, node, own.places.length),
+      ...readSeriesStyle(model, layer, node, own.places.length),
       idx: node.idx?.val ?? 0,
       name: ownName,
       values: own.values,
@@ -100,7 +100,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): LayerReading 
       formatCode: own.formatCode,
       xFormatCode: isScatter && categories?.isNumeric ? categories.formatCode : undefined,
       valueLabels: readValueLabels(model, layer, node, font),
-      trends: readTrends(node, model.theme, ownName),
+      trends: readTrendlines(node, model.theme, ownName),
       errorBars: readErrorBars(node, model.theme, own.values, ({ numRef, numLit }) => {
         const read = readSeriesValues(model, sheet, numRef ?? (numLit && { numCache: numLit }), asValues);
         paths.push(...(read?.paths ?? []));

@@ -28,7 +28,7 @@ export interface SeriesValues {
   readonly paths: readonly RangePath[];
 }
 
-export interface ReadingOptions {
+export interface SeriesReadOptions {
   /** Also reads the displayed text of the cells. */
   readonly showAsText?: boolean;
   readonly includeHidden: boolean;
@@ -39,9 +39,9 @@ export interface ReadingOptions {
 }
 
 /** More points couldn't be told apart in a chart. */
-export const MOST_POINTS = 32_000;
+export const MAX_POINTS = 32_000;
 /** Maximum number of columns, or rows, that are joined into a category label. */
-const MOST_LEVELS = 8;
+const MAX_LEVELS = 8;
 
 const hiddenColumns = memoizeByObject((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
 
@@ -53,12 +53,12 @@ export function readSeriesValues(
   model: SpreadsheetModel,
   sheet: number,
   source: SeriesSource | undefined,
-  options: ReadingOptions,
+  options: SeriesReadOptions,
 ): SeriesValues | undefined {
   if (!source) return undefined;
   const formula = source.f?.v_ ?? "";
   const paths = formula && rangesOfReference(model, formula, sheet);
-  if (!paths) return formula.includes("#REF!") ? undefined : readRemembered(source, options.only);
+  if (!paths) return formula.includes("#REF!") ? undefined : readCachedValues(source, options.only);
 
   const places: number[] = [];
   const values: SeriesValue[] = [];
@@ -72,20 +72,23 @@ export function readSeriesValues(
       const at = place++;
       if (!line.length || (only && only[places.length] !== at)) continue;
       first ??= line[0];
-      const value = valueAt(model, line[0]!, blank);
+      const value = seriesValueAt(model, line[0]!, blank);
       isNumeric &&= value !== undefined;
       places.push(at);
       values.push(value === undefined ? 0 : value);
-      if (showAsText) texts.push(textOf(model, line));
+      if (showAsText) texts.push(joinCellTexts(model, line));
     }
   }
   const formatCode = first ? localFormatCode(cellFormatAt(model, first), getLocale()) : "General";
-  return { ...(only ? { places, values } : thinOut(places, values)), texts, isNumeric, formatCode, paths };
+  return { ...(only ? { places, values } : reducePoints(places, values)), texts, isNumeric, formatCode, paths };
 }
 
 /** Keeps one of every few points: the one that differs most from the last kept point, so that no peak is lost. */
-function thinOut(places: readonly number[], values: readonly SeriesValue[]): Pick<SeriesValues, "places" | "values"> {
-  const step = Math.ceil(values.length / MOST_POINTS);
+function reducePoints(
+  places: readonly number[],
+  values: readonly SeriesValue[],
+): Pick<SeriesValues, "places" | "values"> {
+  const step = Math.ceil(values.length / MAX_POINTS);
   if (step < 2) return { places, values };
   const left: number[] = [];
   for (let start = 0; start < values.length; start += step) {
@@ -117,13 +120,13 @@ export function* visibleCells(
     return hidden || ht === 0 || hiddenColumns(worksheet).some(([start, end]) => start <= col && col <= end);
   };
   // Cells after the used range are empty. They only count as points in a short range.
-  const lastRow = range[0] < 0 || bottom - top >= MOST_POINTS ? Math.min(used[2], bottom) : bottom;
+  const lastRow = range[0] < 0 || bottom - top >= MAX_POINTS ? Math.min(used[2], bottom) : bottom;
   const lastCol = range[1] < 0 ? used[3] : right;
   const [start, end] = isVertical ? [top, lastRow] : [left, lastCol];
   const [across, acrossEnd] = isVertical ? [left, lastCol] : [top, lastRow];
   for (let at = start; at <= end; at++) {
     const line: CellPath[] = [];
-    for (let other = across; other <= Math.min(acrossEnd, across + MOST_LEVELS - 1); other++) {
+    for (let other = across; other <= Math.min(acrossEnd, across + MAX_LEVELS - 1); other++) {
       const [row, col] = isVertical ? [at, other] : [other, at];
       if (!isHidden(row, col)) line.push([sheet, row, col]);
     }
@@ -131,13 +134,13 @@ export function* visibleCells(
   }
 }
 
-export function textOf(model: SpreadsheetModel, line: readonly CellPath[]): string {
+export function joinCellTexts(model: SpreadsheetModel, line: readonly CellPath[]): string {
   const texts = line.map((cell) => displayedTextAt(model, cell, getLocale()).replace(/\s{2,}/g, " "));
   return texts.filter(Boolean).join(" ");
 }
 
 /** Returns `null`, a gap, for an error, and `undefined` for text that isn't a number. */
-export function valueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesValue): SeriesValue | undefined {
+export function seriesValueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesValue): SeriesValue | undefined {
   const [sheet, row, col] = cell;
   const cells = model.worksheet[sheet]!.sheetData;
   switch (cells.kindAt(row, col)) {
@@ -157,7 +160,7 @@ export function valueAt(model: SpreadsheetModel, cell: CellPath, blank: SeriesVa
 }
 
 /** Reads the values that the file caches for a reference, or has instead of a reference. */
-function readRemembered({ numCache, strCache }: SeriesSource, only?: readonly number[]): SeriesValues | undefined {
+function readCachedValues({ numCache, strCache }: SeriesSource, only?: readonly number[]): SeriesValues | undefined {
   const points: readonly PartNode<"c:CT_NumVal">[] = (numCache ?? strCache)?.pt ?? [];
   if (!points.length) return undefined;
   const length = Math.min((numCache ?? strCache)?.ptCount?.val ?? points.length, MAX_ROWS);
@@ -167,7 +170,7 @@ function readRemembered({ numCache, strCache }: SeriesSource, only?: readonly nu
   const toValue = (text = "") => (text.trim() && Number.isFinite(Number(text)) ? Number(text) : null);
   const { places, values } = only
     ? { places: only, values: only.map((at) => toValue(all[at])) }
-    : thinOut([...all.keys()], all.map(toValue));
+    : reducePoints([...all.keys()], all.map(toValue));
   const texts = places.map((at) => all[at] ?? "");
   return { places, values, texts, isNumeric, formatCode: numCache?.formatCode?.v_ || "General", paths: [] };
 }

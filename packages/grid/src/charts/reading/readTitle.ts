@@ -2,7 +2,7 @@ import { getLocale } from "@zorvy/i18n";
 import { displayedTextAt, rangesOfReference } from "@zorvy/sheet-operations";
 import type { PartNode } from "@zorvy/workbook";
 import type { ChartSource } from "./ChartSource.ts";
-import { fontOfBody, getRunFont, type RunFont, textOfBody } from "./chartText.ts";
+import { getBodyFont, getBodyText, getRunFont, type RunFont } from "./chartText.ts";
 
 /** The title of a chart or of an axis. */
 export interface ChartText {
@@ -26,11 +26,11 @@ export function readTitle(
   const { rich, strRef } = title?.tx ?? {};
   const [path] = (strRef?.f && rangesOfReference(model, strRef.f.v_, sheet)) || [];
   if (path) paths.push(path);
-  const own = () => (path ? displayedTextAt(model, [path[0], path[1], path[2]], getLocale()) : textOfBody(rich));
+  const own = () => (path ? displayedTextAt(model, [path[0], path[1], path[2]], getLocale()) : getBodyText(rich));
   const text = title?.tx ? own() : automatic;
   if (!text?.trim()) return undefined;
   const run = rich?.p[0]?.runs[0];
-  const font = getRunFont(model, run?.rPr, fontOfBody(model, rich, fontOfBody(model, title?.txPr, under)));
+  const font = getRunFont(model, run?.rPr, getBodyFont(model, rich, getBodyFont(model, title?.txPr, under)));
   const align = ALIGNMENTS[title?.alignment?.val as keyof typeof ALIGNMENTS] ?? "center";
   return { text, font, align };
 }

@@ -1,6 +1,6 @@
 import type { ChartLayer, SeriesNode } from "@zorvy/sheet-operations";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
-import { fontOfBody, type RunFont, textOfBody } from "./chartText.ts";
+import { getBodyFont, getBodyText, type RunFont } from "./chartText.ts";
 
 /** The contents of a data label, in this order. */
 export interface PointLabel {
@@ -44,10 +44,10 @@ export function readValueLabels(
     const { numFmt, separator, dLblPos, txPr } = node;
     return {
       parts,
-      text: ("tx" in node && textOfBody(node.tx?.rich)) || undefined,
+      text: ("tx" in node && getBodyText(node.tx?.rich)) || undefined,
       separator: separator?.v_ ?? (isRound ? "\n" : "; "),
       formatCode: numFmt?.sourceLinked ? undefined : numFmt?.formatCode,
-      font: fontOfBody(model, txPr, under),
+      font: getBodyFont(model, txPr, under),
       position: dLblPos?.val ?? (isStack ? "ctr" : undefined),
     };
   };
@@ -57,12 +57,12 @@ export function readValueLabels(
   return { usual, points: Object.fromEntries(points) };
 }
 
-export function labelAt({ usual, points }: ValueLabels, point: number): PointLabel | undefined {
+export function valueLabelAt({ usual, points }: ValueLabels, point: number): PointLabel | undefined {
   const own = points[point];
   return own === undefined ? usual : (own ?? undefined);
 }
 
 /** Names don't fit into the slices of a pie. */
-export function standOutside({ parts, position }: PointLabel): boolean {
+export function isOutsideSlice({ parts, position }: PointLabel): boolean {
   return position === "outEnd" || parts.includes("category") || parts.includes("series");
 }

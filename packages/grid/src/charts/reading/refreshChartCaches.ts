@@ -3,8 +3,8 @@ import type { CellPath, RangePath } from "@zorvy/ranges";
 import { cellFormatOf, localFormatCode, rangesOfReference, styleAt } from "@zorvy/sheet-operations";
 import { isEqual, stopCounter, type Task } from "@zorvy/utils";
 import { type ModelPath, type PartNode, type SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
-import { textOf, valueAt, visibleCells } from "./readSeriesValues.ts";
-import { hidesSameCells, readsSameCells } from "./readsSameCells.ts";
+import { areCellsUnchanged, areHiddenLinesUnchanged } from "./areCellsUnchanged.ts";
+import { joinCellTexts, seriesValueAt, visibleCells } from "./readSeriesValues.ts";
 
 /** The kinds of references, and the field in which each caches the values of its cells. */
 const CACHES = { numRef: "numCache", strRef: "strCache", multiLvlStrRef: "multiLvlStrCache" } as const;
@@ -30,7 +30,7 @@ interface Reference {
 }
 
 /** The new cache of a reference. The values of the cells decide about its kind. */
-interface Memory {
+interface ChartCache {
   readonly kind: Kind;
   readonly cache: object;
   /** Only for numbers. */
@@ -55,8 +55,8 @@ export function* refreshChartCaches(model: SpreadsheetModel, opened: Spreadsheet
     const isBackAs = (other: Reference) => other.formula === formula && isEqual(other.cache, cache);
     const origin = cache && (byCache.get(cache) ?? origins.find(isBackAs));
     if (origin && readsSame(opened, origin, model, reference)) continue;
-    const memory = yield* remember(model, reference);
-    if (!memory || (origin && isEqual(memory, yield* remember(opened, origin)))) continue;
+    const memory = yield* buildCache(model, reference);
+    if (!memory || (origin && isEqual(memory, yield* buildCache(opened, origin)))) continue;
     const holder = draft.writable(path)!;
     const { [CACHES[reference.kind]]: _, ...rest } = holder[reference.kind];
     delete holder[reference.kind];
@@ -123,11 +123,11 @@ function referencesIn(
   const values = (node.val ?? node.yVal)?.numRef?.f?.v_;
   return Object.entries(node).flatMap(([field, held]) => {
     if (typeof held !== "object" || !held || field.endsWith("_")) return [];
-    return referencesIn(held, [...path, field], isForLabels(field) ? { ...chart, values } : chart);
+    return referencesIn(held, [...path, field], isLabelField(field) ? { ...chart, values } : chart);
   });
 }
 
-function isForLabels(field: string | number | undefined): boolean {
+function isLabelField(field: string | number | undefined): boolean {
   return field === "cat" || field === "xVal";
 }
 
@@ -147,8 +147,8 @@ function readsSame(
     origin.includeHidden === reference.includeHidden &&
     isEqual(before, after) &&
     isEqual(pathsOf(opened, origin, origin.values) ?? [], valuePaths) &&
-    readsSameCells(opened, model, after ?? []) &&
-    valuePaths.every(([sheet]) => hidesSameCells(opened.worksheet[sheet], model.worksheet[sheet]))
+    areCellsUnchanged(opened, model, after ?? []) &&
+    valuePaths.every(([sheet]) => areHiddenLinesUnchanged(opened.worksheet[sheet], model.worksheet[sheet]))
   );
 }
 
@@ -157,13 +157,13 @@ function pathsOf(model: SpreadsheetModel, { formula, sheet }: Reference, text = 
   return text.includes("#REF!") ? [] : rangesOfReference(model, text, sheet)?.slice();
 }
 
-function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory | undefined> {
+function* buildCache(model: SpreadsheetModel, reference: Reference): Task<ChartCache | undefined> {
   const paths = pathsOf(model, reference);
   if (!paths) return undefined;
   const { path, values, includeHidden } = reference;
   const purpose = path.at(-1);
   // Names and categories are also read from hidden cells, but not the categories of hidden values.
-  const isForValues = purpose !== "tx" && !isForLabels(purpose);
+  const isForValues = purpose !== "tx" && !isLabelField(purpose);
   const valuePaths = values && !includeHidden ? (pathsOf(model, reference, values) ?? []) : [];
   const shown = yield* linesOf(model, valuePaths, false);
   const all = yield* linesOf(model, paths, !isForValues || includeHidden);
@@ -180,7 +180,7 @@ function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory |
     };
     const formatCode = lines[0] ? codeOf(lines[0]) : "General";
     const pt = yield* pointsOf(lines, (line) => {
-      const value = valueAt(model, line[0]!, null);
+      const value = seriesValueAt(model, line[0]!, null);
       const code = codeOf(line);
       return value !== null && { v: { v_: `${value ?? 0}` }, ...(code !== formatCode && { formatCode: code }) };
     });
@@ -188,7 +188,7 @@ function* remember(model: SpreadsheetModel, reference: Reference): Task<Memory |
   }
   const textsOf = (cellsOf: (line: readonly CellPath[]) => readonly CellPath[]) =>
     pointsOf(lines, (line) => {
-      const text = textOf(model, cellsOf(line));
+      const text = joinCellTexts(model, cellsOf(line));
       return !!text && { v: { v_: text } };
     });
   if (kind === "strRef") return { kind, cache: { ptCount, pt: yield* textsOf((line) => line) } };
@@ -220,8 +220,8 @@ function* linesOf(
 /** Categories are cached as numbers or strings, depending on their cells. Other references keep their kind. */
 function kindFor(model: SpreadsheetModel, { kind, path }: Reference, lines: readonly (readonly CellPath[])[]): Kind {
   const purpose = path.at(-1);
-  if (kind === "multiLvlStrRef" || !isForLabels(purpose) || (kind === "strRef" && purpose === "cat")) return kind;
-  return lines.every(([cell]) => valueAt(model, cell!, null) !== undefined) ? "numRef" : "strRef";
+  if (kind === "multiLvlStrRef" || !isLabelField(purpose) || (kind === "strRef" && purpose === "cat")) return kind;
+  return lines.every(([cell]) => seriesValueAt(model, cell!, null) !== undefined) ? "numRef" : "strRef";
 }
 
 /** Returns the cached points. Empty cells have none. */

@@ -22,14 +22,14 @@ const SCHEME_ENTRIES: Readonly<Record<string, string>> = { tx1: "dk1", tx2: "dk2
 export function resolveDrawingColor(color: ColorNode | undefined, theme: ThemeNode): string | undefined {
   const { srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr } = color ?? {};
   const choice = srgbClr ?? scrgbClr ?? sysClr ?? prstClr ?? schemeClr ?? hslClr;
-  const base = color && baseOf(color, theme);
+  const base = color && baseColorOf(color, theme);
   if (!choice || !base) return undefined;
   const transforms = choice.colorTransforms as readonly Transform[];
   const alpha = transforms.reduce(
     (share, { t_, val = 1 }) => (t_ === "a_alphaMod" ? share * val : t_ === "a_alphaOff" ? share + val : share),
     choice.alpha?.val ?? 1,
   );
-  return withAlpha(transforms.reduce(transform, base), alpha);
+  return withAlpha(transforms.reduce(transformColor, base), alpha);
 }
 
 /** Returns a colour with another opacity, from 0 to 1. */
@@ -38,7 +38,7 @@ export function withAlpha(color: string, alpha: number): string {
   return color.slice(0, 7) + (alpha < 1 ? digits.padStart(2, "0") : "");
 }
 
-function baseOf({ srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr }: ColorNode, theme: ThemeNode) {
+function baseColorOf({ srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr }: ColorNode, theme: ThemeNode) {
   if (srgbClr) return `#${srgbClr.val ?? "000000"}`;
   if (scrgbClr) {
     // `scrgbClr` has linear values, which are converted to the gamma of a screen.
@@ -58,7 +58,7 @@ function baseOf({ srgbClr, scrgbClr, sysClr, prstClr, schemeClr, hslClr }: Color
   return `#${rgbToHex(...hslToRgb(degrees, 100 * (sat ?? satElement?.val ?? 0), 100 * (lum ?? lumElement?.val ?? 0)))}`;
 }
 
-function transform(color: string, { t_, val = 1 }: Transform): string {
+function transformColor(color: string, { t_, val = 1 }: Transform): string {
   const name = t_.slice("a_".length);
   switch (name) {
     case "lumMod":

@@ -3,7 +3,7 @@ import type { SeriesValue } from "./readSeriesValues.ts";
 
 const DAY_MS = 86_400_000;
 /** More slots couldn't be told apart in a chart. */
-const MOST_SLOTS = 32_000;
+const MAX_SLOTS = 32_000;
 
 export type TimeUnit = "days" | "months" | "years";
 
@@ -19,7 +19,7 @@ export interface TimeSlots {
  * Creates a slot for each day, month or year from the first date to the last. Returns `undefined` if the dates are
  * consecutive already.
  */
-export function slotsFor(
+export function createTimeSlots(
   dates: readonly SeriesValue[],
   date1904: boolean,
   unit: TimeUnit = finestUnit(dates),
@@ -39,7 +39,7 @@ export function slotsFor(
   let [first, last] = [Infinity, -Infinity];
   for (const count of counts) if (count !== undefined) [first, last] = [Math.min(first, count), Math.max(last, count)];
   const length = last - first + 1;
-  if (!(length > 0) || length > MOST_SLOTS || counts.every((count, at) => count === first + at)) return undefined;
+  if (!(length > 0) || length > MAX_SLOTS || counts.every((count, at) => count === first + at)) return undefined;
   return {
     dates: Array.from({ length }, (_, at) => startOf(first + at)),
     slotOf: counts.map((count) => (count === undefined ? undefined : count - first)),
@@ -47,7 +47,7 @@ export function slotsFor(
 }
 
 /** Moves the points of a series to their slots. The line is interrupted at a date without a value. */
-export function spreadSeries(series: ChartSeries, { dates, slotOf }: TimeSlots): ChartSeries {
+export function spreadSeriesOverTime(series: ChartSeries, { dates, slotOf }: TimeSlots): ChartSeries {
   const spread = <T>(items: readonly T[], empty: T): T[] => {
     const spaced = Array<T>(dates.length).fill(empty);
     for (const [at, item] of items.entries()) if (slotOf[at] !== undefined) spaced[slotOf[at]] = item;

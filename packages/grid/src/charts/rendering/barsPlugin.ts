@@ -1,13 +1,13 @@
 import type { Chart, Plugin } from "chart.js";
 import type { ChartLayerOptions } from "../reading/readLayer.ts";
-import type { DrawnData } from "./buildChartConfig.ts";
+import type { ChartPluginData } from "./buildChartConfig.ts";
 
 /** Places columns and bars by the overlap and gap width of the file, for which the chart library has no settings. */
 export const barsPlugin: Plugin = {
   id: "bars",
   afterDatasetsUpdate(chart) {
     let dataset = 0;
-    for (const layer of (chart.data as DrawnData).options.layers) {
+    for (const layer of (chart.data as ChartPluginData).options.layers) {
       const slots = slotsOf(layer);
       for (const [at] of layer.series.entries()) {
         if (layer.type === "col" || layer.type === "bar") placeBars(chart, dataset, slots(at));

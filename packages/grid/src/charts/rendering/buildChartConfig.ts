@@ -3,7 +3,7 @@ import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { buildDatasets } from "./buildDatasets.ts";
 import { buildLegend } from "./buildLegend.ts";
 import { buildScales } from "./buildScales.ts";
-import { layOutTitle, MARGIN } from "./layOutTitle.ts";
+import { layOutTitle, TITLE_MARGIN } from "./layOutTitle.ts";
 
 /** A series, or one of its points. `series` is `undefined` for a slice of a pie in the legend. */
 export interface ChartElement {
@@ -26,7 +26,7 @@ export interface ChartConfigSettings {
 }
 
 /** The data of the library's chart, with what our own plugins need to draw. */
-export interface DrawnData extends ChartData {
+export interface ChartPluginData extends ChartData {
   readonly options: ChartRenderOptions;
   readonly hidesTitle?: boolean;
   readonly active?: ChartElement;
@@ -36,7 +36,7 @@ export interface DrawnData extends ChartData {
 export function buildChartConfig(options: ChartRenderOptions, settings: ChartConfigSettings): ChartConfiguration {
   const type = options.layers[0]?.type;
   const isRound = type === "pie" || type === "doughnut";
-  const top = MARGIN + layOutTitle(options.title, settings.width).height;
+  const top = TITLE_MARGIN + layOutTitle(options.title, settings.width).height;
   const labels = labelsOf(options);
   const { active, hidesTitle } = settings;
   const config = {
@@ -48,7 +48,7 @@ export function buildChartConfig(options: ChartRenderOptions, settings: ChartCon
       maintainAspectRatio: false,
       devicePixelRatio: settings.pixelRatio,
       indexAxis: type === "bar" ? "y" : "x",
-      layout: { padding: { left: MARGIN, right: MARGIN, bottom: MARGIN, top } },
+      layout: { padding: { left: TITLE_MARGIN, right: TITLE_MARGIN, bottom: TITLE_MARGIN, top } },
       scales: isRound ? {} : buildScales(options, settings),
       spanGaps: options.spansGaps,
       // Disables highlighting under the pointer.

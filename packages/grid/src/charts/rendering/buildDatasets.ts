@@ -2,19 +2,19 @@ import type { ChartDataset, ScriptableLineSegmentContext } from "chart.js";
 import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { TRANSPARENT } from "../reading/elementStyles.ts";
 import type { ChartLayerOptions, ChartSeries } from "../reading/readLayer.ts";
-import { standOutside } from "../reading/readValueLabels.ts";
+import { isOutsideSlice } from "../reading/readValueLabels.ts";
 import { withAlpha } from "../reading/resolveDrawingColor.ts";
 import type { ChartElement } from "./buildChartConfig.ts";
 import { valueScaleId } from "./buildScales.ts";
-import { drawnValues } from "./drawnValues.ts";
+import { computeDrawnValues } from "./computeDrawnValues.ts";
 
 /** A dataset of the chart library, with the series that it shows. */
 export type Dataset = ChartDataset & { readonly series: ChartSeries };
 
-export const FAINT = 0.25;
+export const FAINT_OPACITY = 0.25;
 export const DASHES = [5, 4];
 /** Distance at which the pointer finds a point that isn't drawn. */
-const REACH = 4;
+const HOVER_MARGIN = 4;
 /** Drawing order: lower levels are drawn over higher ones. */
 const LEVELS = { scatter: 0, line: 1, col: 2, bar: 2, area: 3, pie: 4, doughnut: 4 };
 const POINT_STYLES: Readonly<Record<string, string>> = {
@@ -32,7 +32,7 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
   if (main?.type === "pie" || main?.type === "doughnut") return buildRings(main, options, active);
   return layers.flatMap((layer, place) => {
     const { grouping, series, type, categoryAxis } = layer;
-    const drawn = drawnValues(layer);
+    const drawn = computeDrawnValues(layer);
     const isBars = type === "col" || type === "bar";
     // The value where columns begin, if it isn't zero.
     const base = typeof categoryAxis?.crossing === "number" ? categoryAxis.crossing || undefined : undefined;
@@ -47,12 +47,12 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
         order: 1000 * LEVELS[type] + (grouping && isBars ? at : -at),
         stack: grouping && isBars ? `${place}` : undefined,
         [main!.type === "bar" ? "xAxisID" : "yAxisID"]: valueScaleId(layers, layer),
-        borderColor: shade(own.strokeColor, faint),
+        borderColor: dimColor(own.strokeColor, faint),
         borderWidth: own.strokeWidth,
         ...(base !== undefined && !grouping && { base }),
       };
-      const look = isBars ? barLook(own, faint) : lineLook(layer, own, faint);
-      return { ...dataset, ...look } as unknown as Dataset;
+      const style = isBars ? barStyle(own, faint) : lineStyle(layer, own, faint);
+      return { ...dataset, ...style } as unknown as Dataset;
     });
   });
 }
@@ -67,7 +67,9 @@ function buildRings(
   active: ChartElement | undefined,
 ): Dataset[] {
   return (type === "pie" ? series.slice(0, 1) : series.toReversed()).map((own) => {
-    const colors = own.values.map((_, at) => shade(own.pointColors?.[at] ?? own.color, isFaint(active, own.idx, at)));
+    const colors = own.values.map((_, at) =>
+      dimColor(own.pointColors?.[at] ?? own.color, isFaint(active, own.idx, at)),
+    );
     return {
       series: own,
       label: own.name,
@@ -76,18 +78,18 @@ function buildRings(
       borderColor: own.strokeColor,
       borderWidth: own.strokeWidth,
       rotation: firstAngle,
-      radius: type === "pie" && own.valueLabels?.usual && standOutside(own.valueLabels.usual) ? "70%" : "100%",
+      radius: type === "pie" && own.valueLabels?.usual && isOutsideSlice(own.valueLabels.usual) ? "70%" : "100%",
       cutout: type === "pie" ? 0 : `${hole * 100}%`,
     } as unknown as Dataset;
   });
 }
 
-function barLook({ color, pointColors }: ChartSeries, faint: boolean) {
-  const backgroundColor = pointColors?.map((own) => shade(own, faint)) ?? shade(color, faint);
+function barStyle({ color, pointColors }: ChartSeries, faint: boolean) {
+  const backgroundColor = pointColors?.map((own) => dimColor(own, faint)) ?? dimColor(color, faint);
   return { type: "bar", backgroundColor, borderSkipped: false };
 }
 
-function lineLook({ type, grouping, series }: ChartLayerOptions, own: ChartSeries, faint: boolean) {
+function lineStyle({ type, grouping, series }: ChartLayerOptions, own: ChartSeries, faint: boolean) {
   const isArea = type === "area";
   // A stacked area begins at the series before it.
   const ground = grouping && own !== series[0] ? "-1" : "origin";
@@ -95,11 +97,11 @@ function lineLook({ type, grouping, series }: ChartLayerOptions, own: ChartSerie
     type: type === "scatter" ? "scatter" : "line",
     showLine: own.strokeColor !== TRANSPARENT,
     fill: isArea && ground,
-    backgroundColor: isArea ? shade(own.color, faint) : TRANSPARENT,
+    backgroundColor: isArea ? dimColor(own.color, faint) : TRANSPARENT,
     borderDash: own.isDashed ? DASHES : [],
     tension: own.isSmooth ? 0.4 : 0,
     ...(own.breaks?.length && { segment: { borderColor: endAt(own.breaks) } }),
-    ...pointLook(own, faint),
+    ...pointStyle(own, faint),
   };
 }
 
@@ -111,15 +113,15 @@ function endAt(breaks: readonly number[]) {
 }
 
 /** Points without a marker aren't drawn, but the pointer can still find them. */
-function pointLook({ marker, pointColors }: ChartSeries, faint: boolean) {
-  if (!marker) return { pointRadius: 0, pointHoverRadius: 0, pointHitRadius: REACH };
+function pointStyle({ marker, pointColors }: ChartSeries, faint: boolean) {
+  if (!marker) return { pointRadius: 0, pointHoverRadius: 0, pointHitRadius: HOVER_MARGIN };
   const { symbol, size, fill, stroke, strokeWidth } = marker;
   return {
     pointRadius: size / 2,
     pointHoverRadius: size / 2,
     pointStyle: POINT_STYLES[symbol] ?? "circle",
-    pointBackgroundColor: pointColors?.map((color) => shade(color, faint)) ?? shade(fill, faint),
-    pointBorderColor: shade(stroke, faint),
+    pointBackgroundColor: pointColors?.map((color) => dimColor(color, faint)) ?? dimColor(fill, faint),
+    pointBorderColor: dimColor(stroke, faint),
     pointBorderWidth: strokeWidth,
   };
 }
@@ -130,6 +132,6 @@ export function isFaint(active: ChartElement | undefined, series: number | undef
   return differs(active?.series, series) || differs(active?.point, point);
 }
 
-export function shade(color: string, faint: boolean): string {
-  return faint && color !== TRANSPARENT ? withAlpha(color, FAINT) : color;
+export function dimColor(color: string, faint: boolean): string {
+  return faint && color !== TRANSPARENT ? withAlpha(color, FAINT_OPACITY) : color;
 }

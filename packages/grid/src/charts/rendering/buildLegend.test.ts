@@ -22,9 +22,9 @@ test.each([
   const series = (column: string, inside = "") =>
     `<c:ser><c:tx><c:strRef><c:f>Data!$${column}$1</c:f></c:strRef></c:tx>${inside}
       <c:val><c:numRef><c:f>Data!$${column}$2:$${column}$4</c:f></c:numRef></c:val></c:ser>`;
-  const trends = `<c:trendline><c:name>Goal</c:name></c:trendline><c:trendline/>`;
+  const trendlines = `<c:trendline><c:name>Goal</c:name></c:trendline><c:trendline/>`;
   const model = await openChart(
-    `<c:barChart><c:barDir val="col"/>${series("B", trends)}${series("C")}</c:barChart>`,
+    `<c:barChart><c:barDir val="col"/>${series("B", trendlines)}${series("C")}</c:barChart>`,
     `<c:legend>${entries}</c:legend>`,
   );
   const { options } = buildChartRenderOptions(model, 0, 0)!;

@@ -3,12 +3,12 @@ import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { TRANSPARENT } from "../reading/elementStyles.ts";
 import type { ChartLayerOptions } from "../reading/readLayer.ts";
 import type { ChartConfigSettings, ChartElement } from "./buildChartConfig.ts";
-import { isFaint, shade } from "./buildDatasets.ts";
-import { textStyle, toFontString } from "./fontStrings.ts";
+import { dimColor, isFaint } from "./buildDatasets.ts";
+import { toChartFont, toFontString } from "./fontStrings.ts";
 import { trimText } from "./wrapChartText.ts";
 
 /** Maximum share of the chart's width for a legend next to the plot. */
-const MOST_ASIDE = 0.4;
+const MAX_SIDE_SHARE = 0.4;
 const BOX = 10;
 /** The length of a legend line, if all symbols are lines. */
 const LINE_WIDTH = 3;
@@ -22,17 +22,17 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
   if (!legend || !main) return { display: false };
   const { active, onLegendHover } = settings;
   const isAside = legend.position === "left" || legend.position === "right";
-  const width = settings.width * (isAside ? MOST_ASIDE : 1);
+  const width = settings.width * (isAside ? MAX_SIDE_SHARE : 1);
   const isLine = ({ type, series }: ChartLayerOptions) =>
     type === "line" || (type === "scatter" && series.some(({ strokeColor }) => strokeColor !== TRANSPARENT));
   const signWidth = layers.every(isLine) ? LONG_LINE : BOX;
-  const style = textStyle(legend.font);
+  const style = toChartFont(legend.font);
   const itemOf = (name: string, color: string, { series, point }: ChartElement, isForLine = false): LegendItem => {
     const faint = isFaint(active, series, point);
-    const shown = shade(color, faint);
+    const shown = dimColor(color, faint);
     return {
       text: trimText(name, toFontString(legend.font), width - signWidth - MARGINS),
-      fontColor: shade(style.color, faint),
+      fontColor: dimColor(style.color, faint),
       pointStyle: isForLine ? "line" : "rect",
       fillStyle: shown,
       strokeStyle: isForLine ? shown : TRANSPARENT,
@@ -54,7 +54,7 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
             itemOf(name, isLine(layer) ? strokeColor : color, { series: idx }, isLine(layer)),
           ),
         );
-  const trends = layers.flatMap(({ series }) =>
+  const trendlines = layers.flatMap(({ series }) =>
     series.flatMap((own) => own.trends.map(({ name, color }) => itemOf(name, color, { series: own.idx }, true))),
   );
   return {
@@ -73,7 +73,7 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
       // Without `pointStyleWidth`, a symbol is as wide as it is high.
       ...(signWidth !== BOX && { pointStyleWidth: signWidth }),
       padding: 8,
-      generateLabels: () => [...items, ...trends].filter((_, at) => !legend.unlisted.includes(at)),
+      generateLabels: () => [...items, ...trendlines].filter((_, at) => !legend.unlisted.includes(at)),
     },
   };
 }

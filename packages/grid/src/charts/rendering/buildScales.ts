@@ -5,16 +5,16 @@ import type { Scale } from "chart.js";
 import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import type { ChartAxis } from "../reading/readAxis.ts";
 import type { ChartLayerOptions } from "../reading/readLayer.ts";
-import { drawnValues } from "./drawnValues.ts";
-import { fitLabels, MOST_MEASURED, type Size } from "./fitLabels.ts";
-import { lineHeightOf, textStyle, toFontString } from "./fontStrings.ts";
+import { computeDrawnValues } from "./computeDrawnValues.ts";
+import { fitLabels, MAX_MEASURED_LABELS, type Size } from "./fitLabels.ts";
+import { lineHeightOf, toChartFont, toFontString } from "./fontStrings.ts";
 
 /** Space above the highest value, relative to the range of the values. */
 const GRACE = "5%";
 /** Distance between an axis and its labels. */
 const PADDING = 6;
 /** Minimum distance between two grid lines, in pixels. */
-const LEAST_STEP = 30;
+const MIN_STEP = 30;
 
 /** Returns the id of a layer's value axis in the chart library. Several layers can share an axis. */
 export function valueScaleId(layers: readonly ChartLayerOptions[], { valueAxis }: ChartLayerOptions): string {
@@ -51,7 +51,7 @@ function buildCategoryScale({ layers }: ChartRenderOptions, size: Size): object 
   return {
     ...common,
     // Measuring thousands of labels would take longer than drawing them.
-    ticks: { ...common.ticks, sampleSize: MOST_MEASURED, maxRotation: 90 },
+    ticks: { ...common.ticks, sampleSize: MAX_MEASURED_LABELS, maxRotation: 90 },
     type: "category",
     offset: layers.some(({ type }) => type !== "area"),
     // Files order horizontal bars from the bottom.
@@ -95,7 +95,7 @@ function buildValueScale(
     ...(axis?.max !== undefined && { max: axis.max }),
     ticks: {
       ...common.ticks,
-      maxTicksLimit: Math.max(2, Math.floor(isFlat ? width / LEAST_STEP / 2 : height / LEAST_STEP)),
+      maxTicksLimit: Math.max(2, Math.floor(isFlat ? width / MIN_STEP / 2 : height / MIN_STEP)),
       stepSize: axis?.step,
       callback: (value: number | string) => format(Number(value)).value,
     },
@@ -107,7 +107,7 @@ type Extent = readonly [low: number, high: number];
 function extentOf(layers: readonly ChartLayerOptions[], isAlong: boolean): Extent {
   let [low, high] = [Infinity, -Infinity];
   const lines = layers.flatMap((layer) => {
-    const drawn = drawnValues(layer);
+    const drawn = computeDrawnValues(layer);
     return layer.series.map(({ xValues, errorBars }, at) => ({ values: isAlong ? xValues : drawn[at]!, errorBars }));
   });
   for (const { values, errorBars } of lines) {
@@ -168,9 +168,9 @@ function commonOf(axis: ChartAxis | undefined, position: string | Record<string,
     position,
     border: { display: false },
     grid: { display: gridColor !== undefined, color: gridColor, tickLength: 0 },
-    title: { display: title !== undefined, text: title?.text.split("\n"), ...(title && textStyle(title.font)) },
+    title: { display: title !== undefined, text: title?.text.split("\n"), ...(title && toChartFont(title.font)) },
     // The labels of an axis in the middle of the chart are drawn over the columns.
-    ticks: { display: hasLabels, padding: PADDING, z: 1, ...(font && textStyle(font)) },
+    ticks: { display: hasLabels, padding: PADDING, z: 1, ...(font && toChartFont(font)) },
     // In a narrow chart, the library makes vertical axes too narrow, so that their titles overlap their labels.
     afterFit(scale: Scale) {
       if (scale.isHorizontal() || !isShown || !font) return;

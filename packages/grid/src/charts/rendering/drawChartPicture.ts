@@ -1,6 +1,6 @@
 import { type Picture, placeholderPicture } from "@zorvy/graphics";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { canvasRatio } from "../../scene/canvasRatio.ts";
+import { limitPixelRatio } from "../../scene/limitPixelRatio.ts";
 import { buildChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { buildChartConfig } from "./buildChartConfig.ts";
 import { encodeOpaquePng } from "./encodeOpaquePng.ts";
@@ -18,13 +18,16 @@ export async function drawChartPicture(
 ): Promise<Picture> {
   const reading = buildChartRenderOptions(model, sheet, anchorIndex);
   if (!reading) return { content: placeholderPicture(), fetchSource: () => Promise.resolve(undefined) };
-  const [{ createRenderer }] = await Promise.all([import("./chartRenderer.ts"), loadChartFonts(reading.options)]);
+  const [{ createChartRenderer: createRenderer }] = await Promise.all([
+    import("./chartRenderer.ts"),
+    loadChartFonts(reading.options),
+  ]);
   const [width, height] = [size.width, size.height].map((length) => Math.max(Math.round(length), 1)) as [
     number,
     number,
   ];
   const canvas = new OffscreenCanvas(width, height);
-  const pixelRatio = canvasRatio(PRINT_RATIO, { width, height });
+  const pixelRatio = limitPixelRatio(PRINT_RATIO, { width, height });
   const chart = createRenderer(canvas, buildChartConfig(reading.options, { width, height, pixelRatio }));
   const { backgroundColor = "" } = reading.options.chartArea;
   const isOpaque = backgroundColor.length <= "#RRGGBB".length;

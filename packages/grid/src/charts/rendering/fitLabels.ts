@@ -5,11 +5,11 @@ import { trimText, wrapChartText } from "./wrapChartText.ts";
 
 /** Distance between the labels of two categories. */
 const GAP = 8;
-const MOST_LINES = 3;
+const MAX_LINES = 3;
 /** More labels than are ever visible. */
-export const MOST_MEASURED = 200;
+export const MAX_MEASURED_LABELS = 200;
 /** Maximum share of the chart's size for labels on the left, or for rotated labels below. */
-const MOST_ROOM = 0.35;
+const MAX_SIZE_SHARE = 0.35;
 /** Approximate share of the chart's width that the labels below can use, and of its height for labels on the left. */
 const PLOT_WIDTH = 0.85;
 const PLOT_HEIGHT = 0.7;
@@ -25,18 +25,20 @@ export interface Size {
  */
 export function fitLabels(scale: Scale, font: RunFont | undefined, { width, height }: Size): void {
   const { ticks } = scale;
-  if (!font || ticks.length > MOST_MEASURED) return;
+  if (!font || ticks.length > MAX_MEASURED_LABELS) return;
   const fontString = toFontString(font);
   const isBelow = scale.isHorizontal();
-  const room = isBelow ? (width * PLOT_WIDTH) / ticks.length - GAP : Math.min(width * MOST_ROOM, scale.maxWidth - GAP);
+  const room = isBelow
+    ? (width * PLOT_WIDTH) / ticks.length - GAP
+    : Math.min(width * MAX_SIZE_SHARE, scale.maxWidth - GAP);
   const texts = ticks.map(({ label }) => `${label ?? ""}`);
   const fits = (line: string) => trimText(line, fontString, room) === line;
   // Labels with space for only a few characters aren't wrapped.
   const broken = room > 2 * GAP ? texts.map((text) => wrapChartText(text, fontString, room)) : [];
   const linesBeside = (height * PLOT_HEIGHT) / ticks.length / lineHeightOf(font);
-  const mostLines = isBelow ? MOST_LINES : Math.min(MOST_LINES, linesBeside);
+  const mostLines = isBelow ? MAX_LINES : Math.min(MAX_LINES, linesBeside);
   const areBroken = broken.length > 0 && broken.every((lines) => lines.length <= mostLines && lines.every(fits));
   for (const [at, tick] of ticks.entries()) {
-    tick.label = areBroken ? broken[at] : trimText(texts[at]!, fontString, isBelow ? height * MOST_ROOM : room);
+    tick.label = areBroken ? broken[at] : trimText(texts[at]!, fontString, isBelow ? height * MAX_SIZE_SHARE : room);
   }
 }

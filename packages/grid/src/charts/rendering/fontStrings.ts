@@ -5,25 +5,25 @@ import type { RunFont } from "../reading/chartText.ts";
 const LINE_HEIGHT = 1.2;
 
 /** In pixels. */
-export function fontSize({ size }: RunFont): number {
+export function fontSizeInPixels({ size }: RunFont): number {
   return clampFontSize(size) * unitRatios.pixelsPerPoint;
 }
 
 /** Distance between two lines of text, in pixels. */
 export function lineHeightOf(font: RunFont): number {
-  return fontSize(font) * LINE_HEIGHT;
+  return fontSizeInPixels(font) * LINE_HEIGHT;
 }
 
 /** Returns the font as a canvas expects it. */
 export function toFontString(font: RunFont): string {
-  const { weight, style, size, family } = textStyle(font).font;
+  const { weight, style, size, family } = toChartFont(font).font;
   return `${style} ${weight} ${size}px ${family}`;
 }
 
 /** Returns the font and its colour as the chart library expects them. */
-export function textStyle(font: RunFont) {
+export function toChartFont(font: RunFont) {
   const { family, isBold, isItalic, color } = font;
   const weight = isBold ? ("bold" as const) : ("normal" as const);
   const style = isItalic ? ("italic" as const) : ("normal" as const);
-  return { color, font: { family: JSON.stringify(family), size: fontSize(font), weight, style } };
+  return { color, font: { family: JSON.stringify(family), size: fontSizeInPixels(font), weight, style } };
 }

@@ -1,9 +1,9 @@
 import type { Plugin } from "chart.js";
 import type { ChartElementStyle } from "../reading/elementStyles.ts";
 import type { ChartText } from "../reading/readTitle.ts";
-import type { DrawnData } from "./buildChartConfig.ts";
+import type { ChartPluginData } from "./buildChartConfig.ts";
 import { toFontString } from "./fontStrings.ts";
-import { layOutTitle, MARGIN, titleX } from "./layOutTitle.ts";
+import { layOutTitle, TITLE_MARGIN, titleX } from "./layOutTitle.ts";
 
 const DASHES = { solid: [], dashed: [5, 4], dotted: [1, 2] };
 const UNDERLINE = 1 / 12;
@@ -12,7 +12,7 @@ const UNDERLINE = 1 / 12;
 export const framePlugin: Plugin = {
   id: "frame",
   beforeDraw({ ctx, width, height, chartArea, data }) {
-    const { options } = data as DrawnData;
+    const { options } = data as ChartPluginData;
     ctx.save();
     ctx.fillStyle = options.chartArea.backgroundColor ?? "#FFFFFF";
     ctx.fillRect(0, 0, width, height);
@@ -23,7 +23,7 @@ export const framePlugin: Plugin = {
     ctx.restore();
   },
   afterDraw({ ctx, width, height, data }) {
-    const { options, hidesTitle } = data as DrawnData;
+    const { options, hidesTitle } = data as ChartPluginData;
     ctx.save();
     paintBorder(ctx, options.chartArea, width, height);
     if (options.title && !hidesTitle) paintTitle(ctx, options.title, width);
@@ -39,7 +39,7 @@ function paintTitle(ctx: CanvasRenderingContext2D, title: ChartText, width: numb
   ctx.textAlign = title.align;
   ctx.textBaseline = "middle";
   for (const [at, line] of lines.entries()) {
-    const y = MARGIN + (at + 0.5) * lineHeight;
+    const y = TITLE_MARGIN + (at + 0.5) * lineHeight;
     ctx.fillText(line, x, y);
     if (!title.font.isUnderlined) continue;
     const { actualBoundingBoxLeft: left, width: length } = ctx.measureText(line);

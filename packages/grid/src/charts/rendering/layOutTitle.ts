@@ -4,7 +4,7 @@ import { lineHeightOf, toFontString } from "./fontStrings.ts";
 import { wrapChartText } from "./wrapChartText.ts";
 
 /** Margin around the contents of a chart. */
-export const MARGIN = 10;
+export const TITLE_MARGIN = 10;
 
 /** The lines of a chart's title, and the space that it takes at the top. */
 export interface TitleLayout {
@@ -16,17 +16,22 @@ export interface TitleLayout {
 
 export function layOutTitle(title: ChartText | undefined, width: number): TitleLayout {
   if (!title) return { lines: [], lineHeight: 0, height: 0 };
-  const lines = wrapChartText(title.text, toFontString(title.font), width - 2 * MARGIN);
+  const lines = wrapChartText(title.text, toFontString(title.font), width - 2 * TITLE_MARGIN);
   const lineHeight = lineHeightOf(title.font);
-  return { lines, lineHeight, height: lines.length * lineHeight + MARGIN };
+  return { lines, lineHeight, height: lines.length * lineHeight + TITLE_MARGIN };
 }
 
 /** Returns the box in which the title can be edited, in pixels from the corner of the chart. */
 export function titleBoxOf(title: ChartText, width: number): Box {
-  return { x: MARGIN, y: MARGIN, width: width - 2 * MARGIN, height: layOutTitle(title, width).height - MARGIN };
+  return {
+    x: TITLE_MARGIN,
+    y: TITLE_MARGIN,
+    width: width - 2 * TITLE_MARGIN,
+    height: layOutTitle(title, width).height - TITLE_MARGIN,
+  };
 }
 
 /** Returns the x coordinate that the lines of a title are aligned to. */
 export function titleX(align: ChartText["align"], width: number): number {
-  return align === "start" ? MARGIN : align === "end" ? width - MARGIN : width / 2;
+  return align === "start" ? TITLE_MARGIN : align === "end" ? width - TITLE_MARGIN : width / 2;
 }

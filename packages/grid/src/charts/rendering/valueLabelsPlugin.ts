@@ -2,9 +2,9 @@ import { numberFormatterOf } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { sum } from "@zorvy/utils";
 import type { Chart, Plugin } from "chart.js";
-import { labelAt, type PointLabel, standOutside } from "../reading/readValueLabels.ts";
-import type { DrawnData } from "./buildChartConfig.ts";
-import { type Dataset, FAINT, isFaint } from "./buildDatasets.ts";
+import { isOutsideSlice, type PointLabel, valueLabelAt } from "../reading/readValueLabels.ts";
+import type { ChartPluginData } from "./buildChartConfig.ts";
+import { type Dataset, FAINT_OPACITY, isFaint } from "./buildDatasets.ts";
 import { lineHeightOf, toFontString } from "./fontStrings.ts";
 
 const GAP = 4;
@@ -17,7 +17,7 @@ const IN_SLICE = 0.7;
 export const valueLabelsPlugin: Plugin = {
   id: "valueLabels",
   afterDatasetsDraw(chart) {
-    const { active } = chart.data as DrawnData;
+    const { active } = chart.data as ChartPluginData;
     for (const [at, dataset] of (chart.data.datasets as Dataset[]).entries()) {
       const { valueLabels, idx, values } = dataset.series;
       if (!valueLabels) continue;
@@ -25,14 +25,14 @@ export const valueLabelsPlugin: Plugin = {
       ctx.save();
       ctx.textBaseline = "middle";
       for (const [point, element] of chart.getDatasetMeta(at).data.entries()) {
-        const label = (values[point] ?? null) === null ? undefined : labelAt(valueLabels, point);
+        const label = (values[point] ?? null) === null ? undefined : valueLabelAt(valueLabels, point);
         if (!label) continue;
         ctx.font = toFontString(label.font);
         ctx.fillStyle = label.font.color;
-        ctx.globalAlpha = isFaint(active, idx, point) ? FAINT : 1;
+        ctx.globalAlpha = isFaint(active, idx, point) ? FAINT_OPACITY : 1;
         const lines = textOf(chart, dataset, label, point).split("\n");
         const lineHeight = lineHeightOf(label.font);
-        const { x, y, align } = placeOf(element as unknown as Drawn, label, lines.length * lineHeight);
+        const { x, y, align } = labelPositionOf(element as unknown as DrawnElement, label, lines.length * lineHeight);
         ctx.textAlign = align;
         for (const [line, text] of lines.entries()) {
           ctx.fillText(text, x, y + (line - (lines.length - 1) / 2) * lineHeight);
@@ -44,7 +44,7 @@ export const valueLabelsPlugin: Plugin = {
 };
 
 /** The geometry of a point in the chart library. Its fields depend on the type of the chart. */
-interface Drawn {
+interface DrawnElement {
   readonly x: number;
   readonly y: number;
   readonly base?: number;
@@ -55,13 +55,13 @@ interface Drawn {
   readonly outerRadius?: number;
 }
 
-function placeOf(drawn: Drawn, labels: PointLabel, height: number) {
+function labelPositionOf(drawn: DrawnElement, labels: PointLabel, height: number) {
   const { position } = labels;
   const { x, y, base, horizontal, startAngle = 0, endAngle = 0, innerRadius = 0, outerRadius } = drawn;
   if (outerRadius !== undefined) {
     const angle = (startAngle + endAngle) / 2;
     const [across, down] = [Math.cos(angle), Math.sin(angle)];
-    if (standOutside(labels) && !innerRadius) {
+    if (isOutsideSlice(labels) && !innerRadius) {
       const radius = outerRadius + GAP;
       const align = Math.abs(across) < UPRIGHT ? "center" : across > 0 ? "left" : "right";
       return { x: x + across * radius, y: y + down * (radius + height / 2), align } as const;
@@ -87,7 +87,7 @@ function placeOf(drawn: Drawn, labels: PointLabel, height: number) {
 
 function textOf(chart: Chart, { series }: Dataset, labels: PointLabel, point: number): string {
   if (labels.text) return labels.text;
-  const { date1904 } = (chart.data as DrawnData).options;
+  const { date1904 } = (chart.data as ChartPluginData).options;
   const write = (value: number, code: string) =>
     numberFormatterOf(code, { locale: getLocale(), date1904 })(value).value;
   const value = series.values[point] ?? 0;

@@ -11,59 +11,59 @@ import {
   validationIndexOf,
 } from "@zorvy/sheet-operations";
 import { CellKind, memoizeByObject, type WorksheetNode } from "@zorvy/workbook";
+import { CellFormatResolver } from "../formats/CellFormatResolver.ts";
+import type { ResolvedCellFormat } from "../formats/ResolvedCellFormat.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
-import type { CellLook } from "../looks/CellLook.ts";
-import { CellLooks } from "../looks/CellLooks.ts";
 import type { SheetView } from "../scene/SheetView.ts";
 
 /** The visible rows or columns, and on a screen one more on each side, whose borders reach into the view. */
-interface SeenLines {
+interface VisibleLines {
   readonly indexes: readonly number[];
   /** The start of each row or column, and the end of the last one. */
   readonly edges: readonly number[];
 }
 
 /** The cells of a view with their formats. Methods take indexes in `rows` and `columns` unless they say otherwise. */
-export class SeenCells {
+export class VisibleCells {
   readonly worksheet: WorksheetNode;
   /** The sheet with the data validations to show, including one that isn't saved yet. */
   readonly validated: WorksheetNode;
-  readonly looks: CellLooks;
-  readonly rows: SeenLines;
-  readonly columns: SeenLines;
+  readonly formatResolver: CellFormatResolver;
+  readonly rows: VisibleLines;
+  readonly columns: VisibleLines;
   readonly merges: readonly MergedRange[];
-  readonly #looks: readonly CellLook[];
+  readonly #formats: readonly ResolvedCellFormat[];
   /** Whether a cell is merged with its left neighbour, or with the one above. */
   readonly #isJoinedLeft: Uint8Array;
   readonly #isJoinedTop: Uint8Array;
   /** Whether text overflows across the left edge of a cell. */
-  readonly #isCrossedLeft: Uint8Array;
+  readonly #hasOverflowAtLeft: Uint8Array;
   readonly #isMerged: Uint8Array;
   readonly #hasPictures: boolean;
-  readonly #findListLook: ReturnType<typeof listLookFinder>;
+  readonly #findListFormat: ReturnType<typeof listLookFinder>;
   readonly #mayHaveLists: boolean;
 
   constructor(readonly view: SheetView) {
     const { model, modelWithDraft = model, sheet, geometry, origin, range, isPaper = false } = view;
     this.worksheet = model.worksheet[sheet]!;
-    this.looks = CellLooks.of(model);
+    this.formatResolver = CellFormatResolver.of(model);
     this.validated = modelWithDraft.worksheet[sheet]!;
-    this.#findListLook = listLookFinder(modelWithDraft, sheet);
-    this.rows = seenLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y, isPaper);
-    this.columns = seenLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x, isPaper);
+    this.#findListFormat = listLookFinder(modelWithDraft, sheet);
+    this.rows = findVisibleLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y, isPaper);
+    this.columns = findVisibleLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x, isPaper);
     this.#hasPictures = Object.keys(model.zorvyRichData.richData).length > 0;
     const [rows, columns] = [this.rows.indexes, this.columns.indexes];
     const size = rows.length * columns.length;
     this.#isJoinedLeft = new Uint8Array(size);
     this.#isJoinedTop = new Uint8Array(size);
-    this.#isCrossedLeft = new Uint8Array(size);
+    this.#hasOverflowAtLeft = new Uint8Array(size);
     this.#isMerged = new Uint8Array(size);
     this.merges = size ? mergeIndexOf(this.worksheet).search(this.range) : [];
     const isValidated = () => this.merges.length > 0 || validationIndexOf(this.validated).meets(this.range);
     this.#mayHaveLists = size > 0 && !isPaper && isValidated();
-    this.#looks = this.#findLooks();
-    for (const { range } of this.merges) this.#join(range);
+    this.#formats = this.#resolveFormats();
+    for (const { range } of this.merges) this.#markMerged(range);
   }
 
   /** The range of all these cells, including the ones just outside the view. */
@@ -72,8 +72,8 @@ export class SeenCells {
     return [rows[0]!, columns[0]!, rows.at(-1)!, columns.at(-1)!];
   }
 
-  lookAt(row: number, column: number): CellLook {
-    return this.#looks[row * this.columns.indexes.length + column]!;
+  formatAt(row: number, column: number): ResolvedCellFormat {
+    return this.#formats[row * this.columns.indexes.length + column]!;
   }
 
   isMerged(row: number, column: number): boolean {
@@ -98,15 +98,16 @@ export class SeenCells {
     return this.worksheet.sheetData.kindAt(this.rows.indexes[row]!, this.columns.indexes[column]!) !== CellKind.None;
   }
 
-  isCrossedLeft(row: number, column: number): boolean {
-    return this.#isCrossedLeft[row * this.columns.indexes.length + column] === 1;
+  hasOverflowAtLeft(row: number, column: number): boolean {
+    return this.#hasOverflowAtLeft[row * this.columns.indexes.length + column] === 1;
   }
 
   /** Marks columns of a row that text overflows across, so that no grid lines are painted between them. */
-  crossColumns(row: number, first: number, last: number): void {
+  markOverflow(row: number, first: number, last: number): void {
     const { indexes } = this.columns;
     for (let column = 1; column < indexes.length; column++) {
-      if (indexes[column]! > first && indexes[column]! <= last) this.#isCrossedLeft[row * indexes.length + column] = 1;
+      if (indexes[column]! > first && indexes[column]! <= last)
+        this.#hasOverflowAtLeft[row * indexes.length + column] = 1;
     }
   }
 
@@ -117,7 +118,7 @@ export class SeenCells {
   }
 
   /** Visits all these cells with their boxes. A merged range is visited once, by its first cell. */
-  eachBox(visit: (row: number, col: number, box: Box) => void): void {
+  forEachBox(visit: (row: number, col: number, box: Box) => void): void {
     const { rows, columns, view } = this;
     for (const [row, rowIndex] of rows.indexes.entries()) {
       for (const [column, col] of columns.indexes.entries())
@@ -130,24 +131,26 @@ export class SeenCells {
   }
 
   /** The resolved format of the cell at this row and column of the sheet. */
-  lookOf(row: number, col: number): CellLook {
-    return this.#lookWith(styleAt(this.worksheet, row, col), row, col);
+  formatOfCell(row: number, col: number): ResolvedCellFormat {
+    return this.#resolveFormat(styleAt(this.worksheet, row, col), row, col);
   }
 
-  #lookWith(style: number, row: number, col: number): CellLook {
-    const look = this.looks.get(style, this.#changesAt(row, col));
-    return look.fill && this.view.isPaper && this.#isUnanswered(row, col) ? { ...look, fill: undefined } : look;
+  #resolveFormat(style: number, row: number, col: number): ResolvedCellFormat {
+    const format = this.formatResolver.resolve(style, this.#changesAt(row, col));
+    return format.fill && this.view.isPaper && this.#isPendingAiCell(row, col)
+      ? { ...format, fill: undefined }
+      : format;
   }
 
   /** Whether the cell has an AI formula without a result. It is printed without a fill. */
-  #isUnanswered(row: number, col: number): boolean {
+  #isPendingAiCell(row: number, col: number): boolean {
     const { sheetData } = this.worksheet;
     return !!sheetData.formulaAt(row, col) && (sheetData.cell(row, col)?.ai ?? "done") !== "done";
   }
 
   /** The colour of the chip behind a value from a drop-down list. */
   chipAt(row: number, col: number): string | undefined {
-    return this.#findListLook?.(row, col)?.chip;
+    return this.#findListFormat?.(row, col)?.chip;
   }
 
   /** The button that opens the drop-down list of a cell. There are none on paper. */
@@ -160,8 +163,8 @@ export class SeenCells {
   /** Conditional formats take precedence over the colours of lists. */
   #changesAt(row: number, col: number): readonly FormatChange[] | undefined {
     const changes = this.view.conditionAt?.(row, col)?.changes;
-    const list = this.#findListLook?.(row, col)?.changes;
-    return list && changes?.length ? joined(changes)(list) : (list ?? changes);
+    const list = this.#findListFormat?.(row, col)?.changes;
+    return list && changes?.length ? joinChanges(changes)(list) : (list ?? changes);
   }
 
   /** The name of the picture that a cell shows in place of text. Few workbooks have such cells. */
@@ -171,16 +174,16 @@ export class SeenCells {
     return name && this.view.model.zorvyRichData.richData[name] ? name : undefined;
   }
 
-  #findLooks(): CellLook[] {
+  #resolveFormats(): ResolvedCellFormat[] {
     const { sheetData } = this.worksheet;
-    const found: CellLook[] = [];
+    const found: ResolvedCellFormat[] = [];
     const inherited = this.#columnStyles();
     for (const row of this.rows.indexes) {
       const { customFormat, s = 0 } = sheetData.rowProperties(row) ?? {};
       for (const [at, col] of this.columns.indexes.entries()) {
         const isCell = sheetData.kindAt(row, col) !== CellKind.None;
         const style = isCell ? (sheetData.styleAt(row, col) ?? 0) : customFormat ? s : inherited[at]!;
-        found.push(this.#lookWith(style, row, col));
+        found.push(this.#resolveFormat(style, row, col));
       }
     }
     return found;
@@ -194,7 +197,7 @@ export class SeenCells {
     return indexes.map((col) => runs.find(({ last }) => last >= col)?.column?.style ?? 0);
   }
 
-  #join([top, left, bottom, right]: Range): void {
+  #markMerged([top, left, bottom, right]: Range): void {
     const [rows, columns] = [this.rows.indexes, this.columns.indexes];
     for (const [row, rowIndex] of rows.entries()) {
       if (rowIndex < top || rowIndex > bottom) continue;
@@ -209,23 +212,23 @@ export class SeenCells {
   }
 }
 
-/** Memoized, because `CellLooks` compares lists of changes by identity. */
-const joined = memoizeByObject((first: readonly FormatChange[]) =>
+/** Memoized, because `CellFormatResolver` compares lists of changes by identity. */
+const joinChanges = memoizeByObject((first: readonly FormatChange[]) =>
   memoizeByObject((second: readonly FormatChange[]) => [...first, ...second]),
 );
 
-function seenLines(
+function findVisibleLines(
   offsets: LineOffsets,
   first: number,
   last: number,
   count: number,
   origin: number,
   isPaper: boolean,
-): SeenLines {
+): VisibleLines {
   const indexes: number[] = [];
   for (let line = first; line <= last; line++) if (!offsets.isHidden(line)) indexes.push(line);
-  const before = isPaper ? undefined : nextShown(offsets, first - 1, -1, count);
-  const after = isPaper ? undefined : nextShown(offsets, last + 1, 1, count);
+  const before = isPaper ? undefined : nextVisibleLine(offsets, first - 1, -1, count);
+  const after = isPaper ? undefined : nextVisibleLine(offsets, last + 1, 1, count);
   if (before !== undefined) indexes.unshift(before);
   if (after !== undefined) indexes.push(after);
   const edges = indexes.map((line) => offsets.at(line) - origin);
@@ -234,10 +237,10 @@ function seenLines(
 }
 
 /** Limits the search across hidden rows or columns. */
-const FARTHEST = 1000;
+const MAX_HIDDEN_LINES = 1000;
 
-function nextShown(offsets: LineOffsets, from: number, step: number, count: number): number | undefined {
-  for (let line = from, steps = 0; line >= 0 && line < count && steps < FARTHEST; line += step, steps++)
+function nextVisibleLine(offsets: LineOffsets, from: number, step: number, count: number): number | undefined {
+  for (let line = from, steps = 0; line >= 0 && line < count && steps < MAX_HIDDEN_LINES; line += step, steps++)
     if (!offsets.isHidden(line)) return line;
   return undefined;
 }

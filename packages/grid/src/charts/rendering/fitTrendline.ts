@@ -1,4 +1,4 @@
-import type { Trend } from "../reading/readTrends.ts";
+import type { Trendline } from "../reading/readTrendlines.ts";
 
 type Point = readonly [x: number, y: number];
 
@@ -6,7 +6,7 @@ type Point = readonly [x: number, y: number];
 const STEPS = 100;
 
 /** Returns the points of a trend line, or an empty array if the values don't allow this type of trend. */
-export function fitTrend(points: readonly Point[], trend: Trend): Point[] {
+export function fitTrendline(points: readonly Point[], trend: Trendline): Point[] {
   const { type, order, period, forward, backward } = trend;
   if (type === "movingAvg") {
     return points.slice(period - 1).map(([x], at) => {

@@ -7,7 +7,7 @@ import type { SeriesValue } from "../reading/readSeriesValues.ts";
  * cumulative sums for stacked lines and areas, which add up regardless of their signs. The chart library stacks columns
  * itself.
  */
-export function drawnValues({ type, grouping, series }: ChartLayerOptions): readonly (readonly SeriesValue[])[] {
+export function computeDrawnValues({ type, grouping, series }: ChartLayerOptions): readonly (readonly SeriesValue[])[] {
   const own = grouping === "percentStacked" ? sharesOf(series) : series.map(({ values }) => values);
   if (!grouping || (type !== "line" && type !== "area")) return own;
   const totals: number[] = [];

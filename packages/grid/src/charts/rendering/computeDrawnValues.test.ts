@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ChartLayerOptions } from "../reading/readLayer.ts";
-import { drawnValues } from "./drawnValues.ts";
+import { computeDrawnValues } from "./computeDrawnValues.ts";
 
 const VALUES = [
   [5, -2],
@@ -17,6 +17,8 @@ test.each([
   ["line", undefined, ...VALUES],
 ])("%s series that are %s have their values where they are drawn", (type, grouping, ...expected) => {
   const layer = { type, grouping, series: VALUES.map((values) => ({ values })) } as unknown as ChartLayerOptions;
-  const rounded = drawnValues(layer).map((values) => values.map((value) => value && Math.round(value * 100) / 100));
+  const rounded = computeDrawnValues(layer).map((values) =>
+    values.map((value) => value && Math.round(value * 100) / 100),
+  );
   expect(rounded).toEqual(expected);
 });

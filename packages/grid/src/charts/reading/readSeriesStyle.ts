@@ -1,9 +1,9 @@
 import { type ChartLayer, paletteColor, type SeriesNode } from "@zorvy/sheet-operations";
 import { unitRatios } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { colorOfFill, getChartElementStyle, type ShapeProperties, TRANSPARENT } from "./elementStyles.ts";
+import { getChartElementStyle, getFillColor, type ShapeProperties, TRANSPARENT } from "./elementStyles.ts";
 
-export interface MarkerLook {
+export interface MarkerStyle {
   readonly symbol: string;
   /** Its height, in pixels. */
   readonly size: number;
@@ -13,7 +13,7 @@ export interface MarkerLook {
 }
 
 /** The resolved colours, lines and markers of a series. */
-export interface SeriesLook {
+export interface SeriesStyle {
   /** The colour of the series in the legend. */
   readonly color: string;
   readonly strokeColor: string;
@@ -23,7 +23,7 @@ export interface SeriesLook {
   readonly colorsPoints: boolean;
   /** The colours of the points, if they can differ. */
   readonly pointColors?: readonly string[];
-  readonly marker?: MarkerLook;
+  readonly marker?: MarkerStyle;
   readonly isSmooth: boolean;
 }
 
@@ -33,12 +33,12 @@ const MARKER_POINTS = 5;
 const SYMBOLS = ["diamond", "square", "triangle", "x", "star", "circle", "plus", "dash"];
 
 /** Reads the formatting of a series. Its default colour comes from the theme. */
-export function readSeriesLook(
+export function readSeriesStyle(
   model: SpreadsheetModel,
   layer: ChartLayer,
   node: SeriesNode,
   pointCount: number,
-): SeriesLook {
+): SeriesStyle {
   const { theme } = model;
   const { spPr, idx, dPt = [] } = node;
   const position = idx?.val ?? 0;
@@ -55,8 +55,8 @@ export function readSeriesLook(
   const marker = readMarker(model, layer, node, color);
   // Some libraries don't name a scatter style, which means "marker", but describe lines without markers.
   const hasNoLine = "scatterStyle" in group && group.scatterStyle === "marker" && marker && !spPr?.ln;
-  const points = new Map(dPt.map((point) => [point.idx?.val, colorOfFill(point.spPr, theme)]));
-  const own = colorOfFill(spPr, theme);
+  const points = new Map(dPt.map((point) => [point.idx?.val, getFillColor(point.spPr, theme)]));
+  const own = getFillColor(spPr, theme);
   const pointColors = Array.from(
     { length: colorsPoints || dPt.length ? pointCount : 0 },
     (_, at) => points.get(at) ?? (colorsPoints && !own ? `#${paletteColor(model, at)}` : (marker?.fill ?? color)),
@@ -78,12 +78,12 @@ export function readSeriesLook(
  * Returns the colour that represents a series: that of its line, area or markers, depending on the type of the chart.
  */
 function getSeriesColor(model: SpreadsheetModel, { kind }: ChartLayer, { spPr, marker }: SeriesNode) {
-  const look = (shape: ShapeProperties | undefined) => [
-    colorOfFill(shape, model.theme),
-    colorOfFill(shape?.ln, model.theme),
+  const style = (shape: ShapeProperties | undefined) => [
+    getFillColor(shape, model.theme),
+    getFillColor(shape?.ln, model.theme),
   ];
-  const [fill, line] = look(spPr);
-  const [markerFill, markerLine] = look(marker?.spPr);
+  const [fill, line] = style(spPr);
+  const [markerFill, markerLine] = style(marker?.spPr);
   const colors = kind.startsWith("line")
     ? [line, fill]
     : kind === "scatter"

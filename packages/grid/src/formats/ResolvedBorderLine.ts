@@ -1,9 +1,9 @@
 import type { Rule } from "@zorvy/graphics";
 import { type BorderLine, hexOfColor } from "@zorvy/sheet-operations";
-import type { ColorSource } from "./CellLook.ts";
+import type { ColorSource } from "./ResolvedCellFormat.ts";
 
 /** A border line with its resolved style and colour. */
-export interface LineLook extends Rule {
+export interface ResolvedBorderLine extends Rule {
   /** If two cells have different borders on the same edge, the one with the higher rank is painted. */
   readonly rank: number;
 }
@@ -27,7 +27,7 @@ const styles: Readonly<Record<string, readonly [kind: string, width: number]>> =
 const ranks = Object.keys(styles);
 const DEFAULT_BORDER_COLOR = "#000000";
 
-export function readLine(source: ColorSource, { style, color }: BorderLine): LineLook {
+export function resolveBorderLine(source: ColorSource, { style, color }: BorderLine): ResolvedBorderLine {
   const [kind, width] = styles[style] ?? styles.thin!;
   const hex = hexOfColor(source, color);
   return { kind, width, color: hex ? `#${hex}` : DEFAULT_BORDER_COLOR, rank: ranks.indexOf(style) };

@@ -1,7 +1,7 @@
 import { hexOfColor } from "@zorvy/sheet-operations";
 import type { RichTextNode } from "@zorvy/workbook";
 import { FormattedText, type Segment } from "../text/FormattedText.ts";
-import type { ColorSource } from "./CellLook.ts";
+import type { ColorSource } from "./ResolvedCellFormat.ts";
 
 /**
  * Converts rich text of a cell. A run with its own font only inherits the family, size and colour of the cell's font.

@@ -4,14 +4,14 @@ import type { ThemeNode } from "@zorvy/workbook";
 import { getChartElementStyle, type ShapeProperties, TRANSPARENT } from "./elementStyles.ts";
 import type { SeriesValue } from "./readSeriesValues.ts";
 
-export interface LineLook {
+export interface ChartLineStyle {
   readonly color: string;
   readonly width: number;
   readonly isDashed: boolean;
 }
 
 /** A trend line of a series. */
-export interface Trend extends LineLook {
+export interface Trendline extends ChartLineStyle {
   /** The name in the legend. */
   readonly name: string;
   readonly type: "linear" | "poly" | "exp" | "log" | "power" | "movingAvg";
@@ -25,7 +25,7 @@ export interface Trend extends LineLook {
 }
 
 /** The error bars of a series. */
-export interface ErrorBars extends LineLook {
+export interface ErrorBars extends ChartLineStyle {
   /** Whether the bars are parallel to the category axis, and not to the value axis. */
   readonly isAlong: boolean;
   readonly plus: readonly number[];
@@ -74,11 +74,15 @@ const { t } = createMessages({
 
 const DEFAULT_LINE = { color: "#000000", width: 1 };
 
-export function readTrends({ trendline = [] }: SeriesNode, theme: ThemeNode, seriesName: string): readonly Trend[] {
+export function readTrendlines(
+  { trendline = [] }: SeriesNode,
+  theme: ThemeNode,
+  seriesName: string,
+): readonly Trendline[] {
   return trendline
-    .map((node) => ({ node, type: (node.trendlineType?.val ?? "linear") as Trend["type"] }))
+    .map((node) => ({ node, type: (node.trendlineType?.val ?? "linear") as Trendline["type"] }))
     .map(({ node, type }) => ({
-      ...lineLook(node.spPr, theme),
+      ...readLineStyle(node.spPr, theme),
       name: node.name?.v_ || t.withFallback(type, { series: seriesName }),
       type,
       order: node.order?.val ?? 2,
@@ -86,7 +90,7 @@ export function readTrends({ trendline = [] }: SeriesNode, theme: ThemeNode, ser
       forward: node.forward?.val ?? 0,
       backward: node.backward?.val ?? 0,
     }))
-    .filter(isSeen);
+    .filter(isVisible);
 }
 
 /** `readCustom` reads the cells that contain the length for each point. */
@@ -118,21 +122,21 @@ export function readErrorBars(
       };
       const sides = node.errBarType?.val ?? "both";
       return {
-        ...lineLook(node.spPr, theme),
+        ...readLineStyle(node.spPr, theme),
         isAlong: node.errDir?.val === "x",
         plus: sides === "minus" ? [] : lengths(node.plus),
         minus: sides === "plus" ? [] : lengths(node.minus),
         hasCaps: !node.noEndCap?.val,
       };
     })
-    .filter(isSeen);
+    .filter(isVisible);
 }
 
 type ErrorSource = Exclude<NonNullable<SeriesNode["errBars"]>, readonly unknown[]>["plus"];
 
-const isSeen = ({ color }: LineLook) => color !== TRANSPARENT;
+const isVisible = ({ color }: ChartLineStyle) => color !== TRANSPARENT;
 
-function lineLook(shape: ShapeProperties | undefined, theme: ThemeNode): LineLook {
+function readLineStyle(shape: ShapeProperties | undefined, theme: ThemeNode): ChartLineStyle {
   const { borderColor, borderWidth, borderStyle = "solid" } = getChartElementStyle(shape, theme);
   return {
     color: borderColor ?? DEFAULT_LINE.color,

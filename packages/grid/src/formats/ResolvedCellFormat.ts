@@ -13,8 +13,8 @@ import {
 import { clamp, pickDefined } from "@zorvy/utils";
 import type { FontNode, SpreadsheetModel } from "@zorvy/workbook";
 import { buildCellFont, type CellFont, type CellFontStyle } from "../text/CellFont.ts";
-import { type CellFill, readFill } from "./CellFill.ts";
-import { type LineLook, readLine } from "./LineLook.ts";
+import { type CellFill, resolveFill } from "./CellFill.ts";
+import { type ResolvedBorderLine, resolveBorderLine } from "./ResolvedBorderLine.ts";
 
 /** The parts of a workbook that define colours. */
 export type ColorSource = Pick<SpreadsheetModel, "theme" | "styleSheet">;
@@ -33,9 +33,9 @@ export type HorizontalAlignment =
  * The format of a cell as it is painted, with theme colours and conditional formats applied. Lengths are pixels at zoom
  * 1.
  */
-export interface CellLook {
+export interface ResolvedCellFormat {
   readonly font: CellFont;
-  readonly format: NumberFormatter;
+  readonly formatValue: NumberFormatter;
   /** `undefined` if the type of the value decides. */
   readonly horizontal: HorizontalAlignment | undefined;
   readonly vertical: "top" | "center" | "bottom" | "justify" | "distributed";
@@ -52,22 +52,22 @@ export interface CellLook {
   readonly isText: boolean;
   readonly fill: CellFill | undefined;
   /** `undefined` for a cell without borders. */
-  readonly border: { readonly [Side in keyof (BorderSides & InnerSides)]: LineLook } | undefined;
+  readonly border: { readonly [Side in keyof (BorderSides & InnerSides)]: ResolvedBorderLine } | undefined;
 }
 
 const TEXT_COLOR = "#000000";
 /** Pixels per level. */
 export const INDENT_WIDTH = 9;
 /** The highest level that other programs support. */
-const MOST_INDENT = 250;
+const MAX_INDENT = 250;
 const STACKED = 255;
 
-export function buildCellLook(
+export function resolveCellFormat(
   source: ColorSource,
   format: CellFormat,
   changes: readonly FormatChange[],
   { locale, date1904 }: { readonly locale: string; readonly date1904: boolean },
-): CellLook {
+): ResolvedCellFormat {
   const { horizontal, vertical = "bottom", textRotation, indent = 0, ...alignment } = format.alignment;
   const rotation = Number(textRotation ?? 0);
   const { numFmtId = -1, formatCode = "" } = changes.find(({ numFmt }) => numFmt)?.numFmt ?? format;
@@ -79,23 +79,23 @@ export function buildCellLook(
   const font: FontNode = Object.assign({}, format.font, ...laidOver.map((change) => pickDefined(change.font ?? {})));
   const lines = laidOver.map(({ border }) => border && { ...toBorderSides(border), ...toInnerSides(border) });
   return {
-    font: buildCellFont(readFont(source, font)),
-    format: numberFormatterOf(code, { locale, date1904 }),
+    font: buildCellFont(resolveFont(source, font)),
+    formatValue: numberFormatterOf(code, { locale, date1904 }),
     isText: code === "@",
     horizontal: horizontal === "general" ? undefined : (horizontal as HorizontalAlignment | undefined),
-    vertical: vertical as CellLook["vertical"],
-    indent: clamp(indent, 0, MOST_INDENT) * INDENT_WIDTH,
+    vertical: vertical as ResolvedCellFormat["vertical"],
+    indent: clamp(indent, 0, MAX_INDENT) * INDENT_WIDTH,
     rotation: rotation === STACKED ? 0 : rotation > 90 ? 90 - Math.min(rotation, 180) : Math.max(rotation, 0),
     isStacked: rotation === STACKED,
     wraps: wraps && horizontal !== "fill",
     shrinks: !wraps && (alignment.shrinkToFit ?? false),
     clips: alignment.clipText ?? false,
-    fill: readFill(source, format.fill, changes.find((change) => change.fill)?.fill),
-    border: readBorder(source, Object.assign({}, toBorderSides(format.border), ...lines)),
+    fill: resolveFill(source, format.fill, changes.find((change) => change.fill)?.fill),
+    border: resolveBorder(source, Object.assign({}, toBorderSides(format.border), ...lines)),
   };
 }
 
-export function readFont(source: ColorSource, font: FontNode): CellFontStyle {
+export function resolveFont(source: ColorSource, font: FontNode): CellFontStyle {
   const { name = "Calibri", sz = 11, b = false, i = false, strike = false, u = "none", vertAlign, color } = font;
   const hex = hexOfColor(source, color);
   return {
@@ -110,8 +110,8 @@ export function readFont(source: ColorSource, font: FontNode): CellFontStyle {
   };
 }
 
-function readBorder(source: ColorSource, sides: BorderSides): CellLook["border"] {
+function resolveBorder(source: ColorSource, sides: BorderSides): ResolvedCellFormat["border"] {
   const lines = Object.entries(sides) as [keyof BorderSides, BorderLine][];
   if (!lines.length) return undefined;
-  return Object.fromEntries(lines.map(([side, line]) => [side, readLine(source, line)]));
+  return Object.fromEntries(lines.map(([side, line]) => [side, resolveBorderLine(source, line)]));
 }

@@ -1,9 +1,12 @@
 /**
  * In pixels. Images aren't stored in a higher resolution, and a chart on a larger canvas takes hundreds of megabytes.
  */
-const LONGEST_SIDE = 2560;
+const MAX_SIDE = 2560;
 
 /** Returns the canvas pixels per pixel of a drawing: `wanted`, unless the canvas would be too large. */
-export function canvasRatio(wanted: number, { width, height }: { readonly width: number; readonly height: number }) {
-  return Math.min(wanted, LONGEST_SIDE / Math.max(width, height));
+export function limitPixelRatio(
+  wanted: number,
+  { width, height }: { readonly width: number; readonly height: number },
+) {
+  return Math.min(wanted, MAX_SIDE / Math.max(width, height));
 }

@@ -5,7 +5,7 @@ import { CellKind, type RichTextNode, type SpreadsheetModel, type WorksheetNode 
 import { breakCellTextIntoLines, type TextLine, type TextPiece, type TextRun } from "../text/breakCellTextIntoLines.ts";
 import { buildCellFont, type CellFont, toDrawnText, widthInCellFont } from "../text/CellFont.ts";
 import type { FormattedText } from "../text/FormattedText.ts";
-import type { CellLook, ColorSource } from "./CellLook.ts";
+import type { ColorSource, ResolvedCellFormat } from "./ResolvedCellFormat.ts";
 import { toFormattedText } from "./toFormattedText.ts";
 
 /**
@@ -36,7 +36,7 @@ export interface CellText {
   /** Set for numbers, which are rounded or shown as "####" instead of being cut off. */
   readonly number?: FormattedValue;
   /** The result of the last wrapping, and its width. */
-  broken?: { readonly width: number; readonly lines: readonly TextLine[] };
+  wrapped?: { readonly width: number; readonly lines: readonly TextLine[] };
 }
 
 /** Returns the value of a cell, or `undefined` if it is empty. A picture has an empty text. */
@@ -74,35 +74,40 @@ export function cellValueAt(
   }
 }
 
-export function layOutValue(source: ColorSource, look: CellLook, value: CellValue, locale: string): CellText {
-  const { font } = look;
+export function layOutValue(
+  source: ColorSource,
+  format: ResolvedCellFormat,
+  value: CellValue,
+  locale: string,
+): CellText {
+  const { font } = format;
   if (value instanceof ErrorText) {
     return plainText(displayedError(value.text, locale), font, isFormulaText(value.text) ? "left" : "center");
   }
   if (typeof value === "boolean")
     return { ...plainText(localBooleanName(value, locale), font, "center"), staysInside: true };
   if (typeof value === "object") return richText(toFormattedText(source, value), font);
-  const formatted = look.format(value);
+  const formatted = format.formatValue(value);
   const color = formatColorOf(source, formatted);
   const colored = color ? { ...font, color } : font;
   if (typeof value === "string") return plainText(formatted.value, colored, "left");
-  const text = { ...plainText(formatted.value, colored, look.isText ? "left" : "right") };
-  return look.isText ? text : { ...text, number: formatted };
+  const text = { ...plainText(formatted.value, colored, format.isText ? "left" : "right") };
+  return format.isText ? text : { ...text, number: formatted };
 }
 
 /** Wraps a text to the width of a cell. */
-export function brokenLines(text: CellText, width: number): readonly TextLine[] {
-  if (text.broken?.width !== width) text.broken = { width, lines: breakCellTextIntoLines(text.runs, width) };
-  return text.broken.lines;
+export function wrapCellText(text: CellText, width: number): readonly TextLine[] {
+  if (text.wrapped?.width !== width) text.wrapped = { width, lines: breakCellTextIntoLines(text.runs, width) };
+  return text.wrapped.lines;
 }
 
 /**
  * Returns the line of a number in a cell of this width. A fill character in its format takes the free space. If the
  * number is too wide, it is rounded or replaced by "#".
  */
-export function fittedNumberLine(text: CellText, room: number): TextLine {
-  if (text.broken?.width !== room) text.broken = { width: room, lines: [fitNumber(text, room)] };
-  return text.broken.lines[0]!;
+export function fitNumberLine(text: CellText, room: number): TextLine {
+  if (text.wrapped?.width !== room) text.wrapped = { width: room, lines: [fitNumber(text, room)] };
+  return text.wrapped.lines[0]!;
 }
 
 function fitNumber({ line, runs, number }: CellText, room: number): TextLine {

@@ -1,7 +1,7 @@
 import { hexOfColor } from "@zorvy/sheet-operations";
 import { mixColors } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
-import type { ColorSource } from "./CellLook.ts";
+import type { ColorSource } from "./ResolvedCellFormat.ts";
 
 type FillNode = PartNode<"s:CT_Fill">;
 
@@ -47,7 +47,7 @@ const angles: Readonly<Record<string, readonly number[]>> = {
 };
 
 /** Returns the fill of a cell. That of a conditional format takes precedence. */
-export function readFill(source: ColorSource, own: FillNode, change: FillNode | undefined): CellFill | undefined {
+export function resolveFill(source: ColorSource, own: FillNode, change: FillNode | undefined): CellFill | undefined {
   const { patternFill, gradientFill } = change ?? own;
   const colorOf = (color: Parameters<typeof hexOfColor>[1], fallback: string) =>
     `#${hexOfColor(source, color) ?? fallback}`;

@@ -24,7 +24,7 @@ const CROSS = "M5 5l14 14M19 5L5 19";
  * Shown over the grey box of a picture: a progress ring while it loads, or the reason why it can't be shown, with a
  * button that deletes it.
  */
-export class PictureSign {
+export class PicturePlaceholder {
   readonly #sign = document.createElement("div");
 
   constructor(

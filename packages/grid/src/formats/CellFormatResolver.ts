@@ -2,20 +2,20 @@ import { textMeasurer } from "@zorvy/graphics";
 import { getLocale } from "@zorvy/i18n";
 import { cellFormatOf, type FormatChange } from "@zorvy/sheet-operations";
 import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
-import { buildCellLook, type CellLook, type ColorSource } from "./CellLook.ts";
 import { type CellText, type CellValue, layOutValue } from "./CellText.ts";
+import { type ColorSource, type ResolvedCellFormat, resolveCellFormat } from "./ResolvedCellFormat.ts";
 
 /** Maximum number of cached texts, enough for about ten screens of different cells. */
-const MOST_TEXTS = 20_000;
+const MAX_TEXTS = 20_000;
 const NO_CHANGES: readonly FormatChange[] = [];
 
 /**
  * Resolves the cell formats of a workbook and lays out values in them. Both are cached by format and value, not by
  * cell, so that edits don't invalidate them and equal cells share them.
  */
-export class CellLooks {
-  readonly #looks = new Map<readonly FormatChange[], (CellLook | undefined)[]>();
-  readonly #texts = new Map<CellLook, Map<CellValue, CellText>>();
+export class CellFormatResolver {
+  readonly #formats = new Map<readonly FormatChange[], (ResolvedCellFormat | undefined)[]>();
+  readonly #texts = new Map<ResolvedCellFormat, Map<CellValue, CellText>>();
   #textCount = 0;
   #generation = textMeasurer.generation;
 
@@ -24,24 +24,25 @@ export class CellLooks {
     private readonly options: { readonly locale: string; readonly date1904: boolean },
   ) {}
 
-  static of({ styleSheet, theme, workbook }: SpreadsheetModel): CellLooks {
+  static of({ styleSheet, theme, workbook }: SpreadsheetModel): CellFormatResolver {
     const date1904 = workbook.workbookPr?.date1904 ?? false;
-    const known = looksOf(styleSheet)(theme);
+    const known = resolversOf(styleSheet)(theme);
     const key = `${getLocale()} ${date1904}`;
-    let looks = known.get(key);
-    if (!looks) known.set(key, (looks = new CellLooks({ styleSheet, theme }, { locale: getLocale(), date1904 })));
-    looks.#forgetOldFonts();
-    return looks;
+    let resolver = known.get(key);
+    if (!resolver)
+      known.set(key, (resolver = new CellFormatResolver({ styleSheet, theme }, { locale: getLocale(), date1904 })));
+    resolver.#forgetOldFonts();
+    return resolver;
   }
 
   /**
    * Returns the resolved format of a style. If several of the conditional formats in `changes` set a property, the
    * first one applies.
    */
-  get(style: number, changes = NO_CHANGES): CellLook {
-    let looks = this.#looks.get(changes);
-    if (!looks) this.#looks.set(changes, (looks = []));
-    return (looks[style] ??= buildCellLook(
+  resolve(style: number, changes = NO_CHANGES): ResolvedCellFormat {
+    let resolver = this.#formats.get(changes);
+    if (!resolver) this.#formats.set(changes, (resolver = []));
+    return (resolver[style] ??= resolveCellFormat(
       this.source,
       cellFormatOf(this.source.styleSheet, style),
       changes,
@@ -50,17 +51,17 @@ export class CellLooks {
   }
 
   /** Returns the text of a value in a cell that is wide enough. */
-  textOf(look: CellLook, value: CellValue): CellText {
-    let texts = this.#texts.get(look);
+  textOf(format: ResolvedCellFormat, value: CellValue): CellText {
+    let texts = this.#texts.get(format);
     let text = texts?.get(value);
     if (text) return text;
-    if (this.#textCount++ >= MOST_TEXTS) {
+    if (this.#textCount++ >= MAX_TEXTS) {
       this.#texts.clear();
       this.#textCount = 1;
       texts = undefined;
     }
-    if (!texts) this.#texts.set(look, (texts = new Map()));
-    text = layOutValue(this.source, look, value, this.options.locale);
+    if (!texts) this.#texts.set(format, (texts = new Map()));
+    text = layOutValue(this.source, format, value, this.options.locale);
     texts.set(value, text);
     return text;
   }
@@ -69,12 +70,12 @@ export class CellLooks {
   #forgetOldFonts(): void {
     if (this.#generation === textMeasurer.generation) return;
     this.#generation = textMeasurer.generation;
-    this.#looks.clear();
+    this.#formats.clear();
     this.#texts.clear();
     this.#textCount = 0;
   }
 }
 
-const looksOf = memoizeByObject((_: SpreadsheetModel["styleSheet"]) =>
-  memoizeByObject((_: SpreadsheetModel["theme"]) => new Map<string, CellLooks>()),
+const resolversOf = memoizeByObject((_: SpreadsheetModel["styleSheet"]) =>
+  memoizeByObject((_: SpreadsheetModel["theme"]) => new Map<string, CellFormatResolver>()),
 );

@@ -5,7 +5,7 @@ import { type PageSetup, printableSize } from "./PageSetup.ts";
 import { splitIntoPageBands } from "./splitIntoPageBands.ts";
 
 /** Returns the position at which a box is printed on a single page: its own, or the start of the next page. */
-export function keepOnPage({ x, y, width, height }: Box, setup: PageSetup, { cs, rs }: SheetGeometry): Point {
+export function moveToSinglePage({ x, y, width, height }: Box, setup: PageSetup, { cs, rs }: SheetGeometry): Point {
   const { scale } = setup;
   const factor = scale === "Regular" ? 1 : typeof scale === "object" && "factor" in scale && scale.factor;
   // If the sheet is scaled to fit, the ends of the pages aren't known in advance.

@@ -1,8 +1,8 @@
 import type { Chart, Plugin } from "chart.js";
-import type { LineLook } from "../reading/readTrends.ts";
-import type { DrawnData } from "./buildChartConfig.ts";
-import { DASHES, type Dataset, isFaint, shade } from "./buildDatasets.ts";
-import { fitTrend } from "./fitTrend.ts";
+import type { ChartLineStyle } from "../reading/readTrendlines.ts";
+import type { ChartPluginData } from "./buildChartConfig.ts";
+import { DASHES, type Dataset, dimColor, isFaint } from "./buildDatasets.ts";
+import { fitTrendline } from "./fitTrendline.ts";
 
 /** Half the length of the line that ends an error bar. */
 const CAP = 3;
@@ -10,7 +10,7 @@ const CAP = 3;
 type Place = readonly [along: number, across: number];
 
 /** Draws trend lines and error bars over the series. */
-export const trendsPlugin: Plugin = {
+export const trendlinesPlugin: Plugin = {
   id: "trends",
   afterDatasetsDraw(chart) {
     const { ctx, chartArea } = chart;
@@ -19,15 +19,20 @@ export const trendsPlugin: Plugin = {
     ctx.rect(chartArea.left, chartArea.top, chartArea.width, chartArea.height);
     ctx.clip();
     for (const [at, { series }] of (chart.data.datasets as Dataset[]).entries()) {
-      const faint = isFaint((chart.data as DrawnData).active, series.idx);
-      for (const trend of series.trends) drawTrend(chart, at, trend, faint);
+      const faint = isFaint((chart.data as ChartPluginData).active, series.idx);
+      for (const trend of series.trends) drawTrendline(chart, at, trend, faint);
       for (const bars of series.errorBars) drawErrorBars(chart, at, bars, faint);
     }
     ctx.restore();
   },
 };
 
-function drawTrend(chart: Chart, dataset: number, trend: Dataset["series"]["trends"][number], faint: boolean): void {
+function drawTrendline(
+  chart: Chart,
+  dataset: number,
+  trend: Dataset["series"]["trends"][number],
+  faint: boolean,
+): void {
   const { values, xValues } = (chart.data.datasets[dataset] as Dataset).series;
   const { iScale, vScale } = chart.getDatasetMeta(dataset);
   if (!iScale || !vScale) return;
@@ -37,7 +42,7 @@ function drawTrend(chart: Chart, dataset: number, trend: Dataset["series"]["tren
     const x = xValues.length ? xValues[at] : at + shift;
     return y === null || x === null || x === undefined ? [] : [[x, y] as const];
   });
-  const line = fitTrend(points, trend).map(
+  const line = fitTrendline(points, trend).map(
     ([x, y]): Place => [iScale.getPixelForValue(x - shift), vScale.getPixelForValue(y)],
   );
   strokeLine(chart, line, iScale.isHorizontal(), trend, faint);
@@ -76,11 +81,17 @@ function drawErrorBars(
 }
 
 /** The first number of a point is its x coordinate if `isFlat`, and otherwise its y coordinate. */
-function strokeLine({ ctx }: Chart, line: readonly Place[], isFlat: boolean, look: LineLook, faint: boolean): void {
+function strokeLine(
+  { ctx }: Chart,
+  line: readonly Place[],
+  isFlat: boolean,
+  style: ChartLineStyle,
+  faint: boolean,
+): void {
   ctx.beginPath();
   for (const [along, across] of line) ctx.lineTo(isFlat ? along : across, isFlat ? across : along);
-  ctx.strokeStyle = shade(look.color, faint);
-  ctx.lineWidth = look.width;
-  ctx.setLineDash(look.isDashed ? DASHES : []);
+  ctx.strokeStyle = dimColor(style.color, faint);
+  ctx.lineWidth = style.width;
+  ctx.setLineDash(style.isDashed ? DASHES : []);
   ctx.stroke();
 }
