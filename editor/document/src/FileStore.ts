@@ -2,16 +2,17 @@ import { runInLongSlices } from "@zorvy/editor-shared";
 import { observable, service } from "@zorvy/signals";
 import { type Chunk, type DocumentNode, readChunkDeferred } from "@zorvy/zizove";
 
-/** Holds the page's document, which everything else shows, edits and saves. */
+/** Holds the open document. */
 export class FileStore {
-  /** Nothing until it is there whole. */
+  /** `undefined` until the document is completely loaded. */
   @observable.ref accessor document: DocumentNode | undefined;
   /**
-   * Whether its file came with content that users would expect to edit, and can't: footnotes, equations, old pictures.
+   * Whether the file contains content that users would expect to edit but can't, such as footnotes, equations and old
+   * pictures.
    */
   hasUnsupportedNodes = false;
 
-  /** Builds the document from the form in which it has travelled. */
+  /** Creates the document from its serialized form. */
   async load(chunk: Iterable<Chunk[number]>): Promise<DocumentNode> {
     const document = (await runInLongSlices(readChunkDeferred(chunk))) as DocumentNode;
     this.document = document;

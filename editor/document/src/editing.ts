@@ -1,4 +1,4 @@
-/** For pages that keep the history of a document in another way. */
+/** Exports for applications that store the history of a document differently. */
 
 export {
   type AppliedCommand,

@@ -37,11 +37,11 @@ import { typingFeature } from "./typing/typingFeature.ts";
 import { zoomFeature } from "./view/zoomFeature.ts";
 
 /**
- * All that the editor of text documents can do, by the names of the modules. Where features share a key the earlier one
- * is asked first, so what acts only in some places, as on a selected picture, stands before what acts in any text.
+ * All features of the text editor, by module name. If several features use a key, the first enabled action runs. So
+ * features that only apply in some places, such as on a selected picture, come before those that apply to any text.
  */
 export const features: Readonly<Record<string, Feature>> = {
-  // What every editor has.
+  // Features of all editors.
   fileFeature,
   saveStateFeature,
   accountFeature,
@@ -50,13 +50,13 @@ export const features: Readonly<Record<string, Feature>> = {
   helpFeature,
   updatesFeature,
   undoFeature: undoFeature(commandManager),
-  // What acts in some places only.
+  // Features that only apply in some places.
   picturesFeature,
   tablesFeature,
   headersFeature,
-  // What leads out of the text.
+  // Keys that move the focus out of the document.
   regionNavigation,
-  // What acts in any text.
+  // Features that apply to any text.
   selectionFeature,
   typingFeature,
   clipboardFeature,
@@ -71,13 +71,13 @@ export const features: Readonly<Record<string, Feature>> = {
   documentSearch,
   spellingFeature,
   reviewFeature,
-  // What the user sees of the document.
+  // Display of the document.
   pagesFeature,
   rulersFeature,
   outlineFeature,
   zoomFeature,
-  // What the user doesn't see.
+  // Features without a user interface.
   unsupportedContent: { services: [unsupportedContentMetric] },
-  // Off until a test switches it on.
+  // Disabled unless a test enables it.
   testApiFeature: testApiFeature(() => import("./testApi/TestApi.ts")),
 };

@@ -19,12 +19,12 @@ import { documentApdex } from "./view/DocumentApdex.ts";
 import { documentView } from "./view/DocumentView.ts";
 import { zoomStore } from "./view/ZoomStore.ts";
 
-/** Makes this a page of the desktop application. No service may be in use yet. */
+/** Selects the services of the desktop application. Must be called before any service is used. */
 export function useDesktopApplication(): void {
   useDesktopServices(DocumentDesktopService);
 }
 
-/** Opens the page's document and shows it in an element. All services must have their classes. */
+/** Opens the document and renders the editor in an element. All services must have their classes by then. */
 export function startDocumentEditor(root: Element): void {
   document.documentElement.lang = getLocale();
   startServices();
@@ -32,8 +32,8 @@ export function startDocumentEditor(root: Element): void {
 }
 
 /**
- * Lets the page go on with another document, which the services open that this chooses. Nothing of the old ones is
- * left.
+ * Replaces all services and opens another document. `chooseServices` selects the services that open it. No state of the
+ * previous document remains.
  */
 export function restartDocumentEditor(chooseServices: () => void): void {
   service.rebuild(chooseServices);
@@ -52,5 +52,5 @@ function startServices(): void {
   );
 }
 
-/** Components keep what they have made of the services. */
+/** The key recreates all components, because they hold references to the services. */
 const CurrentPage = observer(() => <DocumentPage key={containerEpoch.get()} />);

@@ -1,4 +1,4 @@
-/** For pages that load documents in another way, or show more on theirs. */
+/** Exports for applications that load documents differently or extend the window. */
 
 export { commentStore } from "./comments/CommentStore.ts";
 export { fileStore } from "./FileStore.ts";

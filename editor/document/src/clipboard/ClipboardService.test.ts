@@ -35,7 +35,7 @@ test.each<[string, Step[], string]>([
   ["one that waits its turn keeps its place", ["paste", select("b|"), "paste", select("|c")], "a1¶b2 |c¶"],
   ["what is selected meanwhile stays so", ["paste", select("[b]"), "paste", select("[c]")], "a1¶2 [c]¶"],
   ["the caret ends behind the last", ["paste", select("c|"), "paste"], "a1¶b c2|¶"],
-])("pastes while the clipboard is slow: %s", async (_, steps, expected) => {
+])("pasting works while the clipboard is slow: %s", async (_, steps, expected) => {
   const editor = (await openEditor(p("a") + p("b c"))).select("a|");
   const clipboard = withResolvers<void>();
   const pastes: Promise<void>[] = [];
@@ -43,7 +43,7 @@ test.each<[string, Step[], string]>([
     const plainText = String(pastes.length + 1);
     if (step === "paste") pastes.push(clipboardService.pasteFrom(() => clipboard.promise.then(() => ({ plainText }))));
     else step(editor);
-    // Each key has a task of its own.
+    // Each key has its own task in the event loop.
     await new Promise((resolve) => setTimeout(resolve));
   }
   clipboard.resolve();
@@ -51,7 +51,7 @@ test.each<[string, Step[], string]>([
   expect(editor.text).toBe(expected);
 });
 
-/** Returns what pastes the last copy. */
+/** Simulates the clipboard. Returns a function that pastes the last copy. */
 function openClipboard(): () => Promise<void> {
   const ClipboardItem = class {
     constructor(readonly forms: object) {}
@@ -73,7 +73,7 @@ function openClipboard(): () => Promise<void> {
     clipboardService.pasteFrom(async () => ({ plainText: await copied.plainText, lmScrivo: await copied.lmScrivo }));
 }
 
-test("words that are cut and pasted are one tracked change, however late they are pasted", async () => {
+test("text that is cut and pasted is one revision, however much later it is pasted", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-05-01T10:00:59Z") });
   onTestFinished(() => void vi.useRealTimers());
   openClipboard();
@@ -91,7 +91,7 @@ test("words that are cut and pasted are one tracked change, however late they ar
   expect(revisionGroups.groups.map(({ isMove }) => isMove)).toEqual([false, true]);
 });
 
-test("words that were written as a tracked change, cut and pasted are still a single one when their author goes on with them", async () => {
+test("inserted text that was cut and pasted stays a single revision when its author continues typing", async () => {
   openClipboard();
   const editor = await openEditor(p("one") + p("end"));
   service.instantiate(revisionMode);
@@ -108,14 +108,14 @@ test("words that were written as a tracked change, cut and pasted are still a si
   expect(revisionGroups.groups.map(({ revisions }) => revisions.length)).toEqual([1]);
 });
 
-test("words over which others are moved come back when that is rejected, also once somebody has edited these", async () => {
+test("text replaced by moved text is restored when the move is rejected, also after another user has edited the moved text", async () => {
   openClipboard();
   const editor = await openEditor(p("one two three."));
   service.instantiate(revisionMode);
   setTracking(true);
   editor.select("[two]");
   await clipboardService.cut();
-  // What was cut can't come back itself after that.
+  // After another edit, pasting inserts a copy instead of moving the original.
   editor.select(".|").run(() => typeText("!"));
   editor.select("[three]");
   await clipboardService.pasteFrom(async () => ({ plainText: "two" }));
@@ -127,7 +127,7 @@ test("words over which others are moved come back when that is rejected, also on
   expect(editor.plainText).toBe("one t-wo three.!¶");
 });
 
-describe("tracked changes", () => {
+describe("revisions", () => {
   const text = p(run("a ") + del(run("old")) + ins(run("new")), marked("ins"));
   const rows = table(["b"], [p(del(run("c")))], ["d"])
     .replace(/<w:tr>(?=<w:tc><w:p><w:del)/, `<w:tr><w:trPr>${mark("del")}/></w:trPr>`)
@@ -138,7 +138,7 @@ describe("tracked changes", () => {
     ["paragraphs", text + text + p("x"), "[a oldnew¶a oldnew¶]x"],
     ["a table with text", text + rows + p("x"), "[a oldnew¶b¶c¶d¶]x"],
     ["rows", rows + p("x"), "[c¶d¶]"],
-  ])("stay open in %s that are cut and pasted", async (_, body, selection) => {
+  ])("stay unresolved in %s after cutting and pasting", async (_, body, selection) => {
     const paste = openClipboard();
     const editor = await openEditor(body);
     const look = () => [editor.savedBody, [...editor.document.revisions.revisions].map(([id]) => id).sort()];
@@ -172,7 +172,7 @@ describe("tracked changes", () => {
   });
 });
 
-describe("whole clauses", () => {
+describe("whole paragraphs", () => {
   const item = (level: number) => `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="1"/></w:numPr>`;
   const clauses = p("one", item(0)) + p("two", item(1)) + p("six", item(0)) + p("ten", item(0));
   const cell = table([p("one", item(0)) + p("two", item(0))], ["x"]) + p("z");
@@ -192,7 +192,7 @@ describe("whole clauses", () => {
     ["out of a cell, as words where it has no others", cell, "[x]", "one|", "onex¶two¶¶z¶"],
     ["with nothing but the end of the first one", clauses, "one[¶]", "six|", "onetwo¶six¶¶ten¶"],
     ["not where only words are selected", clauses, "t[wo]", "six|", "one¶t¶sixwo¶ten¶"],
-  ])("go %s, and leave no empty one", async (_, body, selection, target, expected) => {
+  ])("can be moved %s without leaving an empty one", async (_, body, selection, target, expected) => {
     const paste = openClipboard();
     for (const way of ["drag", "paste", "paste later"]) {
       for (const verdict of [undefined, "accept", "reject"] as const) {
@@ -206,7 +206,7 @@ describe("whole clauses", () => {
         if (way === "drag") editor.run(() => moveTextRange(place, editorSelection.ranges));
         else {
           await clipboardService.cut();
-          // What is cut out can only go elsewhere itself as long as nothing was done since.
+          // After another edit, pasting inserts a copy instead of moving the original.
           if (way !== "paste") editor.select("|y¶") && typeText("x");
           editorSelection.setCaret(place);
           const isCut = editor.plainText;
@@ -226,7 +226,7 @@ describe("whole clauses", () => {
     ["[one¶two]", "ten|", "one¶two¶six¶ten¶one¶two|¶"],
     ["[ten¶]", "|two", "one¶ten¶|two¶six¶ten¶"],
     ["[two]", "six|", "one¶two¶sixtwo|¶ten¶"],
-  ])("are copied as such: %s to %s", async (selection, target, expected) => {
+  ])("are copied as whole paragraphs: %s to %s", async (selection, target, expected) => {
     const paste = openClipboard();
     const editor = (await openEditor(clauses, mixedParts)).select(selection);
     await clipboardService.copy();
@@ -235,7 +235,7 @@ describe("whole clauses", () => {
     expect(editor.text).toBe(expected);
   });
 
-  test("keep the size of their numbers when they are copied to the end of the text", async () => {
+  test("keep the font size of their numbers when they are copied to the end of the document", async () => {
     const big = '<w:rPr><w:sz w:val="28"/></w:rPr>';
     const editor = await openEditor(p("one", item(0) + big) + p("x", big), mixedParts);
     const place = editor.select("x|") && editorSelection.caret!;
@@ -243,7 +243,7 @@ describe("whole clauses", () => {
     expect(editor.savedBody.split(big).length - 1).toBe(3);
   });
 
-  test("fill the empty one that was begun for them", async () => {
+  test("replace the empty paragraph that they are pasted into", async () => {
     const paste = openClipboard();
     const editor = (await openEditor(clauses, mixedParts)).select("[two¶]");
     await clipboardService.cut();
@@ -257,7 +257,7 @@ describe("whole clauses", () => {
     ["User", "[two]", "six|", [true], "one¶six¶two¶ten¶"],
     ["Boris", "[six]", "|six", [true, false], "one¶two¶six¶ten¶"],
   ])(
-    "are one tracked change in a line that %s has begun: %s at %s",
+    "are one revision if they are pasted into a new paragraph of %s: %s at %s",
     async (author, selection, line, moves, expected) => {
       const paste = openClipboard();
       const editor = (await openEditor(clauses, mixedParts)).select(selection);
@@ -277,7 +277,7 @@ describe("whole clauses", () => {
   );
 });
 
-test("a heading that is cut and pasted is still found by contents that were made a moment ago", async () => {
+test("a heading that is cut and pasted keeps its bookmark for a new table of contents", async () => {
   const paste = openClipboard();
   const editor = await openEditor(p("One", '<w:pStyle w:val="Heading1"/>') + p("Two") + p("Three"), {
     styles:
@@ -289,13 +289,13 @@ test("a heading that is cut and pasted is still found by contents that were made
   editor.select("[One¶]");
   await clipboardService.cut();
   editor.select("|Three");
-  // What is cut out can only go elsewhere itself as long as nothing was done since.
+  // After another edit, pasting inserts a copy instead of moving the original.
   editor.run(() => typeText("x"));
   await paste();
   expect(editor.savedBody).toContain(`w:name="${name}"`);
 });
 
-test("words that another author has only proposed stay proposed where they were when somebody moves them", async () => {
+test("another author's suggested text stays a suggestion at its original position after it was moved", async () => {
   const paste = openClipboard();
   for (const isDragged of [true, false]) {
     const editor = await openEditor(p(run("a") + ins(run("new"), "Борис")) + p("x"));
@@ -318,7 +318,7 @@ test("words that another author has only proposed stay proposed where they were 
   }
 });
 
-test("tracked changes of others go along with words that are cut and pasted, unless these are pasted once more", async () => {
+test("other authors' revisions move with text that is cut and pasted, but aren't copied when it is pasted again", async () => {
   const paste = openClipboard();
   const editor = await openEditor(p(run("a") + del(run("old"), "Борис") + ins(run("new"), "Борис")) + p("x") + p("y"));
   service.instantiate(revisionMode);
@@ -347,27 +347,30 @@ test("tracked changes of others go along with words that are cut and pasted, unl
 
 test.each([
   ["none", {}, [60, 30]],
-  ["its width only", { cx: 20 }, [20, 10]],
-])("a text is pasted at once, and its picture gets its size when it comes: %s is known", async (_, known, [cx, cy]) => {
-  const editor = (await openEditor(p("a"))).select("a|");
-  const answer = withResolvers<Result<Uint8Array, string>>();
-  service.mock(desktopService, { api: { FetchPastedImage: { ask: () => answer.promise } } as never });
-  vi.stubGlobal("createImageBitmap", async () => ({ width: 60, height: 30 }));
-  onTestFinished(() => void vi.unstubAllGlobals());
-  const drawing = { _typeName: InlineDrawingNode._typeName, extent: known };
-  const picture = { _typeName: TreePictureNode._typeName, embed: "1", drawing };
-  const fragment = {
-    blocks: [newParagraph([picture])],
-    images: { 1: "https://example.com/a" },
-    inlineLastParagraph: true,
-  };
-  await clipboardService.pasteFrom(async () => ({ lmScrivo: JSON.stringify(fragment) }));
-  expect(editor.text).toBe("a◻|¶");
+  ["only a width", { cx: 20 }, [20, 10]],
+])(
+  "text is pasted immediately, and its picture gets its size after the download if its known size is %s",
+  async (_, known, [cx, cy]) => {
+    const editor = (await openEditor(p("a"))).select("a|");
+    const answer = withResolvers<Result<Uint8Array, string>>();
+    service.mock(desktopService, { api: { FetchPastedImage: { ask: () => answer.promise } } as never });
+    vi.stubGlobal("createImageBitmap", async () => ({ width: 60, height: 30 }));
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const drawing = { _typeName: InlineDrawingNode._typeName, extent: known };
+    const picture = { _typeName: TreePictureNode._typeName, embed: "1", drawing };
+    const fragment = {
+      blocks: [newParagraph([picture])],
+      images: { 1: "https://example.com/a" },
+      inlineLastParagraph: true,
+    };
+    await clipboardService.pasteFrom(async () => ({ lmScrivo: JSON.stringify(fragment) }));
+    expect(editor.text).toBe("a◻|¶");
 
-  const nodes = () => [...nodesBetween(editor.document.head!, editor.document.tail!)];
-  const extent = () => nodes().flatMap((node) => (TreePictureNode.is(node) ? node.drawing!.extent : []))[0];
-  answer.resolve(ok(sampleBytes));
-  await expect.poll(extent).toEqual({ cx, cy });
-  for (const step of ["undo", "redo"] as const) commandManager[step]();
-  expect(extent()).toEqual({ cx, cy });
-});
+    const nodes = () => [...nodesBetween(editor.document.head!, editor.document.tail!)];
+    const extent = () => nodes().flatMap((node) => (TreePictureNode.is(node) ? node.drawing!.extent : []))[0];
+    answer.resolve(ok(sampleBytes));
+    await expect.poll(extent).toEqual({ cx, cy });
+    for (const step of ["undo", "redo"] as const) commandManager[step]();
+    expect(extent()).toEqual({ cx, cy });
+  },
+);

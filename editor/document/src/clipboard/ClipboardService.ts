@@ -26,34 +26,34 @@ import { t } from "./messages.ts";
 import type { PasteOptions } from "./paste/pasteFragment.ts";
 import { dropEmptied, hasWholeParagraphs } from "./wholeParagraphs.ts";
 
-/** A new form of fragments gets a new key. */
+/** Must change whenever the format of fragments changes. */
 const FORMAT_KEY = "document-2";
 
-/** In letters. A longer copy takes seconds. */
+/** Length in characters above which pasting takes seconds. */
 const LONG_COPY = 1_000_000;
 const PASTING = "pasting";
 
 interface Cut {
   readonly text: string;
-  /** The move that it becomes once the words are pasted. */
+  /** The move that pasting the text will complete. */
   readonly move: Move;
   readonly bringBack: BringBack;
   /**
-   * The last paragraph that it has left without words, and all that it had. In a shared document, another user may have
-   * split that since.
+   * The paragraphs that the cut has left without text. There can be several, because another user may have split the
+   * last one since then. `undefined` if there is none.
    */
   readonly emptied: readonly NodeRef[] | undefined;
 }
 
 /**
- * Copies, cuts and pastes. The clipboard answers late, and keys don't wait for it: these run one after the other, and
- * each acts on what was selected when it was asked for.
+ * Copies, cuts and pastes. Clipboard access is asynchronous and doesn't block typing, so operations run one after the
+ * other, each with the selection from when it was requested.
  */
 export class ClipboardService extends Initable {
   readonly #inTurn = exclusiveRunner();
-  /** How often the user has set the selection, which typing does too. */
+  /** Incremented when the user sets the selection, also by typing. */
   #moves = 0;
-  /** The words that were cut last, until something else is copied. Pasting them moves them. */
+  /** The last text that was cut, until something else is copied. Pasting it moves the original. */
   #cut: Cut | undefined;
 
   override init(): void {
@@ -69,10 +69,7 @@ export class ClipboardService extends Initable {
     });
   }
 
-  /**
-   * Deletes the selection once the clipboard has it. What another user of a shared document writes there until then
-   * stays.
-   */
+  /** Deletes the selection after it was written to the clipboard, unless another user has edited it since. */
   async cut(): Promise<void> {
     const { ranges } = editorSelection;
     const keepsChanges = !trackingSwitch.isTracking && hasRevisions();
@@ -104,11 +101,11 @@ export class ClipboardService extends Initable {
     if (content && cellsOnClipboard.has(content)) cellsOnClipboard.settleCut();
   }
 
-  /** Pastes what comes in another way, as what is dropped on the pages does. */
+  /** Pastes content from another source than the clipboard, such as dropped content. */
   async pasteFrom(read: () => Promise<ClipboardContent | undefined>, options?: PasteOptions): Promise<void> {
     const { ranges, first } = editorSelection;
     const { node } = first.from;
-    // It leans to the left, so that what is typed meanwhile stands behind it.
+    // Refers to the previous character, so that text typed in the meantime comes after the pasted content.
     const place = stableCursors.keep(
       first.isCellRange ? before(node) : (characterBefore(first.from)?.to ?? before(node.parent!.head!)),
     );
@@ -122,7 +119,7 @@ export class ClipboardService extends Initable {
         import("./paste/pasteMoved.ts"),
       ]);
       if (isLong(content)) await tellOfPaste();
-      // The clipboard of some systems has line breaks of its own.
+      // Some systems change the line breaks of text in the clipboard.
       const cut = content?.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
       const isWhole = cut?.emptied !== undefined;
       const prepared = content && (await preparePaste(content, { ...options, isWhole }));
@@ -144,7 +141,10 @@ export class ClipboardService extends Initable {
     });
   }
 
-  /** What waits its turn goes on where this leaves the selection, as if it had come later. */
+  /**
+   * Runs an edit that doesn't count as a selection change for waiting operations, so that they continue at the new
+   * selection.
+   */
   #edit(change: () => unknown): void {
     const moves = this.#moves;
     change();
@@ -156,13 +156,13 @@ function isLong({ html = "", lmScrivo = html }: ClipboardContent = {}): boolean 
   return lmScrivo.length > LONG_COPY;
 }
 
-/** The page stands still meanwhile, so it has to show this before. */
+/** Pasting blocks the renderer, so the notification must be displayed before. */
 async function tellOfPaste(): Promise<void> {
   toastStore.create({ id: PASTING, feedback: "info", title: t("pasting") });
   await sleep(50);
 }
 
-/** The paragraph out of which all words were cut goes with them. */
+/** Also deletes the paragraph whose whole text was cut. */
 const pasteCut = command({ actionName: "paste", replacesSelection: true }, (paste: () => unknown, { emptied }: Cut) => {
   paste();
   const left = emptied?.findLast((id) => modelNodeRegistry.hasInModel(id));
@@ -170,7 +170,7 @@ const pasteCut = command({ actionName: "paste", replacesSelection: true }, (past
   if (node) dropEmptied((ParagraphIdentity.is(node) ? node : node.parent) as ParagraphNode);
 });
 
-/** The user has gone on meanwhile, and stays where that has led. */
+/** Pastes at the original position, and keeps the selection where the user has moved it since. */
 function editBehindTheUser(goBack: () => void, edit: () => unknown): void {
   const { first, last, kind } = editorSelection;
   const ends = [kind === "cells" ? last.head : first.anchor, last.head].map((end) => stableCursors.keep(end));

@@ -1,76 +1,78 @@
 import { type DocumentNode, ParagraphIdentity, type Snapshot, type StyleKind, TableIdentity } from "@zorvy/zizove";
 
 /**
- * Content on its way into a document, as plain data: a copy of a selection, or what is made of HTML or of a text. It
- * can be pasted any number of times.
+ * Content to be inserted into a document, as plain data: a copy of a selection, or converted HTML or text. It can be
+ * pasted repeatedly.
  */
 export interface Fragment {
   /**
-   * Snapshots of paragraphs and tables, without tracked changes but for `withChanges`. The last is a paragraph whose
-   * mark doesn't belong to the fragment, so it is empty where the content ends with a mark. Beside its members a node
-   * may have a `look`, which is an index into `looks`, and a paragraph the pages of the `section` that it ends.
+   * Snapshots of paragraphs and tables, without revisions except in `withChanges`. The mark of the last paragraph isn't
+   * part of the fragment, so that paragraph is empty if the content ends with a mark. In addition to its data, a node
+   * can have a `look`, which is an index into `looks`, and a paragraph the page setup of the `section` that it ends.
    */
   readonly blocks: readonly Snapshot[];
-  /** The last paragraph is only some text, which brings no formatting of a paragraph with it. */
+  /** Whether the last paragraph is only text, without paragraph formatting. */
   readonly inlineLastParagraph: boolean;
   /**
-   * It has whole paragraphs, though maybe not the last mark: nothing says that of web pages, and no copy has the one
-   * that ends a text. Beside other text they stay paragraphs, and an empty one gives way to them.
+   * Whether the content consists of whole paragraphs, even if the last mark is missing: web pages don't define that,
+   * and the last mark of a document is never copied. Such paragraphs aren't joined with other text, and replace an
+   * empty paragraph.
    */
   readonly staysApart?: boolean;
-  /** The levels of lists, by the ids that the paragraphs name. */
+  /** The levels of lists, by the ids that the paragraphs refer to. */
   readonly lists: Readonly<Record<number, Snapshot>>;
-  /** Web or data addresses of images: by their ids in `source`, or else by the `embed` of their pictures. */
+  /** Web or data URLs of images: by their ids in `source`, or otherwise by the `embed` of their pictures. */
   readonly images: Readonly<Record<string, string>>;
   /**
-   * It is a table with all columns of the one that it comes from, and so many of its rows: these can go between others.
+   * Set if the content is a table with all columns of the original, and some or all of its rows: these can be inserted
+   * between other rows.
    */
   readonly wholeRows?: "some" | "all";
-  /** The same with its tracked changes, if it was cut out: pasted into its own document, it still has them. */
+  /** The same content with its revisions if it was cut. Used for pasting it into the same document. */
   readonly withChanges?: Fragment;
-  /** Something of the original isn't in it. */
+  /** Whether part of the original content is missing. */
   readonly isIncomplete?: boolean;
-  /** Nothing unless it is a copy from a document. */
+  /** `undefined` unless the content was copied from a document. */
   readonly source?: FragmentSource;
 }
 
-/** What the nodes of a fragment refer to in the document that they were copied from. */
+/** The data of the original document that the nodes refer to. */
 export interface FragmentSource {
-  /** Names the document for as long as it is open. */
+  /** Identifies the document while it is open. */
   readonly copySourceId: string;
-  /** Of the text that names none itself. */
+  /** The language of text that doesn't define one. */
   readonly language?: string | undefined;
-  /** The id of the body, the header or the footer. */
+  /** The id of the body, header or footer. */
   readonly story: string;
-  /** The prefixes of the namespaces in its raw content that a reader may pass over. */
+  /** The namespace prefixes in raw content that other applications may ignore. */
   readonly ignorable: readonly string[];
-  /** The formatting that paragraphs and runs show in, wherever it comes from. */
+  /** The displayed formatting of paragraphs and runs, including that of styles. */
   readonly looks: readonly Snapshot[];
-  /** The styles of paragraphs and characters by their ids; "" is that of a paragraph that names none. */
+  /** The paragraph and character styles by their ids; "" is the style of paragraphs without a style id. */
   readonly styles: Readonly<Record<string, ResolvedStyle>>;
   /**
-   * The styles that come along, and those that they build on: of tables, and of what no look is noted for, as in text
-   * boxes and comments.
+   * The styles to copy, with their base styles: those of tables, and of text without a `look`, such as in text boxes
+   * and comments.
    */
   readonly styleDefinitions: Readonly<Record<string, Snapshot>>;
   readonly relationships: Readonly<Record<string, Snapshot>>;
-  /** A comment and its answers, by the id of the first. */
+  /** Each comment thread, by the id of its first comment. */
   readonly threads: Readonly<Record<string, readonly Snapshot[]>>;
 }
 
-/** All that a style makes of plain text, with the document's defaults and its theme. */
+/** The complete formatting that a style results in, including the document's defaults and theme. */
 export interface ResolvedStyle {
   readonly name: string | undefined;
   readonly type: StyleKind | undefined;
   readonly pPr: Snapshot;
   readonly rPr: Snapshot;
-  /** The list that it puts paragraphs into. */
+  /** The list that the style's paragraphs belong to. */
   readonly numPr?: { readonly numId: number; readonly ilvl: number };
 }
 
 const sourceIds = new WeakMap<DocumentNode, string>();
 
-/** Tells a document from all others, and from itself in another window. */
+/** Returns an id that is the same for all windows with the document. */
 export function copySourceIdOf(document: DocumentNode): string {
   if (!sourceIds.has(document)) sourceIds.set(document, crypto.randomUUID());
   return sourceIds.get(document)!;
@@ -79,7 +81,7 @@ export function copySourceIdOf(document: DocumentNode): string {
 export const isParagraph = (node: Snapshot | undefined) => node?._typeName === ParagraphIdentity._typeName;
 export const isTable = (node: Snapshot | undefined) => node?._typeName === TableIdentity._typeName;
 
-/** Some nodes and all below them, in the order of the text. */
+/** Returns nodes with all their descendants, in document order. */
 export function nodesIn(nodes: readonly Snapshot[], found: Snapshot[] = []): Snapshot[] {
   for (const node of nodes) {
     found.push(node);
@@ -88,7 +90,7 @@ export function nodesIn(nodes: readonly Snapshot[], found: Snapshot[] = []): Sna
   return found;
 }
 
-/** One group of a node's own formatting, to be changed. It is made where the node has none. */
+/** Returns a group of a node's direct formatting for changing it. Creates the group if it's missing. */
 export function ownProps(node: Snapshot, group: "pPr" | "rPr" | "tblPr" | "trPr" | "tcPr"): Snapshot {
   return (((node.styles ??= {}).ownStyles ??= {})[group] ??= {});
 }
@@ -97,7 +99,7 @@ export function newParagraph(children: Snapshot[] = []): Snapshot {
   return { _typeName: ParagraphIdentity._typeName, children };
 }
 
-/** The table that is all of a fragment. */
+/** Returns the table if a fragment contains nothing else. */
 export function onlyTableOf({ blocks }: Fragment): Snapshot | undefined {
   return blocks.length === 2 && isTable(blocks[0]) && !blocks[1]!.children?.length ? blocks[0] : undefined;
 }

@@ -47,7 +47,7 @@ const textBox = (content: string) =>
   `<w:r><w:pict><v:shape><v:textbox><w:txbxContent>${content}</w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
 const count = (text: string | undefined, piece: string) => (text ?? "").split(piece).length - 1;
 
-/** As it comes back from the clipboard. */
+/** Returns the copied fragment as it is after being stored in the clipboard. */
 const copy = (): Fragment => JSON.parse(JSON.stringify(copyRangesToModelFragment(editorSelection.ranges)));
 const selectAll = (editor: TestEditor) => editor.selectAt(0, editor.plainText.length);
 
@@ -63,20 +63,20 @@ describe("copying and pasting", () => {
     ["a word", p("one two"), "[one]", "tw|o", "one twone|o¶"],
     ["paragraphs into one", p("ab") + p("cd") + p("xy"), "a[b¶c]d", "x|y", "ab¶cd¶xb¶c|y¶"],
     ["a whole paragraph", p("ab") + p("xy"), "[ab¶]", "|xy", "ab¶ab¶|xy¶"],
-    ["all over itself", p("ab") + p("cd"), "[ab¶cd¶]", "[ab¶cd¶]", "ab¶cd|¶"],
-    ["no deleted text", p(run("a") + deleted + run("b")) + p(), "[agoneb]", "¶|¶", "agoneb¶ab|¶"],
+    ["all text onto itself", p("ab") + p("cd"), "[ab¶cd¶]", "[ab¶cd¶]", "ab¶cd|¶"],
+    ["text without deleted parts", p(run("a") + deleted + run("b")) + p(), "[agoneb]", "¶|¶", "agoneb¶ab|¶"],
     ["a table into text", p("x") + table(["a", "b"]) + p("yz"), "[x¶a¶b¶]", "y|z", "x¶a¶b¶yx¶a¶b¶|z¶"],
-    ["a table and the line below it", p("a") + table(["b"]) + p(), "[a¶b¶¶]", "[a¶b¶¶]", "a¶b¶|¶"],
+    ["a table and the empty paragraph below it", p("a") + table(["b"]) + p(), "[a¶b¶¶]", "[a¶b¶¶]", "a¶b¶|¶"],
     ["the same above a table", p("x") + table(["y"]) + p("a") + table(["b"]) + p(), "[a¶b¶¶]", "x|", "x¶a¶b¶|¶y¶a¶b¶¶"],
     ["text into a cell", p("ab") + p("c") + table(["x", "y"]) + p(), "a[b¶c]", "x|", "ab¶c¶xb¶c|¶y¶¶"],
-  ])("takes %s", async (_, body, source, target, expected) => {
+  ])("works for %s", async (_, body, source, target, expected) => {
     const editor = (await openEditor(body)).select(source);
     const fragment = copy();
     editor.select(target).run(() => pasteFragment(fragment));
     expect(editor.text).toBe(expected);
   });
 
-  it("gives a paragraph the look of the pasted one whose mark it gets, and leaves the last its own", async () => {
+  it("applies the formatting of a pasted paragraph if its mark is pasted, and otherwise keeps that of the target", async () => {
     const editor = (await openEditor(p("ab", centered) + p("cd", centered) + p("xy"))).select("a[b¶c]d");
     const fragment = copy();
     editor.select("x|y").run(() => pasteFragment(fragment));
@@ -86,7 +86,7 @@ describe("copying and pasting", () => {
   it.each([
     ["copied", (ranges: readonly Range[]) => pasteFragment(copyRangesToModelFragment(ranges)!)],
     ["moved", (ranges: readonly Range[]) => moveTextRange(editorSelection.caret!, ranges)],
-  ])("lets the tab of words that are %s lead where it did", async (_, put) => {
+  ])("keeps the tab stops of text that is %s", async (_, put) => {
     const stops = (...places: number[]) =>
       `<w:tabs>${places.map((pos) => `<w:tab w:val="right" w:pos="${pos}"/>`).join("")}</w:tabs>`;
     const indent = '<w:ind w:left="300"/>';
@@ -97,14 +97,14 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toContain(`<w:pPr>${stops(1500, 3000)}${indent}</w:pPr><w:r><w:t>xa</w:t>`);
   });
 
-  it("leaves a list's item its number when it gets the words of a heading without their mark", async () => {
+  it("keeps the number of a list item when the text of a heading is pasted into it without its mark", async () => {
     const editor = (await openEditor(p("Head", centered) + p("", item(1)) + p(), mixedParts)).select("[Head]");
     const fragment = copy();
     editor.selectAt(5).run(() => pasteFragment(fragment));
     expect(editor.savedBody).toMatch(/<w:numPr>.*<\/w:numPr><\/w:pPr><w:r><w:t>Head</);
   });
 
-  it("pastes text in the look at the caret, without what a file can't hold", async () => {
+  it("pastes plain text with the formatting at the caret, without invalid characters", async () => {
     const editor = (await openEditor(p(run("xy", "<w:b/>"), centered))).select("x|y");
     editor.run(() => pasteText("a\0\r\nb\tc\vd"));
     expect(editor.text).toBe("xa¶b\tc↵d|y¶");
@@ -112,20 +112,20 @@ describe("copying and pasting", () => {
     expect(count(editor.savedBody, centered)).toBe(2);
   });
 
-  it("writes text for other programs with tabs between cells", async () => {
+  it("copies text for other applications with tabs between cells", async () => {
     selectAll(
       await openEditor(p(run("a") + deleted) + sketchedTable("b < c / d e f") + p(`<w:r><w:br/><w:softHyphen/></w:r>`)),
     );
     expect(toPlainText(contentIn(editorSelection.ranges))).toBe("a\nb\t\tc\nd\te\tf\n\n\u00ad");
   });
 
-  it("marks the numbers of accounts and banks in cells as texts, and no amounts", async () => {
+  it("marks account and bank numbers in cells as text, but not amounts", async () => {
     selectAll(await openEditor(sketchedTable("40802810900000012345 044525225 / 770123456789 0,5")));
     const cells = toHtml(contentIn(editorSelection.ranges))({}).match(/<td[^>]*>/g)!;
     expect(cells.map((cell) => cell.includes('sdnum="1033;0;@"'))).toEqual([true, true, false, false]);
   });
 
-  it("gives other programs no link to a place in the text, which the browser would turn into the page's address", async () => {
+  it("copies no links to positions in the document for other applications, because the browser would turn them into the address of the window", async () => {
     selectAll(await openEditor(p(bookmark(run("top")) + link("link"))));
     expect(toHtml(contentIn(editorSelection.ranges))({})).toMatch(/<a (?!.*href).*link/);
   });
@@ -140,7 +140,7 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toContain(p(pasted));
   });
 
-  it("keeps a note, a bookmark and a comment through a cut, and doubles no id in a second copy", async () => {
+  it("keeps notes, bookmarks and comments after cutting, and duplicates no ids when pasting again", async () => {
     const editor = await openEditor(p(bookmark(commented(run("one") + note))) + p("two") + p("three"), mixedParts);
     editor.select("[one◻¶]");
     const fragment = copy();
@@ -156,7 +156,7 @@ describe("copying and pasting", () => {
     expect(count(editor.savedPart("comments.xml"), "почему?")).toBe(2);
   });
 
-  it("gives the picture in a copied comment an id of its own", async () => {
+  it("gives the picture in a copied comment a new id", async () => {
     const drawing = '<w:r><w:drawing><wp:inline><wp:docPr id="5" name="a"/></wp:inline></w:drawing></w:r>';
     const comments = `<w:comments><w:comment w:id="1" w:author="A">${p(drawing)}</w:comment></w:comments>`;
     const editor = (await openEditor(p(commented(run("one"))) + p(), { comments })).select("[one]");
@@ -178,7 +178,7 @@ describe("copying and pasting", () => {
     expect(labels).toEqual(["1.", "2.", "1.", undefined]);
   });
 
-  it("keeps a style that is the same in another document, and spells out one that isn't", async () => {
+  it("keeps a style that exists in the other document, and converts a different one to direct formatting", async () => {
     const style = (id: string, name: string, rPr: string, type = "paragraph") =>
       `<w:style w:type="${type}" w:styleId="${id}"><w:name w:val="${name}"/><w:rPr>${rPr}</w:rPr></w:style>`;
     const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
@@ -195,7 +195,7 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toBe(styled("a", "X") + spelledOut + styled("c", "B"));
   });
 
-  it("keeps the font of East Asian characters when its style's font is spelled out", async () => {
+  it("keeps the East Asian font when the style's font is converted to direct formatting", async () => {
     const fonts = (attributes: string) => `<w:rFonts ${attributes}/>`;
     const style = `<w:style w:type="paragraph" w:styleId="A"><w:name w:val="A"/><w:rPr>${fonts('w:ascii="B" w:hAnsi="B"')}</w:rPr></w:style>`;
     selectAll(
@@ -209,7 +209,7 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toMatch(/<w:rFonts (?=[^>]*ascii="B")(?=[^>]*eastAsia="C")/);
   });
 
-  it("keeps its language in a document of another one", async () => {
+  it("keeps the language of text in a document with another one", async () => {
     const lang = (tag: string) => `<w:lang w:val="${tag}"/>`;
     const marked = (tag: string) => ({
       styles: `<w:styles><w:docDefaults><w:rPrDefault><w:rPr>${lang(tag)}</w:rPr></w:rPrDefault></w:docDefaults></w:styles>`,
@@ -227,7 +227,7 @@ describe("copying and pasting", () => {
     }
   });
 
-  it("lets links to other programs come along into another document, but none to scripts and files", async () => {
+  it("keeps links to other applications in another document, but not to scripts and files", async () => {
     const linked = (address: string) =>
       `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText> HYPERLINK "${address}" </w:instrText></w:r>
         <w:r><w:fldChar w:fldCharType="separate"/></w:r>${run("a")}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
@@ -247,7 +247,7 @@ describe("copying and pasting", () => {
     expect(editor.plainText).toMatch(/^(\W*a){5}\W*¶$/);
   });
 
-  describe("counts pasted chapters and their clauses on", () => {
+  describe("continues the numbers of pasted chapters and clauses", () => {
     const style = (id: string, name: string, pPr: string, rPr = "") =>
       `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/><w:pPr>${pPr}</w:pPr><w:rPr>${rPr}</w:rPr></w:style>`;
     const level = (ilvl: number, styleId: string, label: string) =>
@@ -271,7 +271,7 @@ describe("copying and pasting", () => {
       return (await openEditor(chapter + p("c"), contractParts)).select("[a¶b¶]") && copy();
     }
 
-    it("in a document of the same template", async () => {
+    it("in a document with the same template", async () => {
       const fragment = await copyChapter();
       const editor = (await openEditor(chapter + p(), contractParts)).select("b¶|¶");
       editor.run(() => pasteFragment(fragment));
@@ -279,7 +279,7 @@ describe("copying and pasting", () => {
       expect(labelsIn(editor)).toEqual(["1.", "1.1.", "2.", "2.1."]);
     });
 
-    it("in a document whose headings look otherwise, and keeps these", async () => {
+    it("in a document with different headings, whose formatting it keeps", async () => {
       const fragment = await copyChapter();
       const styles = `<w:styles>${normal}${heading("", "<w:i/>")}</w:styles>`;
       const { numbering } = mixedParts;
@@ -299,7 +299,7 @@ describe("copying and pasting", () => {
   });
 
   it.each(["copied", "moved", "copied from elsewhere"])(
-    "keeps the look of words in another style's paragraph: %s",
+    "keeps the formatting of text in a paragraph with another style: %s",
     async (way) => {
       const style = (id: string, rPr: string) =>
         `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${id}"/><w:rPr>${rPr}</w:rPr></w:style>`;
@@ -321,7 +321,7 @@ describe("copying and pasting", () => {
     },
   );
 
-  it("shares no id with an old drawing that it copies", async () => {
+  it("gives a copied drawing in the old format new ids", async () => {
     const drawing = '<w:r><w:pict><v:rect id="Box" o:spid="_x0000_s1026" style="width:9pt;height:9pt"/></w:pict></w:r>';
     const editor = selectAll(await openEditor(p(run("a") + drawing)));
     const fragment = copy();
@@ -330,7 +330,7 @@ describe("copying and pasting", () => {
     expect([ids.length, new Set(ids).size]).toEqual([3, 3]);
   });
 
-  it("brings in the styles that comments and text boxes name, and names none that a document lacks", async () => {
+  it("copies the styles used in comments and text boxes, and no references to missing styles", async () => {
     const style = (id: string, name: string) =>
       `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>`;
     const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
@@ -351,7 +351,7 @@ describe("copying and pasting", () => {
     expect(editor.savedPart("styles.xml")).toMatch(/"A_1".*"Mine".*<w:b\/>/);
   });
 
-  it("takes the namespaces that readers may pass over along, and undo removes them again", async () => {
+  it("copies the list of namespaces that applications may ignore, and undo removes it", async () => {
     const source = await openEditor(p("a"));
     source.document.Ignorable = "w14";
     selectAll(source);
@@ -361,7 +361,7 @@ describe("copying and pasting", () => {
     expect(editor.document.Ignorable).toBe("qix w14");
   });
 
-  it("keeps the font of text in shapes by one style however often they are pasted, and leaves the original as it is", async () => {
+  it("keeps the font of text in shapes by a single style however often they are pasted, and doesn't change the original", async () => {
     const styles = (font: string) =>
       `<w:styles><w:docDefaults><w:rPrDefault><w:rPr><w:rFonts w:ascii="${font}"/></w:rPr></w:rPrDefault></w:docDefaults>
         <w:style w:type="paragraph" w:default="1" w:styleId="N"><w:name w:val="Normal"/></w:style></w:styles>`;
@@ -376,7 +376,7 @@ describe("copying and pasting", () => {
     expect(galleryStyles(editor.document).map(({ styleId }) => styleId)).not.toContain("N_1");
   });
 
-  describe("takes along what a picture with an effect and a link is made of", () => {
+  describe("copies everything that a picture with an effect and a link refers to", () => {
     const picture = `<w:r><w:drawing><wp:inline><wp:extent cx="9525" cy="9525"/><wp:docPr id="1" name="a">
       <a:hlinkClick r:id="link"/></wp:docPr><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture">
       <pic:pic><pic:nvPicPr><pic:cNvPr id="1" name="a"/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip r:embed="image">
@@ -395,7 +395,7 @@ describe("copying and pasting", () => {
       return new TestEditor({ ...snapshot, "word/media/a.png": part("image"), "word/media/a.wdp": part("layer") });
     }
 
-    /** What the picture of a saved part leads to, in the order of its XML. */
+    /** Returns what the picture in a saved part refers to, in the order of its XML. */
     function targetsIn(editor: TestEditor, name: string): string[] {
       const saved = editor.save();
       const links = (saved[`word/_rels/${name}.rels`] as OOJSON).c_!;
@@ -439,7 +439,7 @@ describe("copying and pasting", () => {
       },
       "word/embeddings/d.xlsx": { t_: "embedded", contents: btoa("data") },
     });
-    /** How many notes, charts and data of charts the file has. Each is named once. */
+    /** Returns the numbers of notes, charts and chart data files. Checks that each is referred to once. */
     const saved = () => {
       const files = Object.keys(editor.save());
       const body = editor.savedBody!;
@@ -463,7 +463,7 @@ describe("copying and pasting", () => {
     expect([editor.plainText, saved()]).toEqual([expected, [2, 1, 1]]);
   });
 
-  it("gives a pasted break the pages of its section whole, here and elsewhere", async () => {
+  it("pastes a section break with its complete page setup, in the same and in another document", async () => {
     const pages = `<w:footnotePr><w:numRestart w:val="eachSect"/></w:footnotePr><w:pgSz w:w="9000" w:h="6000"/><w:pgBorders>
       <w:top w:val="single" w:sz="4"/></w:pgBorders><w:lnNumType w:countBy="5"/><w:vAlign w:val="center"/>
       <w:docGrid w:type="lines" w:linePitch="400"/>`;
@@ -479,7 +479,7 @@ describe("copying and pasting", () => {
     }
   });
 
-  it("carries a whole document into an empty one with its sections and its note", async () => {
+  it("copies a whole document into an empty one, with its sections and note", async () => {
     const source = selectAll(await openEditor(mixedBody, mixedParts));
     const [text, fragment] = [source.plainText, copy()];
     const editor = await openEditor(p());
@@ -490,7 +490,7 @@ describe("copying and pasting", () => {
     expect(toastStore.has("paste-incomplete")).toBe(false);
   });
 
-  it("brings a note into another text among those that are there, and takes it out of the file again", async () => {
+  it("inserts a note between the existing ones of another document, and undo removes it from the file", async () => {
     const looks = '<w:style w:type="paragraph" w:styleId="FT"><w:name w:val="footnote text"/></w:style>';
     const parts = {
       styles: `<w:styles>${looks}</w:styles>`,
@@ -510,7 +510,7 @@ describe("copying and pasting", () => {
     expect(notes()).toEqual(["1сноска"]);
   });
 
-  it("says that a note can't stand in a footer", async () => {
+  it("notifies the user that a note can't be pasted into a footer", async () => {
     (await openEditor(p(run("one") + note) + p(), mixedParts)).select("[one◻]");
     const fragment = copy();
     const editor = await openEditor(mixedBody, mixedParts);
@@ -553,7 +553,7 @@ describe("pasting a table", () => {
     expect(editor.plainText).toBe(expected);
   });
 
-  it("leaves a row that has a cell merged with those that are cut out", async () => {
+  it("keeps a row with a cell that is merged with those that are cut", async () => {
     const editor = await openEditor(sketchedTable("a b / c ^ / d e") + p());
     selectCells(editor, "a", [1, 2], [0, 1]);
     editor.run(() => cutRanges(editorSelection.ranges));
@@ -576,7 +576,7 @@ describe("pasting a table", () => {
     ["of a whole table into a wider one", "a b", "x < y / z < <", "y", "a < b / x < |y / z < <"],
     ["of a whole table into a narrower one", "a < b", "x / y", "y", "x < / a b / |y <"],
     ["of a whole table behind another, not as its own", "a b", "x y", "", "x y"],
-  ])("adds whole rows %s, and leaves the caret behind them", async (_, source, target, letters, expected) => {
+  ])("inserts whole rows %s, and moves the caret after them", async (_, source, target, letters, expected) => {
     selectCells(await openEditor(sketchedTable(source) + p()), "a", [0, 0], [0, 2]);
     const fragment = copy();
     const editor = await openTable(target, letters || "x");
@@ -587,7 +587,7 @@ describe("pasting a table", () => {
     expect(findFaults(editor.document)).toEqual([]);
   });
 
-  it("adds whole rows also through a merged cell while changes are tracked", async () => {
+  it("inserts whole rows also across a merged cell while changes are tracked", async () => {
     await openTable("a b / c d", "ab");
     const fragment = copy();
     const editor = await openTable("x y / ^ z", "z");
@@ -597,7 +597,7 @@ describe("pasting a table", () => {
     expect(sketchOf(editor)).toBe("x y / a b / . |z");
   });
 
-  it("leaves the other rows as wide as they are beside new ones, which keep their widths", async () => {
+  it("keeps the column widths of existing and of pasted rows", async () => {
     await openTable("a b c / d e f", "ac");
     const fragment = copy();
     const editor = await openTable("x y / z w", "z");
@@ -609,7 +609,7 @@ describe("pasting a table", () => {
     expect(sketchOf(saved, { withCaret: false })).toBe(sketchOf(editor, { withCaret: false }));
   });
 
-  it("gives back the last row that was cut a moment ago", async () => {
+  it("restores the last row after it was cut", async () => {
     const editor = await openTable("a b / c d", "cd");
     const fragment = copy();
     editor.run(() => cutRanges(editorSelection.ranges));
@@ -623,7 +623,7 @@ describe("pasting a table", () => {
     ["at its end", "xy|", "¶xy¶b¶d¶|¶z¶"],
     ["in an empty one", "xy¶|", "¶xy¶b¶d¶|¶z¶"],
     ["at the end of the document", "z|", "¶xy¶¶z¶b¶d¶|¶"],
-  ])("leaves the caret behind it %s", async (_, target, expected) => {
+  ])("moves the caret after it %s", async (_, target, expected) => {
     const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p() + p("xy") + p() + p("z"));
     selectCells(editor, "a", [0, 1], [1, 1]);
     const fragment = copy();
@@ -631,7 +631,7 @@ describe("pasting a table", () => {
     expect(editor.text).toBe(`a¶b¶c¶d¶${expected}`);
   });
 
-  it("leaves a place for text between it and the next clause or heading", async () => {
+  it("inserts an empty paragraph between it and the next clause or heading", async () => {
     const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
       <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/></w:style></w:styles>`;
     const clause = `<w:pStyle w:val="h"/>${item(1)}`;
@@ -651,13 +651,13 @@ describe("moving text", () => {
     editor.select(source).run(() => moveTextRange(place, editorSelection.ranges));
   };
 
-  /** The saved text with what its bookmarks and its comments are about. */
+  /** Returns the saved text with signs for the markers of bookmarks and comments. */
   const marksIn = (editor: TestEditor) => {
     const signs = { bookmarkStart: "[", bookmarkEnd: "]", commentRangeStart: "(", commentRangeEnd: ")", "/p": "¶" };
     return editor.savedBody.replace(/<(\/?)w:(\w+)[^>]*>/g, (_, slash, tag) => signs[`${slash}${tag}` as "/p"] ?? "");
   };
 
-  it("leaves a paragraph beside a table", async () => {
+  it("keeps a paragraph next to a table", async () => {
     const editor = await openEditor(p("ab") + table(["s", "t"]) + p());
     editor.document.sections[0]!.lastChild!.removeSelf();
     move(editor, "[ab¶]", "t|");
@@ -687,7 +687,7 @@ describe("moving text", () => {
     ["behind a sign", "[one] two, three.", "two,|", false, "two, [one] three."],
     ["in a copy", "one [two] three", "|three", true, "one two [two] three"],
     ["but not a part of one", "one t[w]o three", "|three", false, "one to [w]three"],
-  ])("leaves one blank between words that are dragged %s", async (_, source, target, isCopy, expected) => {
+  ])("leaves one space between words that are dragged %s", async (_, source, target, isCopy, expected) => {
     for (const tracks of [false, true]) {
       const editor = await openEditor(p(source.replace(/[[\]]/g, "")));
       void revisionMode.isTracking;
@@ -703,14 +703,14 @@ describe("moving text", () => {
     }
   });
 
-  it("leaves a plain line behind a table that would end the text", async () => {
+  it("inserts an empty paragraph without a list number after a table that would end the document", async () => {
     const editor = await openEditor(p("a") + table(["b"]) + p("c", item(1)), mixedParts);
     move(editor, "[c¶]", "|a");
     expect(editor.text).toBe("[c¶]a¶b¶¶");
     expect(count(editor.savedBody, "<w:numPr>")).toBe(1);
   });
 
-  it("takes along what another user writes into it before the commands have loaded", async () => {
+  it("includes text that another user inserts before the command was loaded", async () => {
     service.mock(documentFocus, { hasFocus: false } as never);
     const editor = await openEditor(p("one two") + p("xy"));
     const target = editor.select("x|y") && editorSelection.caret!;
@@ -727,7 +727,7 @@ describe("moving text", () => {
     ["out of its control, which keeps the rest", "[b¶]", "|e", "<a¶c¶>d¶b¶e¶"],
     ["within its control", "[b¶]", "|a", "<b¶a¶c¶>d¶e¶"],
     ["with the whole of its control", "[a¶b¶c¶]", "|e", "d¶<a¶b¶c¶>e¶"],
-  ])("takes a paragraph %s", async (_, source, target, expected) => {
+  ])("handles content controls when moving a paragraph %s", async (_, source, target, expected) => {
     const control = `<w:sdt><w:sdtPr><w:id w:val="5"/></w:sdtPr><w:sdtContent>${p("a") + p("b") + p("c")}</w:sdtContent></w:sdt>`;
     const editor = await openEditor(control + p("d") + p("e"));
     move(editor, source, target);
@@ -736,7 +736,7 @@ describe("moving text", () => {
     expect(text).toBe(expected);
   });
 
-  it("takes a comment along", async () => {
+  it("moves comments with the text", async () => {
     const editor = await openEditor(p(commented(run("one")) + run(" two")), mixedParts);
     const [thread] = editor.document.comments.collection;
     move(editor, "[one]", "two|");
@@ -746,21 +746,24 @@ describe("moving text", () => {
   it.each([
     ["accept", "two¶[o-ne¶]x¶"],
     ["reject", "|o-ne¶two¶x¶"],
-  ] as const)("is a deletion and an insertion while changes are tracked (%s)", async (verdict, expected) => {
-    const editor = await openEditor(p(run("o") + ins(run("-"), "Boris") + run("ne")) + p("two") + p("x"));
-    void revisionMode.isTracking;
-    setTracking(true);
-    move(editor, "[o-ne¶]", "|x");
-    expect(editor.text).toBe("one¶two¶[o-ne¶]x¶");
-    settleGroup(revisionGroups.groups[0]!, verdict);
-    expect(editor.text).toBe(expected);
-  });
+  ] as const)(
+    "is recorded as a deletion and an insertion while changes are tracked (%s)",
+    async (verdict, expected) => {
+      const editor = await openEditor(p(run("o") + ins(run("-"), "Boris") + run("ne")) + p("two") + p("x"));
+      void revisionMode.isTracking;
+      setTracking(true);
+      move(editor, "[o-ne¶]", "|x");
+      expect(editor.text).toBe("one¶two¶[o-ne¶]x¶");
+      settleGroup(revisionGroups.groups[0]!, verdict);
+      expect(editor.text).toBe(expected);
+    },
+  );
 
   it.each([
     ["accept", "one¶[x¶]two¶"],
     ["reject", "one¶|two¶x¶"],
   ] as const)(
-    "ends the text with the paragraph above once a tracked move of the last is accepted (%s)",
+    "ends the document with the previous paragraph after a tracked move of the last one was accepted (%s)",
     async (verdict, expected) => {
       const editor = await openEditor(p("one") + p("two") + p("x"));
       void revisionMode.isTracking;
@@ -776,7 +779,7 @@ describe("moving text", () => {
     ["accept", "[a](b)(de)¶x¶y¶"],
     ["reject", "x¶[a](b)c(e)¶y¶"],
   ] as const)(
-    "takes bookmarks and comments to where the words are once a tracked move is settled (%s)",
+    "moves bookmarks and comments to the remaining text after a tracked move was resolved (%s)",
     async (verdict, expected) => {
       const rest = commented(run("b")) + del(run("c"), "Boris") + ins(run("d"), "Boris") + link("e");
       const body = p("x") + p(bookmark(run("a")) + rest) + p("y");
@@ -803,16 +806,16 @@ describe("moving text", () => {
       },
       "a(b)c¶y¶",
     ],
-    ["goes where the old text does", (editor: TestEditor) => move(editor, "[abc¶]", "y|"), "x(b)¶a(b)c¶y¶a(b)c¶"],
+    ["moves with the original text", (editor: TestEditor) => move(editor, "[abc¶]", "y|"), "x(b)¶a(b)c¶y¶a(b)c¶"],
     [
-      "isn't copied with what is around the old text",
+      "isn't copied with the text around the original",
       (editor: TestEditor) => {
         const fragment = editor.select("[abc]") && copy();
         editor.select("y|").run(() => pasteFragment(fragment));
       },
       "x(b)¶a(b)c¶yac¶",
     ],
-  ])("keeps one thread for text that is moved as a tracked change: it %s", async (_, act, expected) => {
+  ])("keeps one comment thread for text that is moved as a tracked change: it %s", async (_, act, expected) => {
     const editor = await openEditor(p("x") + p(run("a") + commented(run("b")) + run("c")) + p("y"), mixedParts);
     service.instantiate(commentStore);
     void revisionMode.isTracking;
@@ -824,7 +827,7 @@ describe("moving text", () => {
     expect(commentStore.threads.length).toBe(expected.includes("(") ? 1 : 0);
   });
 
-  it("leaves a line break and a tab as they are where they were moved from as a tracked change", async () => {
+  it("keeps a line break and a tab at their original position after they were moved as a tracked change", async () => {
     const editor = await openEditor(p("<w:r><w:t>a</w:t><w:br/><w:tab/><w:t>b</w:t></w:r>") + p("c"));
     void revisionMode.isTracking;
     setTracking(true);
@@ -833,7 +836,7 @@ describe("moving text", () => {
     expect(marks).toEqual(["<w:br/>", "<w:tab/>", "<w:br/>", "<w:tab/>"]);
   });
 
-  it("loses no note when a tracked move is accepted", async () => {
+  it("keeps a note after a tracked move was accepted", async () => {
     const editor = await openEditor(p(run("one") + note + run(" two")), mixedParts);
     void revisionMode.isTracking;
     setTracking(true);

@@ -24,7 +24,7 @@ const actions: readonly Action[] = [
   },
 ];
 
-/** Cutting, copying and pasting, and dragging what is selected. */
+/** Cutting, copying and pasting, and dragging the selection. */
 export const clipboardFeature: Feature = {
   actions,
   menus: { edit: [{ order: 20, entries: actions }] },

@@ -11,8 +11,8 @@ import { goOnIn, lookOf } from "../typing/insertion.ts";
 import { widenRange } from "./copy/widenRange.ts";
 
 /**
- * Deletes all that a copy of some ranges has, whole rows and tables too. Where they are the selection, a caret is left
- * of that.
+ * Deletes everything that a copy of the ranges contains, including whole rows and tables. If they are the selection,
+ * leaves a caret there.
  */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;
@@ -20,7 +20,7 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
   if (rect && hasWholeRows(rect)) {
     if (isSelected) editorSelection.select([]);
     const { table, rows } = rect;
-    // Pasting puts rows above that of the caret, so behind the last row it has to leave the table.
+    // Pasting inserts rows above that of the caret. After the last row, the caret must be outside the table.
     const behind = isWithin(rows, table.meta.rowsCount - 1) ? table.nextSibling : undefined;
     const caret = removeRowsOf(rect);
     if (isSelected) editorSelection.setCaret(behind ? startOf(behind) : caret);
@@ -34,8 +34,8 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
 });
 
 /**
- * Whether something is proposed in a range, and not just all of it. Its copy says what that would come to, so it can't
- * take the place of the old words when a move is rejected.
+ * Whether part of a range is a revision. A copy doesn't contain these revisions, so it can't replace the original text
+ * if the move is rejected.
  */
 function hasChanges(range: Range): boolean {
   const words = [...leavesIn(range)].filter(takesPlace);

@@ -13,14 +13,14 @@ import { cutRanges } from "./cutRanges.ts";
 import { rowPlaceAtCaret } from "./rowPlaceAtCaret.ts";
 
 /**
- * Takes a cut back, as the first part of what `move` does with the text or the rows, if it can. Once they were pasted
- * and another user has edited them there, `move` copies them from there. Returns whether that was possible.
+ * Undoes a cut within the step that `move` makes with the restored text or rows, if possible. If these were pasted
+ * already and another user has edited them, `move` copies them from there. Returns whether it succeeded.
  */
 export type BringBack = (move: (cut: Range | TableRect, isPasted: boolean) => boolean | undefined) => boolean;
 
 /**
- * Cuts out what is going to be pasted. Text can come back to go there itself, and so can whole rows, unless that is in
- * another table.
+ * Cuts content that will be pasted. Text can be restored and moved to the new position, and so can whole rows within
+ * the same table.
  */
 export function cutToMove(ranges: readonly Range[], cut = beginMove()): BringBack {
   const { from, to, isCellRange } = ranges[0]!;
@@ -36,11 +36,11 @@ export function cutToMove(ranges: readonly Range[], cut = beginMove()): BringBac
   const rest = hasStart && hasEnd ? undefined : paragraphOf(editorSelection.first.from)._id;
   return (move) =>
     isRow &&
-    // Words would bring back the paragraph out of which they were cut.
+    // Restoring the text would also restore the paragraph that it was cut from.
     (!rest || modelNodeRegistry.hasInModel(rest)) &&
     takeBack(([selected], isPasted) => {
       const range = rest ? selected : rangeOf(whole, selected);
-      // Where another user has deleted all of it, its ends have passed each other.
+      // If another user has deleted all of it, the end is before the start.
       const isLeft = range !== undefined && comparePlaces(range.from, range.to) === Ordering.LT;
       return isLeft && move(range, isPasted) === true;
     });
@@ -54,7 +54,7 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
   const takeBack = cutOut(ranges, ids);
   return (move) =>
     ids.length > 0 &&
-    // Whole rows don't go elsewhere as a tracked change.
+    // Moving whole rows can't be tracked.
     !isTracked &&
     !trackingSwitch.isTracking &&
     rowPlaceAtCaret(table.meta.colsCount)?.table === table &&
@@ -65,7 +65,7 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
     });
 }
 
-/** Returns what takes the cut back, as far as that is possible. */
+/** Cuts the ranges, and returns a function that undoes that if possible. */
 function cutOut(ranges: readonly Range[], whole: readonly NodeRef[], cut?: Move): (work: StepWork) => boolean {
   const canComeBack = editorSelection.ranges === ranges;
   const point = commandManager.currentPoint;
@@ -74,8 +74,8 @@ function cutOut(ranges: readonly Range[], whole: readonly NodeRef[], cut?: Move)
 }
 
 /**
- * The paragraphs that were cut, from the first to the last that is left. Where another user has split the last one, its
- * second part belongs to them. Nothing if all were deleted.
+ * Returns the range of the remaining cut paragraphs, or `undefined` if all were deleted. If another user has split the
+ * last one, its second part isn't included.
  */
 function rangeOf(ids: readonly NodeRef[], selected: Range | undefined): Range | undefined {
   const left = ids.flatMap((id) => (modelNodeRegistry.hasInModel(id) ? modelNodeRegistry.get(id)! : []));

@@ -15,8 +15,8 @@ import type { ResolvedStyle } from "./Fragment.ts";
 export const NO_OUTLINE_LEVEL = 9;
 
 /**
- * Formatting as it shows, in records that mean the same in any document: they name no style and no theme, and say "off"
- * where nothing is said.
+ * Returns displayed formatting that is independent of the document: it refers to no styles or theme, and contains "off"
+ * for properties that aren't set.
  */
 
 export function effectiveRunProperties(styles: { getCharStyle(path: string): any }): Snapshot {
@@ -68,13 +68,13 @@ export function effectiveParagraphProperties(styles: { getParagraphStyle(path: s
   };
 }
 
-/** What a document says of the text that names no language itself. */
+/** Returns the language of text that doesn't define one. */
 export function defaultLanguage({ styles }: DocumentNode): string | undefined {
   const mark: LanguageMark = styles.layer("rPr").with(styles.getDefault("paragraph")).get("lang");
   return typeof mark === "object" ? mark.val : mark;
 }
 
-/** Without a style, what a paragraph has that names none. */
+/** Returns the resolved formatting of a style, or that of paragraphs without one. */
 export function resolveStyle({ styles, numbering }: DocumentNode, style: StyleClass | undefined): ResolvedStyle {
   const plain = styles.getDefault("paragraph");
   const [text, rPr] = [styles.layer("pPr").with(plain), styles.layer("rPr").with(plain).with(style)];

@@ -5,19 +5,17 @@ import type { Snapshot } from "@zorvy/zizove";
 import { unrepeatable } from "../instructions/snapshots.ts";
 import { isParagraph, nodesIn, ownProps } from "./Fragment.ts";
 
-/**
- * Looks into what snapshots keep of a file as it came. An element there is a typed one, or one that nothing has read.
- */
+/** Functions for the raw file data in snapshots. An element there is either typed or unparsed. */
 
-/** A package numbers the namespaces that have no fixed prefix, and in another one the numbers mean nothing. */
+/** Matches generated prefixes of namespaces, which are only valid in their own package. */
 const packageName = /^unk\d+(:|$)/;
 
-/** The name of an element without its prefix. */
+/** Returns the name of an element without its prefix. */
 export function tagOf(element: Snapshot | undefined, key = ""): string {
   return String(element?.__tag ?? element?.t_ ?? key).replace(/.*:/, "");
 }
 
-/** Shows all records within a value, each before those in it. One without a name is called as its owner calls it. */
+/** Visits all records in a value, parents first. For a record without a name, `tag` is the key of its owner. */
 export function visitElements(value: unknown, visit: (element: Snapshot, tag: string) => void, key = ""): void {
   if (typeof value !== "object" || value === null) return;
   const isList = Array.isArray(value);
@@ -26,8 +24,8 @@ export function visitElements(value: unknown, visit: (element: Snapshot, tag: st
 }
 
 /**
- * Visits the relationships that a picture or a raw node names: of its image, of effects on that, of where a click
- * leads. The ids that the visitor returns take their places.
+ * Visits the ids of the relationships that a picture or a raw node uses for its image, its effects or its link. Each id
+ * is replaced by the visitor's result, if there is one.
  */
 export function visitRelationships(leaf: Snapshot, visitor: (id: string) => string | void): void {
   if (!leaf.drawing && !leaf.usedRelationshipIds) return;
@@ -45,14 +43,14 @@ export function relationshipIdsOf(leaf: Snapshot): string[] {
   return [...ids].filter(Boolean);
 }
 
-/** Whether a leaf is a reference to a footnote or an endnote, or has one. */
+/** Whether a node refers to a footnote or endnote, directly or in its contents. */
 export function refersToNote({ unsupported }: Snapshot): boolean {
   let isFound = false;
   visitElements(unsupported, (_, tag) => (isFound ||= /^(foot|end)noteReference$/.test(tag)));
   return isFound;
 }
 
-/** Leaves out the layers of a picture that were made of something which isn't here. */
+/** Removes picture effects that depend on missing data. */
 export function dropBrokenExtensions(leaf: Snapshot): void {
   const isBroken = (element: Snapshot) => {
     const ids = new Set<string>();
@@ -67,17 +65,17 @@ export function dropBrokenExtensions(leaf: Snapshot): void {
   });
 }
 
-/** The text box or the note that shows with a leaf. */
+/** Returns the text box or note that belongs to a node. */
 export function asidesOf({ figure, ownNote }: Snapshot): Snapshot[] {
   return [figure, ownNote].filter(Boolean);
 }
 
-/** The records by which the paragraphs of a text box or a note name their lists, as far as they show. */
+/** Returns the records by which the visible paragraphs of a text box or note refer to their lists. */
 export function listsAside(leaf: Snapshot): Snapshot[] {
   return nodesIn(asidesOf(leaf)).flatMap(({ styles }) => styles?.ownStyles?.pPr?.numPr ?? []);
 }
 
-/** Lets the paragraphs of a text box or a note name other lists, both where they show and where they are saved. */
+/** Changes the list ids in a text box or note, both in its visible paragraphs and in its raw data. */
 export function renumberAsides(leaf: Snapshot, listFor: (numId: number) => number | undefined): void {
   for (const numPr of listsAside(leaf)) numPr.numId &&= listFor(numPr.numId) ?? 0;
   visitElements(leaf.figure && leaf.unsupported, (element, tag) => {
@@ -89,8 +87,8 @@ export function renumberAsides(leaf: Snapshot, listFor: (numId: number) => numbe
 }
 
 /**
- * Lets what a leaf keeps raw, and the text box or the note that it shows, name other styles. A name for which
- * `styleFor` has nothing is taken out.
+ * Changes the style ids in a node's raw data and in its text box or note. Removes a reference if `styleFor` returns
+ * `undefined`.
  */
 export function renameRawStyles(leaf: Snapshot, styleFor: (id: string) => string | undefined): void {
   const keeps = (inner: Snapshot | undefined, name: string) => {
@@ -108,7 +106,7 @@ export function renameRawStyles(leaf: Snapshot, styleFor: (id: string) => string
   renameStylesIn(asidesOf(leaf), styleFor);
 }
 
-/** Lets the paragraphs of a shape that name no style name this one, both where they show and where they are saved. */
+/** Sets the style of all paragraphs in a shape that have none, both in its visible paragraphs and in its raw data. */
 export function nameStyleInShape({ figure, unsupported }: Snapshot, styleId: string): void {
   for (const paragraph of nodesIn([figure]).filter(isParagraph)) ownProps(paragraph, "pPr").styleId ??= styleId;
   visitElements(unsupported, (element) => {
@@ -118,7 +116,7 @@ export function nameStyleInShape({ figure, unsupported }: Snapshot, styleId: str
   });
 }
 
-/** The child that comes first wherever it is present. It is made where it isn't. */
+/** Returns the child that must be the first one. Creates it if it's missing. */
 function firstChild(element: Snapshot, tag: string): Snapshot {
   const children: Snapshot[] = (element[element.t_ ? "c_" : "children"] ??= []);
   const present = children.find((child) => tagOf(child) === tag);
@@ -128,7 +126,7 @@ function firstChild(element: Snapshot, tag: string): Snapshot {
   return added;
 }
 
-/** Lets some nodes and all below them name other styles. */
+/** Changes the style ids of nodes and their descendants. */
 export function renameStylesIn(nodes: readonly Snapshot[], styleFor: (id: string) => string | undefined): void {
   for (const node of nodesIn(nodes)) {
     renameRawStyles(node, styleFor);
@@ -139,18 +137,18 @@ export function renameStylesIn(nodes: readonly Snapshot[], styleFor: (id: string
   }
 }
 
-/** Takes from a node what a file says of one element and of no other. */
+/** Removes data that only one element of a file can have. */
 export function dropUnrepeatable({ unsupported = {} }: Snapshot): void {
   for (const key of Object.keys(unsupported))
     if (unrepeatable.includes(key.replace(/.*:/, ""))) delete unsupported[key];
 }
 
-/** Whether a prefix, or a name with one, means the same in every file. */
+/** Whether a prefix, or a name with one, has the same meaning in every file. */
 export function isPortable(name: string | undefined): boolean {
   return !packageName.test(name ?? "");
 }
 
-/** Takes out the elements and attributes whose names mean something only in their own file. */
+/** Removes elements and attributes whose names are only valid in their own file. */
 export function dropUnportable(raw: unknown): void {
   visitElements(raw, (element) => {
     for (const [key, value] of Object.entries(element)) {

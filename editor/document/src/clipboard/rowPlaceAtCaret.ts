@@ -5,8 +5,8 @@ import { isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
 import { selectedRect } from "../places/TableRect.ts";
 
 /**
- * Before which row of which table whole rows go that are pasted: before that of the caret. Right behind a table with as
- * many columns they go to its end.
+ * Returns the table and row index at which pasted rows are inserted: above the row of the caret or, if the caret is
+ * directly after a table with as many columns, at its end.
  */
 export function rowPlaceAtCaret(columns?: number): { table: TableNode; index: number } | undefined {
   const { caret } = editorSelection;

@@ -18,8 +18,8 @@ import { isWritten } from "../tracking/newRevision.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 
 /**
- * Whether a range has all of its paragraphs, if need be without the last mark: who selects a clause up to its full stop
- * means the clause. A cell has to keep a paragraph, so the only one of it is just words.
+ * Whether a range contains whole paragraphs. The last mark may be missing, because users often select a clause only up
+ * to its full stop. The only paragraph of a cell doesn't count, because it can't be removed.
  */
 export function hasWholeParagraphs(range: Range): boolean {
   const { from, to, isCellRange } = range;
@@ -27,7 +27,7 @@ export function hasWholeParagraphs(range: Range): boolean {
   if (isCellRange || range.isCaret || from.node.parent!.parent !== container || !isAtStartOfParagraph(from))
     return false;
   if (TableCellIdentity.is(container) && container.firstChild === container.lastChild) return false;
-  // A picture alone is no clause.
+  // A single picture isn't a whole paragraph.
   return (
     ParagraphGlyphIdentity.is(to.node) ||
     (isAtEndOfParagraph(to) && (from.node !== to.node || TextIdentity.is(to.node)))
@@ -35,22 +35,21 @@ export function hasWholeParagraphs(range: Range): boolean {
 }
 
 /**
- * Whether whole paragraphs stay ones at a place, as they do at both ends of another one's text. Within a line they are
- * a part of that.
+ * Whether whole paragraphs pasted at a position stay separate: at the start or end of another paragraph's text, but not
+ * inside.
  */
 export function isBesideText(place: CursorLike): boolean {
   return (isAtStartOfParagraph(place) || isAtEndOfParagraph(place)) && !isEmpty(paragraphOf(place));
 }
 
-/** Whether a paragraph says nothing, or only what is deleted. One that is deleted itself doesn't count. */
+/** Whether a paragraph contains no text except deleted text. Returns `false` if its mark is deleted as well. */
 export function isEmpty(paragraph: ParagraphNode): boolean {
   return !paragraph.glyphNode.del && !PlainText.of(paragraph).text;
 }
 
 /**
- * Takes away the empty paragraph of a place, within a command, if the user has begun that as a tracked change: it was
- * only made for what goes there now, or has gone. Returns the place beside the next text, or the given one if nothing
- * was to be done.
+ * Deletes the empty paragraph at a position, within a command, if the user has inserted it as a tracked change for the
+ * content that is moved now. Returns the position next to the adjacent text, or `place` if nothing was deleted.
  */
 export function leaveNewLine(place: CursorLike): CursorLike {
   const line = paragraphOf(place);
@@ -67,21 +66,21 @@ export function leaveNewLine(place: CursorLike): CursorLike {
 }
 
 /**
- * Takes away the paragraph out of which all words have gone elsewhere, within a command. Where a text has to end with
- * its mark, the paragraph above ends it.
+ * Deletes a paragraph whose whole text was moved elsewhere, within a command. If it is the last one, the previous
+ * paragraph becomes the last.
  */
 export function dropEmptied(paragraph: ParagraphNode): void {
   if (paragraph.destroyed || !paragraph.hasRoot || !isEmpty(paragraph)) return;
   const place = startOf(paragraph);
   if (leaveNewLine(place) !== place) return;
   if (!paragraph.isLastParagraph) {
-    // Deleted words can't go into the table behind them.
+    // Text that is marked as deleted can't be moved into the following table.
     if (trackingSwitch.isTracking) edit().joinWithNext(paragraph);
     else joinWithNextParagraph(paragraph);
     return;
   }
   let mark = markBefore(paragraph);
-  // A paragraph that is deleted is going to end nothing.
+  // A paragraph that is marked as deleted can't become the last one.
   if (trackingSwitch.isTracking) while (mark?.del) mark = markBefore(mark.parent!);
   const above = mark?.parent as ParagraphNode | undefined;
   if (above?.parent === paragraph.parent) joinWithNextParagraph(above!);

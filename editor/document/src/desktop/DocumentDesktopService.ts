@@ -36,7 +36,7 @@ import { captureDocument, type SaveTarget } from "./captureDocument.ts";
 import { pdfPreloader } from "./PdfPreloader.ts";
 import { rehearseTyping } from "./rehearseTyping.ts";
 
-/** Opens text documents, and writes them back into their packages. */
+/** Opens text documents, and saves them into their packages. */
 export class DocumentDesktopService extends DesktopService {
   readonly #captureExclusively = exclusiveRunner();
   #source: OpenedPackage | undefined;
@@ -52,7 +52,7 @@ export class DocumentDesktopService extends DesktopService {
     this.loadTimingMarks.mark("documentSerialized");
     await documentView.show(document);
     if (!isPrintPreparationRenderer()) {
-      // All features start once the document counts as loaded.
+      // All features start after the document counts as loaded, so this waits for the first frame.
       await documentView.whenSeen();
       service.instantiate(pdfPreloader);
       void rehearseTyping();
@@ -68,7 +68,7 @@ export class DocumentDesktopService extends DesktopService {
     };
   }
 
-  /** Captures run one after another, since all of them write into the same package. */
+  /** Captures run one after the other, because they all write into the same package. */
   override capture(options?: CaptureOptions): Promise<CapturedDocument> {
     return this.#captureExclusively(async () => {
       const { document } = fileStore;
@@ -120,20 +120,23 @@ export class DocumentDesktopService extends DesktopService {
     });
   }
 
-  /** The first screen of a long document doesn't wait for the rest. The document opens without it too. */
+  /**
+   * Displays the first screen of a long document before the rest is loaded. If this fails, the document opens without
+   * it.
+   */
   async #showBeginning(): Promise<void> {
     try {
       const answer = await this.api.Beginning.ask();
       if (!answer.ok || !answer.payload) return;
       const chunk = decodeValue(answer.payload) as Chunk;
-      // Its nodes have the ids of the document's, so they must not be found among those.
+      // Uses a separate model, because the nodes have the same ids as those of the complete document.
       await documentView.showBeginning(new ZizoveModel().run(() => readChunk(chunk)) as DocumentNode);
     } catch (error) {
       logger.warn("The beginning of the document can't be shown", "desktop", { error });
     }
   }
 
-  /** A hidden page has no worker, and no user whom it would hold up. */
+  /** Converts the document in this renderer. A hidden window has no worker, and there is no user to block. */
   async #importCaptured(): Promise<DocumentNode> {
     const captured = unwrap(await this.loadTimingMarks.requestFile(this.api), () => new VError("Unable to open file"));
     const { chunk, serializeMs } = importDocument(await decodePackage(captured, new OoxmlTransformer()));
@@ -143,7 +146,7 @@ export class DocumentDesktopService extends DesktopService {
     return fileStore.load(chunk);
   }
 
-  /** The package is only looked at when the document is first written. */
+  /** Reads the package when the document is first saved. */
   async #openTarget(): Promise<SaveTarget> {
     assertIsDefined(this.#source, "There is no package yet");
     const structure = await runInSlices(readPackage(this.#source));
@@ -154,7 +157,7 @@ export class DocumentDesktopService extends DesktopService {
   }
 }
 
-/** One at a time: records that are dropped soon cost the collector next to nothing. */
+/** Decodes the pieces one at a time, because short-lived objects are cheap to collect. */
 function* decodePieces(pieces: EncodedValue<unknown[]>[]): Generator<Chunk[number]> {
   for (const piece of pieces) yield* decodeValue(piece) as Chunk;
 }

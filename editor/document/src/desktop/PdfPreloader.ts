@@ -5,10 +5,13 @@ import { Initable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { documentView } from "../view/DocumentView.ts";
 
-/** The writer holds the page for several frames while it loads, which nobody should feel who is typing or scrolling. */
+/**
+ * How long typing and scrolling must pause before the PDF writer is loaded. Loading blocks the renderer for several
+ * frames.
+ */
 const QUIET_MS = 5_000;
 
-/** Loads what an export needs, once the pages have stayed as and where they are for a while. */
+/** Loads the PDF writer after the pages and their scroll position have been unchanged for a while. */
 export class PdfPreloader extends Initable {
   override init(): void {
     super.init();
@@ -21,7 +24,7 @@ export class PdfPreloader extends Initable {
       () => [documentView.builder?.pages, viewport.viewport.y, printExecutor.printingCount],
       () => {
         stopWaiting();
-        // A print has a page of its own for its PDF, and needs this one to answer.
+        // Printing creates its PDF in another renderer, but needs this one to respond.
         if (!printExecutor.printingCount) stopWaiting = startTimer(preloadWhenIdle, QUIET_MS);
       },
       { fireImmediately: true },

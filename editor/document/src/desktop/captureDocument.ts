@@ -7,32 +7,34 @@ import type { DocumentNode, ElementCache, TextDocumentStructure } from "@zorvy/z
 import { readUndisturbed } from "../editing/readUndisturbed.ts";
 import { documentView } from "../view/DocumentView.ts";
 
-/** How long a step of the export may take. */
+/** Maximum duration of one step of the export. */
 const STEP_MS = 4;
 
-/** The package that a document came from. */
+/** The package from which a document was opened. */
 export interface SaveTarget {
   structure: TextDocumentStructure;
-  /** Has the namespaces of the package's trees. */
+  /** Contains the XML namespaces of the package. */
   transformer: OoxmlTransformer;
-  /** What earlier captures have written. */
+  /** Reused results of earlier captures. */
   kept: ElementCache;
 }
 
 export interface CapturedPackage {
   snapshot: EncodedPackage;
-  /** The package has all changes up to this point, and none that came later. */
+  /** The package contains all changes up to this point in the undo history, and no later ones. */
   point: HistoryPoint;
 }
 
-/** Writes a document into the package that it came from, as `readUndisturbed` does it. */
+/**
+ * Saves a document into its package. Restarts if the document is edited meanwhile, as described at `readUndisturbed`.
+ */
 export async function captureDocument(
   document: DocumentNode,
   target: SaveTarget,
   options?: CaptureOptions,
 ): Promise<CapturedPackage> {
   const { result, point } = await readUndisturbed(document, () => exportPackage(document, target), options);
-  // From here on only trees are read that nobody changes.
+  // From here on, only data that never changes is read.
   return { snapshot: await runInSlices(encodePackageDeferred(result, target.transformer)), point };
 }
 

@@ -21,7 +21,7 @@ beforeEach(() => {
   vi.stubGlobal("requestIdleCallback", (work: () => void) => setTimeout(work, 1));
 });
 
-test("the rehearsal paints what it types, and leaves the user's document alone", async () => {
+test("the rehearsal paints typed text, and doesn't change the open document", async () => {
   const editor = await openEditor(p(run("text")));
   editor.select("te|xt");
   const { state, text } = editor;
@@ -32,7 +32,7 @@ test("the rehearsal paints what it types, and leaves the user's document alone",
   expect([editor.state, editor.text, commandManager.canUndo]).toEqual([state, text, false]);
 });
 
-test("it ends with the user's first key", async () => {
+test("the rehearsal ends when the user presses a key", async () => {
   await openEditor(p(run("text")));
   const rehearsal = rehearseTyping();
   void sleep(1010).then(() => {

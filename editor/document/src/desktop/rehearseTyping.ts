@@ -10,14 +10,14 @@ import { selectedFontStyles } from "../formatting/SelectionFontStyleStore.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 import { typeText } from "../typing/typeText.ts";
 
-/** By then the start has ended. */
+/** Delay until the startup is complete. */
 const REST_MS = 1000;
-/** After so many letters the browser has compiled what a key runs. */
+/** Long enough for the browser to compile the code that handles typing. */
 const TEXT = "the parties agree as follows ".repeat(4);
 
 /**
- * Types into a small document that nobody sees. The browser compiles only what has run often, so the user's first keys
- * would otherwise take twice as long as all others. It ends with the first of them.
+ * Types into a small hidden document. The browser only compiles code that has run often, so the first characters typed
+ * by the user would otherwise take twice as long as later ones. Stops at the first user input.
  */
 export async function rehearseTyping(): Promise<void> {
   const userBegins = new AbortController();
@@ -26,7 +26,7 @@ export async function rehearseTyping(): Promise<void> {
     addEventListener(name, () => userBegins.abort(), { capture: true, signal });
   }
   await sleep(REST_MS);
-  // There is only one such tree, and it is that of the document on the screen.
+  // Only one document can display its revisions at a time, so this is skipped if the open one does.
   const rehearsal = signal.aborted || displayedTree() ? undefined : new Rehearsal();
   for (const letter of rehearsal ? TEXT : "") {
     await new Promise((resolve) => requestIdleCallback(resolve));
@@ -37,14 +37,14 @@ export async function rehearseTyping(): Promise<void> {
   userBegins.abort();
 }
 
-/** A document with services of its own, and a page that is in no window. */
+/** A document with its own services, and a page that isn't in the window. */
 class Rehearsal {
   readonly #model = new ZizoveModel();
   readonly #layout: DocumentLayout;
   readonly #portal = new PagePortal(() => {});
 
   constructor() {
-    // Another font would have to be loaded for this alone.
+    // Uses the font at the selection, because another one would have to be loaded only for this.
     const { fontFamily: font } = selectedFontStyles().next().value ?? {};
     const rPr = font && { rFonts: { ascii: font, hAnsi: font, cs: font } };
     const document = this.#model.run(() => {

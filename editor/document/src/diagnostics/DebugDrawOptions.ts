@@ -13,7 +13,7 @@ import { Initable, observable, service } from "@zorvy/signals";
 import { areaControllers } from "../headers/areaControllers.ts";
 import { isOn } from "./isOn.ts";
 
-/** What developers see drawn over the pages. An area shows in the colours that are set for it, which are any of CSS. */
+/** Debugging aids drawn over the pages. An area is displayed if its colour is set to any CSS colour. */
 export class DebugDrawOptions extends Initable {
   @observable.ref accessor pageAreaBackgroundStyle: string | undefined;
   @observable.ref accessor pageAreaStrokeStyle: string | undefined;
@@ -23,11 +23,11 @@ export class DebugDrawOptions extends Initable {
   @observable.ref accessor headerAreaStrokeStyle: string | undefined;
   @observable.ref accessor footerAreaBackgroundStyle: string | undefined;
   @observable.ref accessor footerAreaStrokeStyle: string | undefined;
-  /** The colour around the room that tables have for their cells. */
+  /** The border colour of the area that tables provide for their cells. */
   @observable.ref accessor showCellSlotAllocatorBorderColor: string | undefined;
-  /** What the pointer can hit: cells, the pieces of lines, and pictures. */
+  /** Whether to display what the pointer can hit: cells, parts of lines, and pictures. */
   @observable.ref accessor showHitCanvas = isOn("zrv-show-hits-canvas");
-  /** The places that text keeps free for what floats on the pages. */
+  /** Whether to display the areas from which floating objects exclude text. */
   @observable.ref accessor showShapeOuts = false;
 
   override init(): void {

@@ -1,7 +1,7 @@
 import { service, type TimeMetric, TimeMetrics, timeMetrics } from "@zorvy/signals";
 import { recordsTimes } from "./isOn.ts";
 
-/** Adds up the spans of each kind of work, and prints the sum when the work stops. */
+/** Adds up the time spent on each kind of work, and prints the sum when the work stops. */
 export class RecordingTimeMetrics extends TimeMetrics {
   readonly #timers = new Map<string, Timer>();
   #enabled = recordsTimes();
@@ -10,12 +10,12 @@ export class RecordingTimeMetrics extends TimeMetrics {
     return this.#enabled;
   }
 
-  /** Switches it while the page runs; the next one begins as the local storage says. */
+  /** Applies until the window is reloaded, then the setting in the local storage applies. */
   setEnabled(enabled = true): void {
     this.#enabled = enabled;
   }
 
-  /** Forgets what has been added up. */
+  /** Resets all sums. */
   clear(): void {
     this.#timers.clear();
   }
@@ -29,7 +29,7 @@ export class RecordingTimeMetrics extends TimeMetrics {
   }
 }
 
-/** From now on, the console can tell how long the layout and the painting take. */
+/** Starts printing the duration of layout and painting to the console. */
 export function recordTimes() {
   return service.override(timeMetrics, RecordingTimeMetrics).as(RecordingTimeMetrics);
 }

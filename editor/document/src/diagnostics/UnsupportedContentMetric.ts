@@ -2,7 +2,7 @@ import { openEventService } from "@zorvy/editor-shared";
 import { Initable, service } from "@zorvy/signals";
 import { fileStore } from "../FileStore.ts";
 
-/** Counts the opened documents that have something which can't be edited here. It starts when the document is there. */
+/** Counts opened documents with content that can't be edited. Must be instantiated after the document was loaded. */
 export class UnsupportedContentMetric extends Initable {
   override init(): void {
     super.init();

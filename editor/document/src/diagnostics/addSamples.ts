@@ -20,7 +20,9 @@ import { ensureStory } from "../headers/headerFooterParts.ts";
 import { withRunProps } from "../typing/typeText.ts";
 import { sampleEquation } from "./sampleEquation.ts";
 
-/** Puts content to try the layout on into the document, once that can be edited. Each sample is a step of undo. */
+/**
+ * Inserts content for testing the layout after the document has become editable. Each sample is a separate undo step.
+ */
 export async function addSamples(chosen: { equation?: boolean; link?: boolean; headers?: boolean }): Promise<void> {
   await when(() => !appStore.isReadonly);
   if (chosen.link) addLinkSample();
@@ -59,7 +61,7 @@ function storySample(prefix: string, page: PageKind, kind: HeaderFooterKind): Mo
   return [edge("top"), ...linkedParagraphs(` hello its a link at ${kind} `), table, edge("bottom")];
 }
 
-/** Two paragraphs, with a link that begins in one and ends in the other. */
+/** Returns two paragraphs with a link that begins in the first and ends in the second. */
 function linkedParagraphs(beginning: string): ParagraphNode[] {
   const link = ComplexFieldHyperlink.new({ link: "https://example.com/" });
   return [paragraph(text("a "), link, text(beginning)), paragraph(text(" link "), link.end, text(" b"))];

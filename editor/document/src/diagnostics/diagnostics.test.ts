@@ -13,7 +13,7 @@ import { RecordingTimeMetrics } from "./RecordingTimeMetrics.ts";
 
 afterEach(() => vi.restoreAllMocks());
 
-test("a timer prints what its spans add up to, and begins anew", () => {
+test("a timer prints the sum of its spans, and then starts at 0 again", () => {
   const log = vi.spyOn(console, "log").mockReturnValue();
   let now = 0;
   vi.spyOn(performance, "now").mockImplementation(() => now);
@@ -36,7 +36,7 @@ test("a timer prints what its spans add up to, and begins anew", () => {
   expect(log.mock.calls.flat()).toEqual(["Work 3 calls: 12.5 ms", "Work: 0.333 ms"]);
 });
 
-test("areas of the pages show in the colours that are set for them", async () => {
+test("page areas are displayed in the colours that are set for them", async () => {
   await openEditor(`${p(run("text"))}<w:tbl><w:tblGrid/><w:tr><w:tc>${p("")}</w:tc></w:tr></w:tbl>${p("")}`);
   service.instantiate(debugDrawOptions);
   const shown = () => {
@@ -61,7 +61,7 @@ test("the sample equation is added once, and saved as an equation", async () => 
   expect(editor.savedBody).toMatch(/^<w:p[^>]*><m:oMathPara>.*<m:f><m:num>.*<m:rad>.*<m:sSup>.*<m:den>.*2a/);
 });
 
-test("the other samples leave a sound document", async () => {
+test("the other samples leave a valid document", async () => {
   const editor = await openEditor(p(run("text")));
   await addSamples({ link: true, headers: true });
   await addSamples({ headers: true });

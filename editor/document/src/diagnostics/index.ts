@@ -1,4 +1,4 @@
-/** For the tools of developers, which look at everything. No window of a user loads it. */
+/** Exports for developer tools. Not loaded in windows of users. */
 
 export { clipboardService } from "../clipboard/ClipboardService.ts";
 export { command } from "../editing/command.ts";

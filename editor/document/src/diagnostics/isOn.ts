@@ -1,4 +1,4 @@
-/** Whether the local storage has "true" under a key. */
+/** Whether a key of the local storage has the value "true". */
 export function isOn(key: string): boolean {
   try {
     return localStorage.getItem(key) === "true";
@@ -7,5 +7,5 @@ export function isOn(key: string): boolean {
   }
 }
 
-/** Whether the console tells how long things take. */
+/** Whether durations are printed to the console. */
 export const recordsTimes = () => isOn("zrv-time-metrics");

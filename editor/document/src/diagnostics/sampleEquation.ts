@@ -13,7 +13,7 @@ import {
 
 const NAMESPACE = "http://schemas.openxmlformats.org/officeDocument/2006/math";
 
-/** A part of an equation as it is shown, and as it is saved. */
+/** Part of an equation as a node, and as it is saved. */
 interface Part {
   readonly node: ModelTreeNode;
   readonly markup: string;
@@ -28,7 +28,7 @@ const text = (value: string) => part("r", OMathTextNode.new({ value }), [], `<m:
 const place = (elementType: string, ...parts: Part[]) =>
   part(elementType, OMathElementNode.new({ elementType }), parts);
 
-/** The roots of a quadratic equation. */
+/** Returns an equation with the formula for quadratic equations. */
 export async function sampleEquation(): Promise<OMathParaNode> {
   const square = part("sSup", new OMathScriptNode(), [place("e", text("b")), place("sup", text("2"))]);
   const radicand = place("e", square, text(" − 4ac"));

@@ -2,7 +2,7 @@ import { type Action, type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { t } from "./messages.ts";
 import { rulerStore } from "./RulerStore.ts";
 
-/** In pixels, as in the style sheet. */
+/** In pixels. Must match the style sheet. */
 const THICKNESS = 24;
 
 const rulers = () => import("./Rulers.tsx");
@@ -16,7 +16,7 @@ const showRulers: Action = {
   run: () => rulerStore.toggle(),
 };
 
-/** The rulers above and beside the pages. */
+/** The rulers above and next to the pages. */
 export const rulersFeature: Feature = {
   actions: [showRulers],
   menus: { view: [{ order: 20, entries: [showRulers] }] },

@@ -22,7 +22,7 @@ beforeEach(() => {
   });
 });
 
-test("makes a table of the size that is clicked, or that the arrows have chosen", () => {
+test("clicking the size grid inserts a table of the clicked size, or of the size chosen by arrow keys", () => {
   const run = vi.spyOn(actionTable, "run").mockReturnValue(undefined as never);
   onTestFinished(() => run.mockRestore());
   open();

@@ -18,13 +18,13 @@ const steps: Readonly<Record<string, readonly [down: number, across: number]>> =
   ArrowRight: [0, 1],
 };
 
-/** Squares among which the user chooses the size of a new table, by pointer or by arrows. */
+/** A grid of squares for choosing the size of a new table by pointer or arrow keys. */
 export function SizeGrid({ close }: { close(): void }) {
   const [size, setSize] = useState(allSizes[0]!);
 
   const step = (event: KeyboardEvent) => {
     const [down, across] = steps[event.key] ?? [];
-    // From the first column, the arrow leads back to the menu.
+    // In the first column, the left arrow returns to the menu.
     if (down === undefined || size.columns + across! < 1) return;
     event.preventDefault();
     event.stopPropagation();
@@ -32,7 +32,7 @@ export function SizeGrid({ close }: { close(): void }) {
   };
   const insert = ({ target }: MouseEvent) => {
     close();
-    // A click can come before the pointer has entered its square. That of a key is on the whole grid.
+    // The pointer may not have entered the clicked square yet. A click by keyboard has the whole grid as its target.
     const clicked = allSizes.find((square) => nameOf(square) === (target as HTMLElement).dataset.size);
     actionTable.run(newTable, "Popup", clicked ?? size);
   };

@@ -6,26 +6,29 @@ import { commonValues, SelectionSummary } from "../selection/SelectionSummary.ts
 import { type BorderPen, pensOf } from "./look/borders.ts";
 import { canMerge } from "./structure/mergeCells.ts";
 
-/** How a cell looks. What its lines differ in is absent. */
+/** The formatting of a cell. Members that differ between its borders are absent. */
 export interface CellSettings {
   readonly vAlign: string;
-  /** "#RRGGBB". */
+  /** "#RRGGBB", or `undefined` for no background. */
   readonly background: string | undefined;
   readonly borderSz: number | undefined;
   readonly borderColor: string | undefined;
   readonly borderStyle: string | undefined;
 }
 
-/** What the controls for tables show of the selection. Its `values` are the settings that all selected cells share. */
+/**
+ * The state of the selection for the table controls. `values` contains the settings that all selected cells have in
+ * common.
+ */
 export class TableSettingsStore extends SelectionSummary<CellSettings> {
-  /** What the user has last chosen for lines, in whichever table. */
+  /** The border style that the user has last chosen, in any table. */
   @observable.ref accessor chosenPen: Partial<BorderPen> = {};
 
   @computed get rect(): TableRect | undefined {
     return selectedRect();
   }
 
-  /** Whether cells are selected, or the selection lies in one. */
+  /** Whether cells are selected, or the selection is inside a cell. */
   @computed get isTableSelectionMode(): boolean {
     return this.rect !== undefined;
   }
@@ -42,7 +45,7 @@ export class TableSettingsStore extends SelectionSummary<CellSettings> {
     return this.#areas.some(({ isMerged }) => isMerged);
   }
 
-  /** What new lines are drawn with: as the user has chosen, or else like those of the selected cells. */
+  /** The style of new borders: the one that the user has chosen, otherwise that of the selected cells. */
   get pen(): BorderPen {
     const { borderStyle: val = "single", borderSz: sz = 2 / 3, borderColor: color = "auto" } = this.values;
     return { val, sz, color, ...this.chosenPen };

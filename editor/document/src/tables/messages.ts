@@ -1,6 +1,5 @@
 import { createMessages } from "@zorvy/i18n";
 
-/** The texts of all controls for tables. */
 export const { t } = createMessages({
   table: { ru: "Таблица", en: "Table", tr: "Tablo", kk: "Кесте" },
   insert_table: { ru: "Вставить таблицу", en: "Insert table", tr: "Tablo ekle", kk: "Кесте кірістіру" },

@@ -8,7 +8,7 @@ export function selectRect(rect: TableRect): void {
   editorSelection.select(rangesOfRect(rect));
 }
 
-/** Selects the column of a cell; where the cell at its top is merged, all columns of that one. */
+/** Selects the column of a cell. If the top cell of the column is merged, selects all columns of that cell. */
 export function selectTableColumn(cell: TableCellNode): void {
   const { meta } = cell;
   if (!meta) return void logger.warn("cellNode.meta is undefined when selecting table col", "action");
@@ -16,7 +16,10 @@ export function selectTableColumn(cell: TableCellNode): void {
   selectRect({ ...wholeOf(cell.table!), columns: [gridColumn, gridColumn + columns - 1] });
 }
 
-/** Selects the row of a cell; where the first cell of that continues one above, the row of that one. */
+/**
+ * Selects the row of a cell. If the first cell of the row is merged with cells above, selects the row in which it
+ * begins.
+ */
 export function selectTableRow(cell: TableCellNode): void {
   const { meta } = cell;
   if (!meta) return void logger.warn("cellNode.meta is undefined when selecting table row", "action");

@@ -10,13 +10,13 @@ it.each([
   ["a column through a merge further down alone", "a b / c < / e d", selectTableColumn, [0, 2], [1, 1]],
   ["a column of the grid where the row begins late", "a b / _ d", selectTableColumn, [0, 1], [1, 1]],
   ["the first row of a merge at the left", "a b / ^ d", selectTableRow, [0, 0], [0, 1]],
-])("selects %s", async (_, sketch, select, rows, columns) => {
+])("a command selects %s", async (_, sketch, select, rows, columns) => {
   select(cellWith(await openTable(sketch, "a"), "d"));
   const rect = selectedRect()!;
   expect([rect.rows, rect.columns]).toEqual([rows, columns]);
 });
 
-it("shows what the selected cells share, and nothing outside a table", async () => {
+it("the controls display what the selected cells have in common, and nothing outside a table", async () => {
   const editor = await openTable("a b", "ab");
   alignCells("bottom");
   editor.select("|a").run(() => fillCells("#FF0000"));
@@ -25,7 +25,7 @@ it("shows what the selected cells share, and nothing outside a table", async () 
   expect([tableSettingsStore.values, tableSettingsStore.canMerge]).toEqual([{ vAlign: "bottom" }, true]);
   editor.select("|end");
   expect([tableSettingsStore.values, tableSettingsStore.isTableSelectionMode]).toEqual([{}, false]);
-  // The controls aren't rendered again at every key.
+  // The object must stay the same, so that typing doesn't rerender the controls.
   const { values } = tableSettingsStore;
   editor.select("e|nd");
   expect(tableSettingsStore.values).toBe(values);

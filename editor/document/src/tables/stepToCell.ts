@@ -4,10 +4,7 @@ import { startOf } from "../places/places.ts";
 import { cellOf } from "../places/TableRect.ts";
 import { insertTableRowsAction } from "./structure/rows.ts";
 
-/**
- * Tab and Shift+Tab in a table: they put the caret into the next cell that shows, or into the one before. Behind the
- * last cell, a row is added.
- */
+/** Moves the caret to the next or previous visible cell, for Tab and Shift+Tab. After the last cell, adds a row. */
 export function stepToCell(side: Side): void {
   const place = cellOf(editorSelection.last.head.node)?.effectiveMeta?.origin;
   if (!place) return;

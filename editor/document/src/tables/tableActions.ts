@@ -13,7 +13,7 @@ import { mergeCells, unmergeCells } from "./structure/mergeCells.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "./structure/rows.ts";
 import { tableSettingsStore } from "./TableSettingsStore.ts";
 
-/** What changes the table that the selection lies in. */
+/** Common properties of actions that change the table around the selection. */
 export const inTable = { edits: true, isEnabled: () => tableSettingsStore.isTableSelectionMode };
 
 export const newTable: Action<{ rows: number; columns: number }> = {
@@ -23,7 +23,7 @@ export const newTable: Action<{ rows: number; columns: number }> = {
   run: ({ rows, columns }) => insertTable(rows, columns),
 };
 
-/** Tells the user why so many columns were inserted, if those are none. */
+/** Notifies the user if no columns could be inserted. */
 export function explainRefusal(count: number | undefined): void {
   if (count === 0) toastStore.create({ id: "through-merge", feedback: "warning", title: t("through_merge") });
 }
@@ -101,7 +101,7 @@ export const noBorders: Action = {
   run: () => removeBorders(),
 };
 
-/** Changes the lines that the selected cells have, and those that are drawn from now on. */
+/** Changes the existing borders of the selected cells, and the style for new ones. */
 export const setPen: Action<Partial<BorderPen>> = {
   ...inTable,
   name: "borderPen",
@@ -112,7 +112,7 @@ export const setPen: Action<Partial<BorderPen>> = {
   },
 };
 
-/** Takes "#RRGGBB", or nothing for no fill. */
+/** The argument is "#RRGGBB", or `undefined` for no background. */
 export const setFill: Action<string | undefined> = {
   ...inTable,
   name: "cellFill",
@@ -127,7 +127,7 @@ export const setAlignment: Action<VerticalAlignment> = {
   run: (alignment) => alignCells(alignment),
 };
 
-/** They move the caret in a document that is read-only too. */
+/** These also work in read-only documents. */
 export const cellKeys: readonly Action[] = [
   { name: "nextCell", keys: ["Tab"], repeats: true, isEnabled: tabLeavesCell, run: () => stepToCell("next") },
   { name: "previousCell", keys: ["Shift+Tab"], repeats: true, isEnabled: tabLeavesCell, run: () => stepToCell("prev") },

@@ -5,7 +5,7 @@ import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { nodeLookupService } from "./NodeLookupService.ts";
 
-test("listeners hear of nodes only while telemetry is on", async () => {
+test("listeners are notified of nodes only while telemetry is enabled", async () => {
   await openEditor(p());
   const [added, deleted] = [vi.fn(), vi.fn()];
   nodeLookupService.on("node:add", added);

@@ -7,10 +7,13 @@ import { type Command, TreeOp } from "../instructions/Instruction.ts";
 import { debugNodeProjection } from "./debugNodeProjection.ts";
 
 type NodeDescription = ReturnType<typeof debugNodeProjection>;
-/** The first comes with the data of a node, the second with its id. */
+/** "node:add" has the data of a node as its argument, "node:delete" the id. */
 type NodeEvent = "node:add" | "node:delete";
 
-/** Lets tests and developers' tools read the nodes of the document as plain data, and follow their coming and going. */
+/**
+ * Gives tests and developer tools access to the nodes of the document as plain data, and notifies them when nodes are
+ * added or deleted.
+ */
 export class NodeLookupService extends Initable {
   #hasTelemetry = false;
   readonly #listeners: Record<NodeEvent, Set<(payload: unknown) => void>> = {
@@ -34,8 +37,8 @@ export class NodeLookupService extends Initable {
   }
 
   /**
-   * Finds nodes of the body, and then of headers and footers. It describes each to ask about it: `describeNodes` is
-   * quicker.
+   * Finds nodes in the body, then in headers and footers. `describeNodes` is faster, because this creates a description
+   * of each node.
    */
   async getNodesBy(test: (node: NodeDescription) => boolean | Promise<boolean>): Promise<NodeDescription[]> {
     const nodes = this.describeNodes(() => true);
@@ -59,13 +62,16 @@ export class NodeLookupService extends Initable {
     this.#listeners[event].delete(listener);
   }
 
-  /** Listeners are told nothing before this. Whoever watches wants the pages as they are at rest. */
+  /**
+   * Starts notifying listeners. Also turns off simplified rendering during edits, because tests compare the final
+   * pages.
+   */
   enableTelemetry(): void {
     featureFlags.overrideFlagsSet.add(FeatureFlagKey.RENDERING_DEGRADATION_OFF);
     this.#hasTelemetry = true;
   }
 
-  /** Forgets all listeners. */
+  /** Removes all listeners. */
   disableTelemetry(): void {
     featureFlags.overrideFlagsSet.delete(FeatureFlagKey.RENDERING_DEGRADATION_OFF);
     for (const listeners of Object.values(this.#listeners)) listeners.clear();
@@ -75,7 +81,7 @@ export class NodeLookupService extends Initable {
 
 export const nodeLookupService = service(NodeLookupService);
 
-/** The data of the nodes that a command has inserted, and the ids of those that it has deleted. */
+/** Returns the data of the nodes that a command has inserted, and the ids of those that it has deleted. */
 export function addedAndDeletedIn(bundle: Command["bundle"]) {
   return {
     nodes: bundle.flatMap((instruction) => (instruction[0] === TreeOp.Insert ? [instruction[2]] : [])),

@@ -13,7 +13,7 @@ import {
 import { endOf, offsetOf, startOf, takesPlace } from "../places/places.ts";
 import { caretRange } from "../places/rangeBetween.ts";
 
-/** A story as tests read it and name its places: with "¶" for each mark, and "◻" for pictures and the like. */
+/** The text of a story for tests, with "¶" for each paragraph mark, and "◻" for pictures and other objects. */
 export class StoryText {
   readonly #places: ModelTreeNode[];
 
@@ -25,7 +25,7 @@ export class StoryText {
     return this.#places.map(textOf).join("");
   }
 
-  /** With "|" for a caret, and "[" and "]" around each other range. */
+  /** Returns the text with "|" for a caret, and "[" and "]" around other ranges. */
   showing(ranges: readonly Range[]): string {
     const signs = ranges.flatMap(({ from, to, isCaret, isCellRange }): [MapperCursor, string][] => {
       if (isCaret) return [[from, "|"]];
@@ -44,7 +44,7 @@ export class StoryText {
     return this.#places.map(withSigns).join("");
   }
 
-  /** The first piece of the text that reads like this: "tw|o", "one [two¶thr]ee". */
+  /** Finds the first occurrence of a pattern in the text: "tw|o", "one [two¶thr]ee". */
   find(pattern: string): Range {
     const plain = pattern.replace(/[[\]|]/g, "");
     const start = this.plain.indexOf(plain);
@@ -54,7 +54,7 @@ export class StoryText {
     return this.rangeAt(start + pattern.indexOf("["), start + pattern.indexOf("]") - 1);
   }
 
-  /** By offsets into `plain`. */
+  /** Returns the range between two offsets in `plain`. */
   rangeAt(from: number, to = from): Range {
     const start = this.#cursorAt(from, CursorDirection.LEFT);
     return to === from ? caretRange(start) : new Range(start, this.#cursorAt(to - 1, CursorDirection.RIGHT));
@@ -70,7 +70,7 @@ export class StoryText {
   }
 }
 
-/** What the caret goes over in a story, in order. */
+/** Returns all nodes in a story that the caret can be next to, in document order. */
 export function placesIn(story: ModelTreeNode): ModelTreeNode[] {
   const places: ModelTreeNode[] = [];
   let skipTo: ModelTreeNode | undefined;

@@ -44,10 +44,10 @@ const handlers: TestApi["handlers"] = {
     })),
 };
 
-/** Answers the requests of a test, each when the pages show the document as it is. */
+/** Handles the requests of a test. Waits until the pages display the present document. */
 export const testApi: TestApi = { handlers, whenShown };
 
-/** A window that is covered draws no frames, and must answer all the same. */
+/** A hidden window doesn't draw frames, so it isn't waited for. */
 async function whenShown(): Promise<void> {
   await when(() => documentView.hasAppeared);
   await documentView.whenLaidOut();
@@ -65,7 +65,7 @@ function readSelection() {
   return { kind, text, caret: screenBoxOf(focusPointer), pageIndex: findOnPages(focusPointer)?.pageIndex };
 }
 
-/** The box of a caret, or the one around a text in one line. */
+/** Returns the box of a caret, or of a text within one line. */
 function findText(pattern: string): Box {
   const { from, to } = new StoryText(activeStory()).find(pattern);
   const boxOf = () => {
@@ -81,10 +81,10 @@ function findText(pattern: string): Box {
   return boxOf();
 }
 
-/** Nearer than this to the edge of the pane, a drag would scroll. In pixels. */
+/** Distance from the edge of the pane within which a drag would scroll, in pixels. */
 const EDGE = 50;
 
-/** What a node can be looked up by. */
+/** Returns the properties by which a node can be found. */
 function extraDataOf(node: ModelTreeNode): Record<string, unknown> {
   return { typeName: node._typeName, text: TextIdentity.is(node) ? node.value : undefined };
 }

@@ -7,15 +7,13 @@ import { editorTextInput } from "../typing/EditorTextInput.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { addedAndDeletedIn } from "./NodeLookupService.ts";
 
-/**
- * Tells a test what happens on the pages, by messages to the page's own window. They go out together, once in a frame.
- */
+/** Notifies a test of events on the pages by messages to the window. They are sent together, once per frame. */
 export class TestApiEvents extends Initable {
   isEnabled = false;
   readonly #cache: object[] = [];
   #renders = 0;
 
-  /** Begins to tell. It costs time with every key, so a test has to ask for it. */
+  /** Starts sending events. Not enabled by default, because it slows down each key. */
   follow(): void {
     if (!this.isEnabled) this.runInDestroyScope(() => this.#subscribe());
     this.isEnabled = true;

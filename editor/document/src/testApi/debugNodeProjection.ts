@@ -15,10 +15,10 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { findOnPages } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
 
-/** A node as plain data. Its place counts from the corner of its page, in pixels of the screen. */
+/** A node as plain data. Its position is relative to the top left corner of its page, in screen pixels. */
 export type NodeRecord = Partial<Box> & Record<string, unknown>;
 
-/** Describes a node. Ask when the layout is complete. */
+/** Describes a node. The layout must be complete. */
 export function debugNodeProjection(node: ModelTreeNode): NodeRecord {
   const { _id: id, _typeName: typeName, closestRoot } = node;
   const common = {
@@ -31,7 +31,7 @@ export function debugNodeProjection(node: ModelTreeNode): NodeRecord {
   return { ...common, childIds: childrenOf(node).map(({ _id }) => _id), ...projectBlock(node) };
 }
 
-/** Describes a page. Its place is among the scrolling pages. */
+/** Describes a page. Its position is relative to the scrolling content. */
 export function debugPageProjection(index: number): NodeRecord {
   const { width, height, number, section } = documentView.layout.pages[index]!;
   const { top = 0, bottom = 0, left = 0, right = 0, gutter = 0, header = 0, footer = 0 } = section.getPgMar();
@@ -135,7 +135,7 @@ function childrenOf(node: ModelTreeNode): ModelTreeNode[] {
   return [...node.effectiveChildren].filter(({ isSentinel }) => !isSentinel);
 }
 
-/** The place among its siblings of each node from the story down. */
+/** Returns the index among its siblings of each ancestor below the story, and of the node itself. */
 function pathOf(node: ModelTreeNode): number[] {
   const { parent } = node;
   return parent && node !== node.closestRoot ? [...pathOf(parent), childrenOf(parent).indexOf(node)] : [];

@@ -1,12 +1,12 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { DocumentNode } from "@zorvy/zizove";
 
-/** All that a document says, in a form that doesn't depend on how it is held. */
+/** Returns all data of a document in a normalized form. */
 export function stateOf(document: DocumentNode): unknown {
   return normalized(document.snap({ drawsIds: true }));
 }
 
-/** Data in a form that doesn't depend on how the model holds it: keys in order, and no records that say nothing. */
+/** Normalizes data so that equal states have equal results: sorts keys, and removes empty records and type names. */
 export function normalized(data: unknown): unknown {
   if (Array.isArray(data)) return data.map((entry) => [entry?._typeName, normalized(entry)]);
   if (!isPlainObject(data)) return data ?? undefined;

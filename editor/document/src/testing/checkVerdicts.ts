@@ -11,8 +11,8 @@ import { selectAtRandom } from "./selectAtRandom.ts";
 const SELECTIONS = 20;
 
 /**
- * Accepts all tracked changes of a document, and rejects them: at once, by their cards, and by selections. Throws
- * unless all ways come to the same text.
+ * Accepts and rejects all revisions of a document: together, by their cards, and by selections. Throws unless all three
+ * have the same result.
  */
 export function checkVerdicts(source: PackageSnapshot, seed: number): void {
   for (const [verdict, { all, card, here }] of Object.entries({ accept, reject })) {
@@ -28,7 +28,7 @@ export function checkVerdicts(source: PackageSnapshot, seed: number): void {
     };
     const atOnce = settle(() => {});
     const byCards = settle(() => {
-      // Some have to stay, as they stand where nothing can be changed.
+      // Revisions in read-only text remain.
       const tried = new Set<RevisionGroup>();
       const next = () => revisionGroups.groups.find((group) => !tried.has(group));
       for (let group = next(); group; group = next()) {
@@ -48,7 +48,7 @@ export function checkVerdicts(source: PackageSnapshot, seed: number): void {
   }
 }
 
-/** The words of all stories by their lines. Where there is none, it doesn't matter how often. */
+/** Returns the text of all stories without empty lines, whose number may differ. */
 function linesOf(editor: TestEditor): string {
   return storiesOf(editor)
     .flatMap((story) => new StoryText(story).plain.split("¶"))
@@ -56,7 +56,7 @@ function linesOf(editor: TestEditor): string {
     .join("¶");
 }
 
-/** A new table that was kept for what another author had proposed in it parts the text. */
+/** The number of tables matters because a new table is kept if it contains another author's suggestions. */
 function countTables(editor: TestEditor): number {
   return storiesOf(editor).flatMap((story) => [...nodesBetween(story.head!, story.tail!)].filter(TableIdentity.is))
     .length;

@@ -12,7 +12,7 @@ import { assertSame, TestEditor } from "./openEditor.ts";
 import { type CommandSeries, commandsOf, playCommands } from "./playCommands.ts";
 import { withSampleImages } from "./sampleImage.ts";
 
-/** There are words to check, and no pictures. */
+/** Disables loading pictures, because only text is compared. */
 class NoPictures extends AssetManagerBase {
   override getAsset(): undefined {}
   override async ensureDownload(): Promise<void> {}
@@ -21,8 +21,8 @@ class NoPictures extends AssetManagerBase {
 service.override(assetManager, NoPictures);
 
 /**
- * Runs commands at random selections of a document, and returns its saved package. After each, what stands on the
- * screen has to stand in its PDF and in the saved file, word for word.
+ * Runs random commands in a document, and returns its saved package. After each command, checks that the text on the
+ * pages equals that of the PDF and of the saved file.
  */
 export async function checkWords(source: PackageSnapshot, series: CommandSeries): Promise<PackageSnapshot> {
   let saved = source;
@@ -48,7 +48,8 @@ export async function checkWords(source: PackageSnapshot, series: CommandSeries)
 }
 
 /**
- * What a file shows once it is opened again, in a model of its own: its nodes have the ids of those that are edited.
+ * Returns the displayed text of a saved file. Uses a separate model, because its nodes have the same ids as the edited
+ * ones.
  */
 function lettersIn(saved: PackageSnapshot): string {
   const model = new ZizoveModel({ reactive: false });
@@ -65,7 +66,10 @@ function lettersOn(pages: readonly PageLayout[]): string {
   return withoutBlanks(pages.map(readPaintedText).join(""));
 }
 
-/** What shows nothing is drawn or not, and whoever copies a hyphen that breaks no line gets a plain one. */
+/**
+ * Ignores invisible characters, which may be missing in the PDF, and the difference between hyphens, because a
+ * non-breaking one is copied as a normal one.
+ */
 function withoutBlanks(text: string): string {
   return text.replace(/[\s\p{Cf}\p{Variation_Selector}]/gu, "").replaceAll("\u2011", "-");
 }

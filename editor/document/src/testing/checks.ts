@@ -1,4 +1,4 @@
-/** What scripts run on real documents. It loads every command of the editor. */
+/** Exports for scripts that check real documents. Loads all commands of the editor. */
 
 export { cutToMove } from "../clipboard/cutToMove.ts";
 export { pasteMoved } from "../clipboard/paste/pasteMoved.ts";

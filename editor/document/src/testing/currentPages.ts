@@ -5,7 +5,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 
 const layouts = new WeakMap<DocumentNode, DocumentLayout>();
 
-/** The pages of the editor's document as it is now, for commands that a window would tell what it shows. */
+/** Returns the pages of the open document with an up-to-date layout, for commands that need them without a window. */
 export function currentPages(): readonly PageLayout[] {
   const { document } = commandManager;
   const layout = layouts.get(document) ?? new DocumentLayout(document);

@@ -11,12 +11,12 @@ import { editingFlags } from "./withFlags.ts";
 const flagsFor = (seed: number) => (seed % 2 ? editingFlags : []);
 
 describe("random commands", () => {
-  it.each([1, 2, 3, 4, 5, 6])("keep a document sound, and can be undone, sent and saved (seed %i)", async (seed) => {
+  it.each([1, 2, 3, 4, 5, 6])("keep a document valid, and can be undone, sent and saved (seed %i)", async (seed) => {
     await editAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 150, flags: flagsFor(seed) });
   });
 
   it.each([1, 2, 3, 4, 5, 6])(
-    "can all be rejected or accepted while they are tracked, at once or one by one (seed %i)",
+    "can all be accepted or rejected while they are tracked, together or separately (seed %i)",
     async (seed) => {
       const tracked = await trackAtRandom(await documentPackage(mixedBody, mixedParts), {
         seed,
@@ -27,7 +27,7 @@ describe("random commands", () => {
     },
   );
 
-  it.each([1, 2])("leave the same words on the screen, in the PDF and in the saved file (seed %i)", async (seed) => {
+  it.each([1, 2])("result in the same text on the pages, in the PDF and in the saved file (seed %i)", async (seed) => {
     await checkWords(await documentPackage(mixedBody, mixedParts), { seed, count: 20 });
   });
 });

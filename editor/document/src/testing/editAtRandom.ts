@@ -26,17 +26,17 @@ import { withSampleImages } from "./sampleImage.ts";
 import { withFlags } from "./withFlags.ts";
 
 export interface RandomEdits extends CommandSeries {
-  /** The features that are switched on meanwhile. */
+  /** The feature flags to enable during the edits. */
   readonly flags?: readonly FeatureFlagKey[];
   readonly commands?: Readonly<Record<string, RandomCommand>>;
-  /** Looks at the edited document before it is saved. */
+  /** Called with the edited document before it is saved. */
   readonly check?: (editor: TestEditor) => void;
 }
 
 /**
- * Runs commands at random selections of a document, and returns its saved package. Throws, with the seed and the fewest
- * commands that lead there, when one of these fails or leaves a fault in the document, or when the pages, undo, redo,
- * another copy of the document or the saved file don't agree with it afterwards.
+ * Runs random commands in a document, and returns its saved package. Throws, with the seed and the shortest sequence of
+ * commands that causes it, if a command fails or leaves an invalid document, or if the pages, undo, redo, another copy
+ * of the document or the saved file are inconsistent afterwards.
  */
 export async function editAtRandom(source: PackageSnapshot, edits: RandomEdits): Promise<PackageSnapshot> {
   let saved = source;
@@ -56,7 +56,7 @@ function editAndCheck(
   const editor = new TestEditor(source);
   const { document } = editor;
   const runCommand = commandsOf(seed, commands);
-  // Gives every node its id, for the other copies.
+  // Gives each node an id, which the other copies need.
   toData(document);
   const chunk = JSON.stringify(writeChunk(document));
   const original = replayed(JSON.parse(chunk), []);
@@ -76,7 +76,7 @@ function editAndCheck(
       assertSame(findFaults(document).find((fault) => !oldFaults.has(fault)) ?? "", "", "The command");
     }
     assertSame(pagesOf(layout), pagesOf(new DocumentLayout(document)), "The updated layout");
-    // What the last commands have undone.
+    // Redoes what the last commands have undone.
     while (commandManager.canRedo) commandManager.redo();
     const edited = textOf(editor.state);
     while (commandManager.canUndo) commandManager.undo();
@@ -96,12 +96,12 @@ function editAndCheck(
   return saved;
 }
 
-/** A state without the switch that undo leaves alone. */
+/** Returns a serialized state without the tracking setting, which undo doesn't affect. */
 function textOf(state: unknown): string {
   return JSON.stringify(state).replace(/,?"trackRevisions":true/, "");
 }
 
-/** The state of another copy of the document, which has got the commands as text. */
+/** Returns the state of another copy of the document after receiving the commands as JSON. */
 function replayed(chunk: Chunk, commands: readonly string[]): string {
   return new ZizoveModel().run(() => {
     const copy = readChunk(chunk) as DocumentNode;
@@ -111,7 +111,7 @@ function replayed(chunk: Chunk, commands: readonly string[]): string {
   });
 }
 
-/** Everything about the pages, with the nodes in them as their ids. */
+/** Serializes the pages, and represents nodes by their ids. */
 function pagesOf(layout: DocumentLayout): string {
   runToEnd(layout.update());
   return JSON.stringify(layout.pages, function (key, value) {

@@ -20,7 +20,7 @@ import { relationshipIdsOf } from "../clipboard/rawContent.ts";
 import { partnerOf } from "../editing/pairs.ts";
 import { editorSelection } from "../places/EditorSelection.ts";
 
-/** What no command may leave behind, by the words for it. */
+/** Conditions that make a document invalid, by their description. */
 const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {
   "doesn't end with a paragraph": (node) =>
     (SectionIdentity.is(node) || TableCellIdentity.is(node) || (node.isLocalRoot && !node.isRoot)) &&
@@ -54,7 +54,7 @@ function relationshipIdsIn(node: ModelTreeNode): (string | undefined)[] {
   return references.flatMap((reference) => [reference?.defaultId, reference?.firstId, reference?.evenId]);
 }
 
-/** Every row has cells, and says so where it leaves columns empty. */
+/** Whether any row lacks cells, or doesn't declare the columns that it skips. */
 function hasHole({ meta, grid }: TableNode): boolean {
   const widths = meta.matrix.map((row) => {
     const last = row.at(-1);
@@ -63,7 +63,7 @@ function hasHole({ meta, grid }: TableNode): boolean {
   return !widths[0] || widths.some((width) => width !== (grid?.length ?? widths[0]));
 }
 
-/** Says what is wrong with a document and its selection. */
+/** Returns descriptions of everything that is invalid in a document and its selection. */
 export function findFaults(document: DocumentNode): string[] {
   const nodes = [document, ...document.traversableRoots].flatMap((story) => [
     story,

@@ -21,8 +21,8 @@ import {
 } from "./xml.ts";
 
 /**
- * The parts that pictures are made of, by the ids of their relationships: the image, a layer with effects, a drawing of
- * it.
+ * The parts that pictures consist of, by the ids of their relationships: the image, a layer with effects, and an SVG
+ * version.
  */
 const media = {
   image: [relationshipTypes.image, "media/image1.png"],
@@ -41,7 +41,7 @@ const extensions = {
 const linkStyle =
   '<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:color w:val="0563C1"/></w:rPr></w:style>';
 
-/** Formatting of text that has no member in the model, among some that has. In any order, as files have it. */
+/** Text formatting that the model doesn't represent, and some that it does. The order is random, as in files. */
 const effects = [
   '<w14:glow w14:rad="63500"><w14:srgbClr w14:val="FF0000"/></w14:glow>',
   '<w14:shadow w14:blurRad="50800" w14:dist="38100"><w14:srgbClr w14:val="000000"/></w14:shadow>',
@@ -62,9 +62,9 @@ const usual = [
 ];
 
 /**
- * A document of some pages with the rare content that collections of files lack: controls around words and paragraphs,
- * fields of forms, fields whose code has several paragraphs, equations between paragraphs, text and pictures with
- * effects, and sections that differ in more than their pages.
+ * Generates a document of several pages with rare content: content controls around text and paragraphs, form fields,
+ * fields whose code spans several paragraphs, equations between paragraphs, text and pictures with effects, and
+ * sections that differ in more than their page setup.
  */
 export async function generateDocument(seed: number): Promise<PackageSnapshot> {
   const writer = new SampleWriter(new Dice(seed));
@@ -155,7 +155,7 @@ class SampleWriter {
     return usual.filter(() => !dice.below(3)).join("") + effects.filter(() => !dice.below(3)).join("");
   }
 
-  /** A control is a block or a run, as what it holds. */
+  /** Returns a content control around a block or a run. */
   #control(content: string): string {
     return control(content).replace(
       '<w:tag w:val="name"/>',
@@ -163,7 +163,7 @@ class SampleWriter {
     );
   }
 
-  /** A condition of a mail merge, whose texts have paragraphs. */
+  /** Returns a conditional field whose code contains paragraph marks. */
   #longField(): string {
     const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
     const code = (text: string) => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;

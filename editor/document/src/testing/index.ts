@@ -1,4 +1,4 @@
-/** The editor without a window: for tests and benchmarks. */
+/** Exports for tests and benchmarks that use the editor without a window. */
 
 export { placesIn } from "../testApi/StoryText.ts";
 export { stateOf } from "../testApi/stateOf.ts";

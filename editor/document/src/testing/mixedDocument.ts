@@ -6,7 +6,7 @@ const by = (author: string) => `w:author="${author}" w:date="2024-05-01T10:00:00
 const item = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
 const words = "Стороны договорились о нижеследующем, и каждое слово здесь на своём месте. ";
 
-/** A short document with one of everything that editing has to be careful with. */
+/** A short document with one example of everything that editing must handle with care. */
 export const mixedBody = [
   p(bookmark(run("Договор")), '<w:pStyle w:val="Heading1"/>'),
   p(run(words) + run("важно", "<w:b/><w:emboss/>") + link("к началу") + commented(run(words, "<w:i/>"))),

@@ -21,12 +21,15 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { StoryText } from "../testApi/StoryText.ts";
 import { stateOf } from "../testApi/stateOf.ts";
 
-/** The frame of every part, the ids of nodes, and the value of switches that are on. */
+/**
+ * Matches XML that doesn't matter for comparisons: the root element's namespaces, node ids, and the values of enabled
+ * options.
+ */
 const withoutMeaning = /<\?.*?\?>| (xmlns:\w+|mc:Ignorable|qix:_id|xml:space)="[^"]*"| w:val="1"(?=\/>)/g;
 
 service.override(featureFlags, FeatureFlagsStore);
 
-/** Closes the editor that is open. Each zone can have one of its own. */
+/** Closes the open editor. Each service container can have its own. */
 const opened = service(
   class {
     close?: () => void;
@@ -34,8 +37,8 @@ const opened = service(
 );
 
 /**
- * The editor without a window, on a document with this content of its body. It takes the place of the one before, and a
- * command that fails throws.
+ * Opens an editor without a window for a document with the given body. Replaces the previous editor. A command that
+ * fails throws.
  *
  *     const editor = await openEditor(paragraph("one two"));
  *     editor.select("one [two]");
@@ -48,7 +51,7 @@ export async function openEditor(body: string, parts?: OtherParts): Promise<Test
 
 export class TestEditor {
   readonly document: DocumentNode;
-  /** What is read and selected in: the body, or else a header or a footer. */
+  /** The story that `text` and `select` refer to: the body, or a header or footer. */
   story: ModelTreeNode;
   readonly #snapshot: PackageSnapshot;
   #structure: TextDocumentStructure | undefined;
@@ -56,15 +59,14 @@ export class TestEditor {
   readonly #kept = new ElementCache();
 
   /**
-   * The chunk is that of a document which other users have open too. Without it, the editor reads its own from the
-   * snapshot.
+   * By default, the document is read from `snapshot`. `chunk` can contain that of a document shared with other users.
    */
   constructor(snapshot: PackageSnapshot, chunk: Chunk = importWithoutReactivity(snapshot)) {
     opened.close?.();
     const document = (this.document = readChunk(chunk) as DocumentNode);
     this.story = document;
     this.#snapshot = snapshot;
-    // A file without styles gets the usual ones when they are first asked for, which is no edit.
+    // A file without styles gets the default ones on first access, which mustn't count as an edit.
     void [document.styles, document.latentStyles];
     fileStore.document = document;
     appStore.appLoadingState = AppLoadingState.Complete;
@@ -81,31 +83,31 @@ export class TestEditor {
   }
 
   /**
-   * The text of the story with "¶" for each mark, "◻" for pictures and the like, and "|" or "[" and "]" for the
-   * selection.
+   * The text of the story with "¶" for each paragraph mark, "◻" for pictures and other objects, and "|" or "[" and "]"
+   * for the selection.
    */
   get text(): string {
     return new StoryText(this.story).showing(editorSelection.ranges);
   }
 
-  /** The text of the story without the selection. */
+  /** Like `text`, but without the selection. */
   get plainText(): string {
     return new StoryText(this.story).plain;
   }
 
-  /** Selects by the first piece of `text` that reads like this: "tw|o", "one [two¶thr]ee". */
+  /** Selects the first occurrence of a pattern in `text`: "tw|o", "one [two¶thr]ee". */
   select(pattern: string): this {
     editorSelection.select(new StoryText(this.story).find(pattern));
     return this;
   }
 
-  /** Selects by offsets into `plainText`. */
+  /** Selects by offsets in `plainText`. */
   selectAt(from: number, to = from): this {
     editorSelection.select(new StoryText(this.story).rangeAt(from, to));
     return this;
   }
 
-  /** All that the document says, with the ids of its nodes: equal exactly when two states are. */
+  /** All data of the document, including node ids. Equal if and only if two states are equal. */
   get state(): unknown {
     return stateOf(this.document);
   }
@@ -115,32 +117,32 @@ export class TestEditor {
     return this.#structure.updateFromDocumentModel(this.document).deserialize()["main.json"] as PackageSnapshot;
   }
 
-  /** Throws unless a save that reuses what earlier ones have written has the same bytes as one that writes all. */
+  /** Throws unless a save that reuses the results of earlier ones is identical to a complete one. */
   checkReuse(): void {
-    // The numbers in a file depend on those of its last save, so each has its own.
+    // The ids in a file depend on its previous save, so the two need separate packages.
     const [reusing, full] = (this.#compared ??= [openPackage(this.#snapshot), openPackage(this.#snapshot)]);
     const write = (structure: TextDocumentStructure, kept?: ElementCache) => {
       const { mainFile } = structure.updateFromDocumentModel(this.document, { elementCache: kept });
       const text = new OoxmlTransformer({ error() {} }).parseOOJSON(mainFile.deserialize()!);
-      // Each save draws other numbers for ignored words.
+      // Each save generates new ids for ignored spelling errors.
       return text.replace(/(<w:bookmark(Start|End)[^>]* w:id=")\d+/g, "$1");
     };
     assertSame(write(reusing, this.#kept), write(full), "Reusing what was written");
   }
 
-  /** The XML of a part in "word/" as a save writes it. */
+  /** Returns the XML of a part in "word/" after saving. */
   savedPart(path: string): string | undefined {
     const element = this.save()[`word/${path}`] as OOJSON | undefined;
     return element && new OoxmlTransformer().parseOOJSON(element).replace(withoutMeaning, "");
   }
 
-  /** The content of the saved body without the last section's properties. */
+  /** The content of the saved body, without the properties of the last section. */
   get savedBody(): string {
     const body = /<w:body[^>]*>(.*)<\/w:body>/s.exec(this.savedPart("document.xml")!)![1]!;
     return body.replace(/^(.*)<w:sectPr(?!.*<\/w:p>).*/s, "$1");
   }
 
-  /** Runs a command, and makes sure that one step of undo takes it back whole and redo brings it again. */
+  /** Runs a command, and checks that a single undo step reverts it completely and redo restores it. */
   run<Result>(command: () => Result): Result {
     commandManager.finishGrouping();
     const before = JSON.stringify(this.state);
@@ -157,7 +159,7 @@ export class TestEditor {
   }
 }
 
-/** Throws with the place where two texts part. */
+/** Throws an error with the first difference if two strings differ. */
 export function assertSame(actual: string, expected: string, what: string): void {
   if (actual === expected) return;
   let at = 0;

@@ -12,8 +12,8 @@ import { findFaults } from "./findFaults.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 
 /**
- * Copies all of a document into an empty one, and returns the saved package of that. Its images are named as the source
- * names them. Throws where the text of the body isn't the same, before or after the save.
+ * Copies a whole document into an empty one, and returns the saved package. Images keep their names from the source.
+ * Throws if the text of the body differs, before or after saving.
  */
 export function pasteWhole(source: PackageSnapshot, empty: PackageSnapshot): PackageSnapshot {
   const allOf = ({ document }: TestEditor) => contentIn([contentOf(document)]);
@@ -36,7 +36,7 @@ export function pasteWhole(source: PackageSnapshot, empty: PackageSnapshot): Pac
   return saved;
 }
 
-/** The levels of the headings that are shown, without titles. */
+/** Returns the levels of the visible headings, without titles. */
 function levelsIn({ document }: TestEditor): string {
   const headings = document.paragraphs.headings.filter(({ effectiveGlyphNode: mark }) => !mark.effectiveDel);
   return headings

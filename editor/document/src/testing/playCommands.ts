@@ -6,7 +6,7 @@ import { assertSame } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 
-/** Number of consecutive seeds of which one tries a command without a weight. */
+/** Number of consecutive seeds of which one includes a command without a weight. */
 const GROUP = 3;
 
 export interface CommandSeries {
@@ -14,12 +14,12 @@ export interface CommandSeries {
   readonly count: number;
 }
 
-/** Runs a random command in a document, and adds its description to `steps` before that. */
+/** Runs a random command in a document, after adding its description to `steps`. */
 export type RunCommand = (document: DocumentNode, dice: Dice, steps: { push(step: string): void }) => void;
 
 /**
- * Plays a series of random commands, in which time, ids and dates depend on the seed alone. Throws, with the seed and
- * the fewest commands that lead there, if `play` does.
+ * Runs a series of random commands in which time, ids and dates depend only on the seed. If `play` throws, throws an
+ * error with the seed and the shortest sequence of commands that causes it.
  */
 export function playCommands(
   { seed, count }: CommandSeries,
@@ -31,7 +31,7 @@ export function playCommands(
     function* timedTurns() {
       for (const turn of turns) {
         time.skip(1);
-        // So that a command draws the same ids after others were left out.
+        // So that a command gets the same random ids when others are omitted.
         chance.restart(dice.seed);
         yield turn;
       }
@@ -47,8 +47,8 @@ export function playCommands(
 }
 
 /**
- * Returns the function that runs the commands of a seed. A command without a weight belongs to only one of a few
- * consecutive seeds, so adding one doesn't change what the others do.
+ * Returns the function that runs the commands of a seed. A command without a weight is only used by one of several
+ * consecutive seeds, so adding one doesn't affect the others.
  */
 export function commandsOf(
   seed: number,
@@ -59,7 +59,7 @@ export function commandsOf(
     Array<string>(weight).fill(name),
   );
   return (document, dice, steps) => {
-    // Every other command goes on where the last one has ended.
+    // Half of the commands run at the selection that the previous one has left.
     const selection = dice.below(2) ? selectAtRandom(document, dice) : "there";
     const name = dice.below(10) ? dice.pick(names) : dice.pick(["undo", "redo"]);
     steps.push(`${name} ${selection}`);

@@ -16,7 +16,7 @@ import type { RandomCommand } from "./randomCommands.ts";
 import { replaceInPlace } from "./replaceInPlace.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 
-/** What was last copied in each document, as it travels. */
+/** The serialized clipboard content of each document. */
 const clipboards = new WeakMap<object, string>();
 const cuts = new WeakMap<object, { readonly move: Move; readonly bringBack: BringBack }>();
 
@@ -35,7 +35,7 @@ function cut(): void {
   cuts.set(commandManager.document, { move, bringBack: cutToMove(editorSelection.ranges, move) });
 }
 
-/** Every third paste is one from another window. */
+/** Every third paste simulates content from another window. */
 function paste(dice: Dice): void {
   const text = clipboards.get(commandManager.document);
   const cut = cuts.get(commandManager.document);
@@ -47,7 +47,7 @@ function paste(dice: Dice): void {
   else pasteHere();
 }
 
-/** Double click selects a word, and that is what is mostly dragged. */
+/** Users often drag a word that they have selected by a double click. */
 function drag(dice: Dice, isCopy: boolean): void {
   const { caret, ranges } = editorSelection;
   const dragged = caret ? [wordRange(caret)] : ranges;

@@ -20,18 +20,18 @@ import { randomSearchCommands } from "./randomSearchCommands.ts";
 import { randomTableCommands } from "./randomTableCommands.ts";
 import { replaceInPlace } from "./replaceInPlace.ts";
 
-/** Something that a user can do. It is run at whatever is selected, and does nothing where the user couldn't do it. */
+/** A user command for random tests. It runs at any selection, and does nothing if it isn't available there. */
 export interface RandomCommand {
   run(dice: Dice): unknown;
-  /** How many times more often than others it is chosen. Without a weight, only one of a few seeds chooses it. */
+  /** How often the command is chosen relative to others. Without a weight, only one of several seeds uses it. */
   readonly weight?: number;
-  /** It changes the document plainly even while changes are tracked. */
+  /** Whether its changes are never tracked. */
   readonly isUntracked?: boolean;
-  /** It only moves content, so all comments are still there afterwards. */
+  /** Whether it only moves content, so that all comments must still exist afterwards. */
   readonly isMove?: boolean;
 }
 
-/** Every command of the editor, for the checks that edit documents at random. */
+/** All commands of the editor, for random tests. */
 export const randomCommands: Readonly<Record<string, RandomCommand>> = {
   typeText: {
     weight: 6,

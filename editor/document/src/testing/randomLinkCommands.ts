@@ -19,7 +19,7 @@ function requestOf(dice: Dice): LinkRequest {
   return { url: 'https://example.com/?a="1"&b', paragraph, text: dice.pick(["сюда", "<&>", undefined]) };
 }
 
-/** Laying the document out for each command would take too long. */
+/** Returns random page numbers, because a layout for each command would take too long. */
 function anyPages(dice: Dice): FieldPages {
   return { isReady: true, pageOf: () => ({ pageNumber: 1 + dice.below(12), pageNumberStyle: { fmt: "decimal" } }) };
 }

@@ -34,7 +34,7 @@ interface ShownPicture {
 const handle = (dice: Dice) => ({ x: dice.pick([-1, 0, 1]), y: dice.pick([-1, 1]) });
 const way = (dice: Dice) => ({ x: dice.below(200) - 100, y: dice.below(200) - 100 });
 
-/** The commands for pictures. They take any picture that shows in the story of the selection. */
+/** The commands for pictures. They apply to a random picture in the story of the selection. */
 export const randomPictureCommands: Readonly<Record<string, RandomCommand>> = {
   insertPicture: {
     weight: 2,

@@ -27,7 +27,7 @@ function onGroup(run: (group: RevisionGroup, dice: Dice) => unknown): RandomComm
   };
 }
 
-/** The commands for comments, and for discussing and settling tracked changes. */
+/** The commands for comments, and for discussing and resolving revisions. */
 export const randomReviewCommands: Readonly<Record<string, RandomCommand>> = {
   addComment: {
     isUntracked: true,

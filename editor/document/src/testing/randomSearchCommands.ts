@@ -11,12 +11,12 @@ import { correctSpelling, ignoreSpelling } from "../spelling/spellingCommands.ts
 import { wordsOf } from "../spelling/wordsOf.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
-/** More would only make the checks slow. */
+/** Limits the duration of the tests. */
 const MOST_REPLACED = 30;
 
 const selectedText = () => PlainText.of(paragraphOf(toCaret(editorSelection.first.from)));
 
-/** The matches of a few characters from the paragraph of the selection. */
+/** Returns the matches of a few characters from the current paragraph. */
 function findAny(dice: Dice): SearchResult[] {
   const { text } = selectedText();
   const start = dice.below(text.length + 1);
@@ -34,7 +34,7 @@ function anyReplacement(dice: Dice): () => string {
   return () => text;
 }
 
-/** Takes any word of the selection's paragraph for misspelt. */
+/** Treats a random word of the current paragraph as misspelt. */
 function atAnyWord(dice: Dice, act: (entry: SpellingErrorEntry) => void): void {
   const source = selectedText();
   const word = dice.pick([undefined, ...wordsOf(source)]);
@@ -43,7 +43,7 @@ function atAnyWord(dice: Dice, act: (entry: SpellingErrorEntry) => void): void {
   act({ from, to, word: source.text.slice(word.start, word.end) });
 }
 
-/** The commands that change what a search or the spelling checker has found. */
+/** The commands that change results of a search or of the spelling check. */
 export const randomSearchCommands: Readonly<Record<string, RandomCommand>> = {
   replace: {
     run(dice) {

@@ -21,7 +21,7 @@ import type { RandomCommand } from "./randomCommands.ts";
 const side = (dice: Dice) => dice.pick(["next", "prev"]);
 const pen = { val: "double", sz: 2, color: "FF0000" };
 
-/** The commands for tables. Few selections lie in one by chance, so they look for some cells first. */
+/** The commands for tables. They select random cells first, because few random selections are in a table. */
 export const randomTableCommands: Readonly<Record<string, RandomCommand>> = {
   insertTable: { run: (dice) => insertTable(1 + dice.below(4), 1 + dice.below(4)) },
   deleteTable: inTable((dice, { table }) => dice.below(3) || deleteTable(table)),

@@ -25,20 +25,20 @@ import { toData } from "../instructions/snapshots.ts";
 import { takesPlace } from "../places/places.ts";
 import { normalized } from "../testApi/stateOf.ts";
 
-/** Stands between the body and each header and footer. */
+/** Separates the body, headers and footers. */
 export const STORY_BREAK = "\n----\n";
 
 /**
- * What a reader gets of a document, line by line: its text with the formatting, the cells, and where links, fields and
- * comments begin and end. It doesn't depend on ids, nor on how the text is cut into nodes. Headers and footers that no
- * page shows are only part of it `withHidden`.
+ * Returns the content of a document as a reader perceives it: its text with formatting, cells, and the markers of
+ * links, fields and comments. Independent of node ids and of how text is divided into nodes. Includes headers and
+ * footers that no page displays only if `withHidden` is true.
  */
 export function readingOf(document: DocumentNode, { withHidden = false } = {}): string {
   const shown = new Set(document.sections.flatMap((section) => storiesShownIn(document, section)));
   const stories = [...document.traversableRoots].filter(
     (story) => withHidden || !isHeaderFooterNode(story) || shown.has(story),
   );
-  // An empty header reads like none.
+  // An empty header is equivalent to a missing one.
   return [document, ...stories].map(readStory).filter(Boolean).join(STORY_BREAK);
 }
 
@@ -59,7 +59,7 @@ function readStory(story: ModelTreeNode): string {
       text += `<section ${describe([node.getPgSz(), node.getPgMar(), node.getCols()].map(lengthsOf))} ${describe([node.getType(), node.getTitlePg(), node.getPgNumType()?.start ?? 0])}>`;
     if (TreePictureNode.is(node)) text += `<picture ${describePicture(node)}>`;
     if (node instanceof AnchorNode) text += `⟦${node._typeName}:`;
-    // A pair without text may stay or go.
+    // A pair without text may be present or absent.
     if (node instanceof AnchorEndNode)
       text = /⟦\w+:$/.test(text.slice(-40)) ? text.slice(0, text.lastIndexOf("⟦")) : `${text}⟧`;
     if (!takesPlace(node) || isLeftOut(node.effectiveParent!)) continue;
@@ -79,7 +79,7 @@ function* shownIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
   }
 }
 
-/** Files do without the paragraph that only ends a text, and without what cells hold that others cover. */
+/** Files may omit the last empty paragraph of a story, and the content of covered cells. */
 function isLeftOut(paragraph: ModelTreeNode): boolean {
   const { effectiveParent: parent } = paragraph;
   const [above, below] = [
@@ -107,10 +107,10 @@ function lengthsOf(record: ModelNode): unknown {
   return record.data();
 }
 
-/** What files count in whole numbers, as parts of a pixel: most lengths, and those of drawings. */
+/** Units that files store as whole numbers, per pixel: those of most lengths, and those of drawings. */
 const TWIP = 15;
 const EMU = 9525;
-/** The parts of an image's side that are cropped. */
+/** Units that files use for cropping, per side of an image. */
 const SHARE = 100_000;
 
 function describe(properties: unknown, parts = TWIP): string {

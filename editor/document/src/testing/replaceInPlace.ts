@@ -18,13 +18,13 @@ import { nestingOf } from "../typing/deleteRange.ts";
 type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];
 
 /**
- * Runs a command that puts words in the place of the selection, and throws unless they stand in the same links,
- * comments, bookmarks and controls as what was there. A field that is worked out goes with its result, and where only
- * the end of a paragraph is selected, the words belong to what stands before it.
+ * Runs a command that replaces the selection by text, and throws unless the new text is in the same links, comments,
+ * bookmarks and content controls as the old. Excludes computed fields, which are deleted with their result. If only the
+ * end of a paragraph is selected, the text belongs to what is before it.
  */
 export function replaceInPlace(command: () => unknown): void {
   let pairs = pairsAroundSelection();
-  // Where other users have changed what is selected, the words may be put there as it was before that.
+  // If other users have changed the selected text, the command may use the selection from before that.
   const stopWatching = beforeCommand(() => {
     const meant = new Set(pairsAroundSelection().map(([start]) => start._id));
     pairs = pairs.filter(([start]) => meant.has(start._id));

@@ -6,20 +6,23 @@ import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { assertSame, openEditor, TestEditor } from "./openEditor.ts";
 
-/** Recorded typing: each patch is a place in a plain text, how many characters go there, and what is typed. */
+/**
+ * Recorded typing. Each patch consists of a position in plain text, the number of characters deleted there, and the
+ * typed text.
+ */
 export interface Trace {
   readonly endContent: string;
   readonly txns: readonly { readonly patches: readonly (readonly [at: number, deleted: number, typed: string])[] }[];
 }
 
 /**
- * Types a trace into an empty document, and throws unless that ends in the trace's text, also saved and opened again.
+ * Types a trace into an empty document. Throws unless the result is the trace's text, also after saving and reopening.
  */
 export async function replayTrace({ txns, endContent }: Trace): Promise<void> {
   const editor = await openEditor("<w:p/>");
   let caretAt = 0;
   for (const [step, [at, deleted, typed]] of txns.flatMap(({ patches }) => patches).entries()) {
-    // What weak references have been read of stays in memory until the event loop has its turn.
+    // The targets of weak references stay in memory until the next turn of the event loop.
     if (step % 1000 === 0) await letOthersWork();
     if (deleted) editorSelection.selectBetween(fromCaret(at - caretAt), fromCaret(at + deleted - caretAt));
     else editorSelection.setCaret(fromCaret(at - caretAt));
@@ -32,7 +35,7 @@ export async function replayTrace({ txns, endContent }: Trace): Promise<void> {
   assertSame(new TestEditor(editor.save()).plainText, expected, "The saved file");
 }
 
-/** The place so many characters behind the caret, or before it. */
+/** Returns the position at a distance from the caret, counted in characters. */
 function fromCaret(distance: number): CursorLike {
   const { caret } = editorSelection;
   let { node } = caret!;

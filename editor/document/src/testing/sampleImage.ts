@@ -5,10 +5,10 @@ import { fromBase64 } from "@zorvy/utils";
 
 export const sampleBytes = fromBase64(GREY_PICTURE);
 
-/** An image as the asset manager has it when the user has inserted it. */
+/** An image in the state that it has after the user has inserted it. */
 export const sampleImage = new AssetRecord("1:1").receive(new Blob([sampleBytes], { type: "image/png" }), "ab", "SAFE");
 
-/** A saved package with the bytes of inserted images, which only a window would hand over. */
+/** Adds the data of inserted images to a saved package, which a window would otherwise provide. */
 export function withSampleImages(saved: PackageSnapshot): PackageSnapshot {
   for (const [path, part] of Object.entries(saved)) {
     if (isAssetStub(part) && part.userId !== undefined) saved[path] = { t_: "embedded", contents: GREY_PICTURE };

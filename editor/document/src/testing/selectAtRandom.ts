@@ -4,7 +4,7 @@ import { editorSelection } from "../places/EditorSelection.ts";
 import { characterAfter } from "../places/places.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 
-/** Puts the caret somewhere, or selects something, mostly in the body and mostly short. Returns what it has done. */
+/** Sets a random caret or selection, mostly a short one in the body. Returns a description of it. */
 export function selectAtRandom(document: DocumentNode, dice: Dice): string {
   const story = dice.below(8) ? document : dice.pick([document, ...document.traversableRoots]);
   const places = placesIn(story).filter(

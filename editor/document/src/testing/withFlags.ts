@@ -2,7 +2,7 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { featureFlags } from "@zorvy/editor-shared";
 import { anchorFeatures } from "@zorvy/zizove";
 
-/** The features that are off by default and have to do with editing. */
+/** The feature flags for editing that are off by default. */
 export const editingFlags = [
   FeatureFlagKey.TOC_SETTINGS,
   FeatureFlagKey.TABLE_ROW_AND_COLUMNS_DND,
@@ -12,7 +12,7 @@ export const editingFlags = [
   FeatureFlagKey.REVISION_TABLES,
 ];
 
-/** Runs something with more features switched on, for the editor and for reading files. */
+/** Runs a function with additional feature flags enabled, for editing and for reading files. */
 export function withFlags<Result>(flags: readonly FeatureFlagKey[], run: () => Result): Result {
   const added = flags.filter((flag) => featureFlags.isOff(flag));
   const switchAll = (change: "add" | "delete") => {

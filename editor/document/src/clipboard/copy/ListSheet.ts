@@ -5,13 +5,13 @@ import { cssNameOf, suffixes, wordFormats } from "../html/clipboardHtml.ts";
 import { css, points, type Values } from "./tags.ts";
 
 /**
- * The lists of a copy. The elements for lists can't say how labels are made up, nor that a list goes on behind other
- * text, so a style sheet has the levels of each, in the way of word processors.
+ * The style sheet for the lists in copied HTML. HTML lists support neither custom labels nor continuing after other
+ * text, so the levels of each list are defined in the format of word processors.
  */
 export class ListSheet {
   readonly #items = new Map<Numbering, { readonly id: string; readonly items: ParagraphNode[] }>();
 
-  /** Takes in the next item, and returns the style by which its element names the list and the level. */
+  /** Adds the next item, and returns the style by which its element refers to the list and level. */
   place(item: ParagraphNode): string {
     const list = item.numberingStyle!;
     if (!this.#items.has(list)) this.#items.set(list, { id: `l${this.#items.size}`, items: [] });
@@ -31,15 +31,15 @@ export class ListSheet {
   }
 }
 
-/** The number that an item shows at a level, which is its own or that of one above. */
+/** Returns the number that an item displays for a level, which is its own or a higher one. */
 export function numberAt(item: ParagraphNode, level: number): number {
   const count = item.root.paragraphs?.numberingPathOf(item)?.[level] ?? 1;
   return count - 1 + startOf(item.numberingStyle!, level);
 }
 
 /**
- * The indents are those of the first item, which may have its own. Numbers go on from where they are copied, unless
- * they begin again.
+ * Returns the properties of a list level. The indents are those of its first item, which can have direct ones.
+ * Numbering starts at the first copied number unless it restarts.
  */
 function look(list: Numbering, items: readonly ParagraphNode[], level: number): Values {
   const model = items.find((item) => levelOf(item) === level);
@@ -69,7 +69,7 @@ function levelOf({ numberingLevel = 0 }: ParagraphNode): number {
   return numberingLevel;
 }
 
-/** A text in a style sheet. Nothing in it can end that. */
+/** Returns a string for the style sheet. Escapes all characters that could end it. */
 function quoted(text: string): string {
   return `"${text.replace(/[^\p{L}\p{N}%.,() -]/gu, (sign) => `\\${sign.codePointAt(0)!.toString(16)} `)}"`;
 }

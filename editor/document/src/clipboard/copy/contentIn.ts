@@ -23,7 +23,7 @@ import { isWithin, type Lines } from "../../places/TableRect.ts";
 import type { Fragment } from "../Fragment.ts";
 import { widenRange } from "./widenRange.ts";
 
-/** A child of a paragraph, and of a text the part that is copied. */
+/** A child of a paragraph. For a text node, `text` is the copied part. */
 export interface CopiedLeaf {
   readonly node: ModelTreeNode;
   readonly text?: string;
@@ -32,7 +32,7 @@ export interface CopiedLeaf {
 export interface CopiedParagraph {
   readonly node: ParagraphNode;
   readonly leaves: CopiedLeaf[];
-  /** Whether its mark is copied too. */
+  /** Whether the paragraph mark is copied as well. */
   readonly hasMark: boolean;
 }
 
@@ -44,7 +44,7 @@ export interface CopiedTable {
 
 export interface CopiedCell {
   readonly place: EffectiveCellMeta;
-  /** How much of the copy the cell covers, as the model counts that: 0 where it is covered itself. */
+  /** The size of the cell within the copy, as in the model: 0 if the cell is covered. */
   colSpan: number;
   rowSpan: number;
   readonly blocks: readonly CopiedBlock[];
@@ -53,9 +53,9 @@ export interface CopiedCell {
 export type CopiedBlock = CopiedParagraph | CopiedTable;
 
 /**
- * What some ranges of one story have, as the reader sees it and without what is marked as deleted, unless the copy is
- * to keep its tracked changes. All forms of a copy are made from this, so they say the same. Cells are copied as a
- * rectangle, and a link is whole wherever the ranges cut it.
+ * Returns the content of ranges in one story as it is displayed. Excludes text marked as deleted, unless `keepsChanges`
+ * is true. All clipboard formats are created from this, so they are consistent. Cells are copied as a rectangle, and
+ * links are always complete.
  */
 export function contentIn(ranges: readonly Range[], keepsChanges = false): CopiedBlock[] {
   const blocks = ranges[0]!.isCellRange ? cellsIn(ranges, keepsChanges) : textIn(widenRange(ranges[0]!), keepsChanges);
@@ -63,12 +63,12 @@ export function contentIn(ranges: readonly Range[], keepsChanges = false): Copie
   return blocks;
 }
 
-/** All that a note has, in the same way. */
+/** Returns the content of a note in the same format. */
 export function contentOf(note: NoteNode): CopiedBlock[] {
   return new Walk(false).blocksOf(note);
 }
 
-/** The words of a link may all be marked as deleted. */
+/** Removes links whose text is all marked as deleted. */
 function dropEmptyLinks(leaves: CopiedLeaf[]): void {
   for (const leaf of leaves.splice(0)) {
     const before = leaves.at(-1)?.node;
@@ -77,14 +77,14 @@ function dropEmptyLinks(leaves: CopiedLeaf[]): void {
   }
 }
 
-/** Whether a copy is only some words of a paragraph, without its mark. */
+/** Whether the copied content is only text of one paragraph, without its mark. */
 export function isOnlyText([first, ...others]: readonly CopiedBlock[]): boolean {
   return !others.length && !("rows" in first!) && !first!.hasMark;
 }
 
 /**
- * Whether what follows a copy where it is pasted begins a paragraph of its own. The last mark of a text can't be
- * deleted, so pasting that over all would add a paragraph each time.
+ * Whether text after the pasted content begins a new paragraph. The last mark of a story can't be deleted, so if this
+ * were always true, pasting over everything would add a paragraph each time.
  */
 export function takesLastMark(content: readonly CopiedBlock[]): boolean {
   const last = content.at(-1)!;
@@ -93,7 +93,7 @@ export function takesLastMark(content: readonly CopiedBlock[]): boolean {
   return last.hasMark && (mark.isParagraphSplitter() || mark.isSectionSplitter());
 }
 
-/** How many rows of its table a copy has. Nothing where it lacks some columns. */
+/** Returns whether a copy contains some or all rows of its table, or `undefined` if any columns are missing. */
 export function wholeRowsOf({ node, columns, rows }: CopiedTable): Fragment["wholeRows"] {
   if (isNarrower({ node, columns })) return undefined;
   return rows.length < node.meta.rowsCount ? "some" : "all";
@@ -137,12 +137,12 @@ function textIn(range: Range, keepsChanges: boolean): CopiedBlock[] {
   return blocks;
 }
 
-/** Goes through a range once, or through all that it is shown. */
+/** Collects the content of a range or, without one, of whole containers. */
 class Walk {
   #state: "before" | "inside" | "behind";
   readonly #aroundStart = new Set<ModelTreeNode>();
   readonly #last: ModelTreeNode | undefined;
-  /** What waits for the next paragraph: marks between blocks, and text whose paragraph's mark is deleted. */
+  /** Content for the next paragraph: markers between blocks, and text whose paragraph mark is deleted. */
   #leaves: CopiedLeaf[] = [];
 
   constructor(
@@ -206,7 +206,10 @@ class Walk {
   }
 }
 
-/** A merged cell that reaches out of the rows and columns ends with them. Nothing where no cell is left. */
+/**
+ * Returns the copied part of a table, or an empty array if there are no cells. Merged cells that extend beyond it are
+ * cut off.
+ */
 function tableOf(
   all: TableRowNode[],
   columns: Lines,

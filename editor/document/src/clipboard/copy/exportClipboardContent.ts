@@ -11,8 +11,9 @@ import { shownImageOf, toHtml } from "./toHtml.ts";
 import { toPlainText } from "./toPlainText.ts";
 
 /**
- * All forms of a copy of some ranges as they are now; nothing where they have no content. Each window has its own
- * images, so two of the forms wait for the bytes of these. What is going to be cut out can bring its tracked changes.
+ * Returns a copy of some ranges in all clipboard formats, or `undefined` if they are empty. Each window has its own
+ * images, so the formats that contain them are promises. If `keepsChanges` is true, one of the formats includes the
+ * revisions, for content that will be cut.
  */
 export function exportClipboardContent(ranges: readonly Range[], keepsChanges = false) {
   const content = contentIn(ranges);
@@ -34,7 +35,7 @@ export function exportClipboardContent(ranges: readonly Range[], keepsChanges = 
   };
 }
 
-/** The picture alone. A file that can't be drawn has no such form. */
+/** Returns the copied picture as PNG, or `undefined` if it can't be drawn. */
 function pngOf({ source, srcRect }: TreePictureNode): Promise<Blob> | undefined {
   if (!source || (source.type !== "image/png" && !findDecodedPicture(source))) return undefined;
   return toShownPng(source, srcRect).then((shown) => shown ?? source);
@@ -50,7 +51,7 @@ async function croppedAddresses(pictures: readonly TreePictureNode[]): Promise<R
   return addresses;
 }
 
-/** A number in a header or a footer is that of the page on which it is copied. */
+/** Replaces page numbers in a header or footer by that of the edited page. */
 function fillInPageNumbers(content: readonly CopiedBlock[], { number, section }: PageLayout): void {
   for (const { leaves } of paragraphsOf(content)) {
     for (const { node: field } of leaves) {

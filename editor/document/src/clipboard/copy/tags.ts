@@ -1,7 +1,7 @@
 import { pixelsToPoints } from "@zorvy/graphics";
 import { escapeXml, roundToStep } from "@zorvy/utils";
 
-/** Attributes or properties. Those without a value aren't written. */
+/** Attributes or CSS properties. Those without a value are omitted. */
 export type Values = Record<string, string | number | false | undefined>;
 
 export function points(pixels: number): string {
@@ -14,7 +14,7 @@ export function css(values: Values): string {
     .join(";");
 }
 
-/** Names them as a page does. */
+/** Converts names from camel case to `data-` attributes. */
 export function dataAttributes(values: Values): Values {
   const nameOf = (key: string) => `data-${key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`;
   return Object.fromEntries(Object.entries(values).map(([key, value]) => [nameOf(key), value]));

@@ -64,7 +64,7 @@ const alone: SnapshotOptions = {
   excludeKeys: new Set(["ins", "del", "change", "styles"]),
 };
 
-/** The editor's own form of a copy. It names its images; their bytes are for the caller to add. */
+/** Returns copied content in the editor's own format. It contains the ids of images; the caller adds their data. */
 export function toFragment(content: readonly CopiedBlock[], keepsChanges = false): Fragment {
   const story = content[0]!.node.closestRoot;
   return new FragmentWriter(story, story.root as DocumentNode, keepsChanges).write(content);
@@ -136,7 +136,7 @@ class FragmentWriter {
 
   #staysBehind(node: ModelTreeNode): boolean {
     const range = CommentRangeEndIdentity.is(node) ? node.start : node;
-    // Its text stays, too.
+    // Comments on text marked as deleted stay with that text, which isn't copied.
     if (CommentRangeIdentity.is(range) && !this.keepsChanges && hasOnlyDeleted(range)) return true;
     return this.#halves.has(node) || (node instanceof UnsupportedTreeNode && isPositionMarker(node));
   }
@@ -229,7 +229,7 @@ class FragmentWriter {
     if (numPr) this.#lists[numPr.numId] ??= levelsOfList(this.document.numbering.getNumById(numPr.numId)!);
   }
 
-  /** With those that it builds on. */
+  /** Adds a style and its base styles to the definitions. */
   #noteDefinition(style: StyleClass | undefined): void {
     if (!style || style.styleId in this.#styleDefinitions) return;
     this.#styleDefinitions[style.styleId] = toData(style);
@@ -242,7 +242,7 @@ class FragmentWriter {
   };
 }
 
-/** The prefixes that a reader of a story's part may pass over. */
+/** Returns the namespace prefixes in a story's part that other applications may ignore. */
 export function ignorableIn(story: ModelTreeNode): string[] {
   const listed: string | undefined = story.isRoot
     ? (story as DocumentNode).Ignorable
@@ -250,11 +250,11 @@ export function ignorableIn(story: ModelTreeNode): string[] {
   return listed?.split(" ") ?? [];
 }
 
-/** How the pages of a section are laid out. */
+/** Returns the page setup of a section. */
 export function pagesOf(section: SectionNode): Snapshot {
   const [pgSz, pgMar, cols] = [section.getPgSz(), section.getPgMar(), section.getCols()].map((record) => record.data());
   const pgBorders = section.getPgBorders()?.data();
-  // The settings of a printer are in a part of their own, and the rest is about this one element.
+  // Printer settings are in a separate part of the package, and the other excluded data is specific to this element.
   const { printerSettings, __isImplied, __lastParagraph, rsidR, rsidRPr, rsidDel, rsidSect, ...unsupported } =
     section.unsupported;
   const { lineNumbers } = section;
@@ -262,9 +262,9 @@ export function pagesOf(section: SectionNode): Snapshot {
   return essenceOf({ ...pages, vAlign: section.getVAlign() }) as Snapshot;
 }
 
-/** A node without its children, as it is once its tracked changes are accepted. */
+/** Returns the data of a node without its children, as it would be after accepting its revisions. */
 function snapshotOf(node: ModelTreeNode, ownStyles = ownStylesOf(node)): Snapshot {
-  // What the fragment changes mustn't change in the document.
+  // A copy, because changes to the fragment must not affect the document.
   const { head, tail, ...data } = plainCopy(node.snap(alone)!);
   if (node.change) Object.assign(data, changedValues(node, node.change.diff));
   for (const group of ownStyles ? (["rPr", "pPr", "tblPr", "trPr", "tcPr"] as const) : []) {
@@ -276,7 +276,7 @@ function snapshotOf(node: ModelTreeNode, ownStyles = ownStylesOf(node)): Snapsho
   return data;
 }
 
-/** A node without its children, with its tracked changes. */
+/** Returns the data of a node without its children, including its revisions. */
 function withChanges(node: ModelTreeNode): Snapshot {
   const { head, tail, ...data } = node.snap({ withChildren: false, withChildrenInsideProps: true })!;
   dropUnrepeatable(data);
@@ -287,7 +287,7 @@ function ownStylesOf(node: ModelTreeNode): StyleRecord | undefined {
   return peekOwnStyles(node) && (node as ParagraphNode).styles.ownStyles;
 }
 
-/** The levels of a list as they show, tied to no style. */
+/** Returns the displayed levels of a list, without references to styles. */
 function levelsOfList(own: Numbering): Snapshot {
   const list = own.linkedNumberingStyle ?? own;
   const levels: Snapshot = {};
@@ -301,7 +301,7 @@ function levelsOfList(own: Numbering): Snapshot {
   return levels;
 }
 
-/** Whether a node is kept raw and shows nothing, as the edges of a control do. */
+/** Whether a node is invisible raw data, such as a marker of a content control. */
 function isRawEdge(node: ModelTreeNode): boolean {
   return (
     node instanceof UnsupportedTreeNode &&

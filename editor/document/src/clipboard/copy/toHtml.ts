@@ -65,18 +65,19 @@ import { ListSheet, numberAt } from "./ListSheet.ts";
 import { css, dataAttributes, element, openingTag, points, type Values } from "./tags.ts";
 import { textOf } from "./toPlainText.ts";
 
-/** The number of an account or a bank. LibreOffice's cells would round the one, and take the zeros from the other. */
+/** Matches account and bank numbers. As numbers, LibreOffice would round them or remove leading zeros. */
 const CODE = /^\s*(0\d{4,}|\d{16,})\s*$/;
-/** The `sdnum` by which LibreOffice leaves a cell the text that it is. */
+/** The `sdnum` attribute that marks a cell as text for LibreOffice. */
 const AS_TEXT = "1033;0;@";
 
-/** The name of what shows of a picture's image, which is the id of the image unless it is cropped. */
+/** Returns the key for the displayed part of a picture's image: the id of the image, with the crop if there is one. */
 export function shownImageOf({ assetId = "", srcRect }: TreePictureNode): string {
   return srcRect ? `${assetId} ${Object.values(srcRect).join(" ")}` : assetId;
 }
 
 /**
- * Returns a function that writes a copy for other programs. It takes the data addresses of the images by their names.
+ * Returns a function that creates the HTML for other applications. Its argument contains the data URLs of the images by
+ * their `shownImageOf`.
  */
 export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Record<string, string>>) => string {
   const sections: CopiedBlock[][] = [[]];
@@ -102,7 +103,7 @@ export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Recor
 class HtmlWriter {
   readonly #runStyles = new Map<unknown, string>();
 
-  /** Words alone are no item and no heading. */
+  /** With `isOnlyText`, the text isn't marked as a list item or heading. */
   constructor(
     private readonly isOnlyText: boolean,
     private readonly last: ModelTreeNode,
@@ -112,9 +113,7 @@ class HtmlWriter {
 
   blocks(blocks: readonly CopiedBlock[]): string {
     let html = "";
-    /**
-     * The lists that are open, one for each level. Those without an id have no item, and only stand for their level.
-     */
+    /** The open list elements, one for each level. Those without an id have no items and only represent their level. */
     const lists: { tag: string; id: unknown }[] = [];
     const closeLists = (count: number) => {
       for (const { tag, id } of lists.splice(count).reverse()) html += `${id ? "</li>" : ""}</${tag}>`;
@@ -167,8 +166,7 @@ class HtmlWriter {
       if (ComplexFieldHyperlinkIdentity.is(node) && !depth++) {
         const link = node.getLink() ?? "";
         const anchor = node.getAnchor();
-        // The browser would put the page's own address, with all that it says of the session, before a place in the
-        // text.
+        // For a link within the document, the browser would add the address of the window, which contains session data.
         const isElsewhere = /^\s*[^\s#]/.test(link);
         const href = isElsewhere && link + (anchor ? `#${anchor}` : "");
         return openingTag("a", { href, [OWN_LINK]: "true" });
@@ -177,7 +175,7 @@ class HtmlWriter {
       return endsLink && depth && !--depth ? "</a>" : this.#leaf(leaf);
     });
     const html = inner.join("") + (depth ? "</a>" : "");
-    // A break at the end of a block shows only with another behind it.
+    // Browsers ignore a line break at the end of a block unless there is another one after it.
     return element(
       outlineLvl < 6 && !this.isOnlyText ? `h${outlineLvl + 1}` : "p",
       {
@@ -207,7 +205,10 @@ class HtmlWriter {
     return this.#runStyles.get(renderStyle)!;
   }
 
-  /** What a reference to a note says, or a mark in one. Nothing for other nodes. */
+  /**
+   * Returns the data attributes for a note reference, or for the mark within a note. Returns `undefined` for other
+   * nodes.
+   */
   #noteData(node: UnsupportedRunChild): Values | undefined {
     if (isNumberInsideNote(node)) return { [NOTE]: "mark" };
     const reference = readNoteReference(node);
@@ -253,7 +254,9 @@ class HtmlWriter {
   }
 }
 
-/** Where what shows isn't here, whoever pastes the rest is told so. */
+/**
+ * Returns a marker for a visible object that HTML can't contain, so that the user is notified when the rest is pasted.
+ */
 function leftOut(node: ModelTreeNode): string {
   const hasFigure = UnsupportedRunChildIdentity.is(node) && node.figure !== undefined;
   const isSeen = hasFigure || isDisplayedUnsupportedNode(node) || (CommentRangeIdentity.is(node) && node.hasComment);
@@ -278,11 +281,14 @@ function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing
   });
 }
 
-/** What the texts of an item say themselves, too, so that only its label has it from here. */
+/**
+ * Returns the style of a list item's label. The texts of the item define these properties themselves, so only the label
+ * is affected.
+ */
 function labelStyle({ numberingNode: label }: ParagraphNode, mode: ListMode): string {
   const { rFonts, sz, b } = effectiveRunProperties(label!);
   return css({
-    // Signs are drawn in fonts that have no letters.
+    // Bullets are often in symbol fonts, which have no letters.
     "font-family": mode === "numbered" && familyOf(rFonts),
     "font-size": `${sz}pt`,
     "font-weight": b ? "bold" : "normal",
@@ -343,7 +349,7 @@ function tabStop({ val, leader, pos }: Snapshot): string | [] {
   return [cssNameOf(tabKinds, val), cssNameOf(tabLeaders, leader), points(pos)].filter(Boolean).join(" ");
 }
 
-/** The lines around a paragraph. */
+/** Returns the borders of a paragraph, and their distance from its text. */
 function frameOf(borders: NonNullable<ParagraphNode["pBdr"]>): Values {
   const sides = (["top", "right", "bottom", "left"] as const).flatMap((side) => {
     const border = borders[side];
@@ -353,7 +359,7 @@ function frameOf(borders: NonNullable<ParagraphNode["pBdr"]>): Values {
   return Object.fromEntries(sides);
 }
 
-/** An indent is that of the text, and a line stands outside it. */
+/** An indent is measured to the text, but borders are outside of it. */
 function marginBeside(line: BorderStyle | undefined, indent: number): string | undefined {
   const margin = indent - (line && !line.isEmpty ? pointsToPixels(line.space ?? 0) : 0);
   return margin ? points(margin) : undefined;

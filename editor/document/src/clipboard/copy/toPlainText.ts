@@ -8,7 +8,7 @@ const characters = new Map<string | undefined, string>([
   [SoftHyphenIdentity._typeName, "\u00ad"],
 ]);
 
-/** Line feeds stand between paragraphs and between rows, and tabs between cells. */
+/** Returns plain text with line feeds between paragraphs and rows, and tabs between cells. */
 export function toPlainText(blocks: readonly CopiedBlock[]): string {
   return blocks
     .map((block) => {
@@ -18,7 +18,7 @@ export function toPlainText(blocks: readonly CopiedBlock[]): string {
     .join("\n");
 }
 
-/** What other programs get of a leaf. Hidden text stays in the document. */
+/** Returns the text of a leaf for other applications, without hidden text. */
 export function textOf({ node, text }: CopiedLeaf): string {
   if (!isTextNodeBase(node) || node.vanish) return "";
   return characters.get(node._typeName) ?? text ?? writable(node.value);

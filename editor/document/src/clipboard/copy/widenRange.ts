@@ -22,8 +22,8 @@ import { leavesIn } from "../../places/selectedNodes.ts";
 import { isBalanced, nestingOf } from "../../typing/deleteRange.ts";
 
 /**
- * A range of text with what takes no place at its edges and goes where the text goes: the marks of a link, a field, a
- * bookmark or a comment of which it has all, and the floating pictures of a paragraph of which it has all.
+ * Extends a range of text by the invisible nodes at its edges that belong to it: the markers of links, fields,
+ * bookmarks and comments that it contains completely, and the floating pictures of completely selected paragraphs.
  */
 export function widenRange(range: Range): Range {
   const { from, to } = range;
@@ -51,8 +51,8 @@ export function widenRange(range: Range): Range {
 }
 
 /**
- * A content control or a form's field stays for the next value, unless its whole paragraph goes. What is around it
- * stays, too.
+ * A content control or form field stays for the next value, unless its whole paragraph is selected. Everything around
+ * it stays, too.
  */
 function withoutForm(range: Range, left: ModelTreeNode[], right: ModelTreeNode[]): [ModelTreeNode[], ModelTreeNode[]] {
   const start = left.findIndex((node) =>
@@ -66,7 +66,7 @@ function withoutForm(range: Range, left: ModelTreeNode[], right: ModelTreeNode[]
   return isAround ? [left.slice(0, start), right.slice(0, end)] : [left, right];
 }
 
-/** From the nearest on. */
+/** Returns the invisible nodes on one side of a node, the nearest first. */
 function emptyNodesBeside(start: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode[] {
   const nodes: ModelTreeNode[] = [];
   for (let node = start[side]; node && !node.isSentinel && !node.length && !takesPlace(node); node = node[side]) {

@@ -19,9 +19,9 @@ import { exportClipboardContent } from "../copy/exportClipboardContent.ts";
 import { dropSelected, loadMoving } from "./dropSelected.ts";
 import { touches } from "./touches.ts";
 
-/** Lets the pointer move and copy what is selected, and bring text from other programs onto the pages. */
+/** Handles dragging the selection, and dropping text from other applications. */
 export class ContentDragging extends Initable {
-  /** Where the content would go. */
+  /** The position where the content would be dropped. */
   @observable.ref accessor #target: MapperCursor | undefined;
 
   override init(): void {
@@ -57,7 +57,7 @@ export class ContentDragging extends Initable {
     };
     const targetOf = ({ textCursor: cursor, area, originalEvent }: HitTarget) => {
       const isInside = cursor && !isDragCopyModifier(originalEvent) && ranges.some((range) => touches(range, cursor));
-      // A key may have changed the selection meanwhile.
+      // The user may have changed the selection by a key during the drag.
       return isInside || area === "notes" || editorSelection.ranges !== ranges ? undefined : cursor;
     };
     return {
@@ -80,7 +80,7 @@ export class ContentDragging extends Initable {
     };
   }
 
-  /** Files are left to those who know them. */
+  /** Files are handled by other features. */
   #dragOver(event: DragEvent): void {
     const { dataTransfer, target } = event;
     const types = dataTransfer?.types ?? [];
@@ -121,19 +121,19 @@ export class ContentDragging extends Initable {
 
 export const contentDragging = service(ContentDragging);
 
-/** What is selected goes to the window that it was dropped on, if that is one of this application. */
+/** If the selection was dropped on another window of the application, sends it there. */
 function carryAway(release: MouseEvent): void {
   const forms = exportClipboardContent(editorSelection.ranges);
   if (forms) void dragBetweenWindows.carry(release, forms);
 }
 
-/** A picture that is selected alone, or floats, is dragged as a picture. */
+/** A picture that floats or is the only selected object is dragged by `pictureTool`. */
 function isOnContent(hit: HitTarget): boolean {
   const isPicture = editorSelection.kind === "picture" || (hit.picture && hit.picture.layer !== "inline");
   return !isPicture && !appStore.isReadonly && isInSelection(hit);
 }
 
-/** Selects the picture under the pointer if it stands in a line and can be dragged. Returns whether there is one. */
+/** Selects the inline picture under the pointer. Returns whether there is one that can be dragged. */
 function selectInlinePicture({ picture }: HitTarget): boolean {
   if (appStore.isReadonly || picture?.layer !== "inline" || !TreePictureNode.is(picture.node)) return false;
   selectPicture(picture.node);

@@ -7,7 +7,7 @@ import { copyContentTo, moveTextRange } from "./moveTextRange.ts";
 import { blankLeftBy, hasWholeWords, spaceSelected } from "./spaceWords.ts";
 import { touches } from "./touches.ts";
 
-/** Moves or copies what is dragged to a place, and selects it there. Between whole words one blank stays. */
+/** Moves or copies dragged content to a position, and selects it there. Adjusts the spaces around whole words. */
 export const dropContent = command(
   { actionName: "dropContent" },
   (target: CursorLike, ranges: readonly Range[], isCopy: boolean) => {

@@ -5,9 +5,7 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 
 export const loadMoving = () => import("./dropContent.ts");
 
-/**
- * Moves or copies what is selected to a place, which follows the edits that come in until the commands have loaded.
- */
+/** Moves or copies the selection to a position, which is updated during edits until the commands are loaded. */
 export function dropSelected(target: CursorLike, isCopy: boolean, commands = loadMoving()): Promise<void> {
   const place = stableCursors.keep(target);
   return actBeforeInput(commands, ({ dropContent }) =>

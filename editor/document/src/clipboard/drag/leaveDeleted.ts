@@ -19,15 +19,15 @@ import { UsedNames } from "../paste/UsedNames.ts";
 import { dropUnrepeatable } from "../rawContent.ts";
 
 /**
- * Whether what these leaves stand in can go elsewhere itself while changes are tracked. Else a copy has to, as of
- * paragraphs with a table between.
+ * Whether the nodes of some content can be moved themselves while changes are tracked. Otherwise a copy has to be
+ * inserted, for example if there is a table between the paragraphs.
  */
 export function canLeaveDeleted(leaves: readonly ModelTreeNode[]): boolean {
   const containers = new Set(leaves.map(({ parent }) => parent!.parent));
   return containers.size === 1 && leaves.some(isOneToMove) && leaves.every(canGo);
 }
 
-/** What another author has only proposed stays with the proposal, and a copy of it goes elsewhere as the user's own. */
+/** Another author's suggested text stays in its place, and a copy of it becomes the user's insertion. */
 function isOneToMove(leaf: ModelTreeNode): boolean {
   return !leaf.del && !isMark(leaf) && (!leaf.ins || isOwn(leaf.ins));
 }
@@ -36,17 +36,16 @@ function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNod
   const { parent } = leaf;
   if (!ParagraphIdentity.is(parent)) return false;
   if (leaf !== parent.tail) return isTrackable(leaf) || isMark(leaf);
-  // Who has deleted the last mark has joined its paragraph with one that doesn't go.
+  // If the last mark is deleted, its paragraph is displayed as part of one that isn't moved.
   if (leaf.del && index === leaves.length - 1) return false;
-  // The old text of a paragraph that was inserted would be left without a mark.
+  // If the mark was inserted, the older text of its paragraph would be left without one.
   return !parent.glyphNode.isSectionSplitter() && (!leaf.ins || isAllInserted(parent));
 }
 
 /**
- * Leaves copies of some neighbours in their place, marked as deleted, and marks the neighbours themselves as inserted,
- * within a command. So they can go elsewhere with their bookmarks and all that anybody proposes in them, before and
- * meanwhile. The copies say what was there before anybody proposed something: there is none of what was inserted, and
- * of what was deleted there is.
+ * Replaces sibling nodes by copies that are marked as deleted, and marks the nodes themselves as inserted, within a
+ * command. So the nodes can be moved with their bookmarks and all revisions in them, including later ones. The copies
+ * contain the text from before these revisions: without inserted text, and with deleted text.
  */
 export function leaveDeleted(nodes: readonly ModelTreeNode[]): void {
   const { plain } = trackingSwitch;
@@ -84,12 +83,12 @@ function isInserted(node: ModelTreeNode): boolean {
   return ParagraphIdentity.is(node) ? node.tail!.ins !== undefined && isAllInserted(node) : node.ins !== undefined;
 }
 
-/** What a paragraph has that a copy stands for. */
+/** Returns the content of a paragraph that its copy contains. */
 function contentOf(paragraph: ModelTreeNode): ModelTreeNode[] {
   return [...paragraph.stableChildren].filter((leaf) => !leaf.isSentinel && !isBookmark(leaf) && !leaf.ins);
 }
 
-/** Leaves out the ranges of comments that have no other text. */
+/** Removes the markers of comment ranges without any other text. */
 function withoutEmptyRanges(leaves: readonly ModelTreeNode[]): ModelTreeNode[] {
   const places = new Map(leaves.map((leaf, index) => [leaf, index]));
   return leaves.filter((leaf) => {
@@ -106,10 +105,10 @@ function copyThreadOf(leaf: ModelTreeNode): Snapshot[] {
   return [{ ...first, copyOf: first!._id }, ...answers];
 }
 
-/** A node without its children. */
+/** Returns the data of a node without its children. */
 function copyOf(node: ModelTreeNode, names: UsedNames): Snapshot {
   const data: Snapshot = { ...ownDataOf(node), _typeName: node._typeName };
-  // By these the two ends of a pair know each other.
+  // The markers of a pair refer to each other by these ids.
   if (isMark(node)) data._id = node._id;
   if (TextIdentity.is(node)) data.value = node.value;
   for (const part of [data, data.tail]) {

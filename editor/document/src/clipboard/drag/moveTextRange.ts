@@ -47,7 +47,7 @@ import { dropEmptied, hasWholeParagraphs, isBesideText, isEmpty, leaveNewLine } 
 import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
 import { touches } from "./touches.ts";
 
-/** Puts a copy of some ranges at a place, and selects it. */
+/** Inserts a copy of some ranges at a position, and selects it. */
 export const copyContentTo = command({ actionName: "copyContent" }, (target: CursorLike, ranges: readonly Range[]) => {
   const fragment = copyRangesToModelFragment(ranges);
   if (!fragment) return;
@@ -56,8 +56,8 @@ export const copyContentTo = command({ actionName: "copyContent" }, (target: Cur
 });
 
 /**
- * Moves the content of some ranges to a place outside them, and selects it there. While changes are tracked that is a
- * deletion and an insertion.
+ * Moves the content of some ranges to a position outside them, and selects it there. While changes are tracked, this is
+ * recorded as a deletion and an insertion.
  */
 export const moveTextRange = command(
   { actionName: "moveTextRange" },
@@ -74,7 +74,7 @@ export const moveTextRange = command(
       (isAtStartOfParagraph(target) && markBefore(beside) === wide.to.node) ||
       isRightBehind(paragraphOf(wide.from), target) ||
       (isEmpty(beside) && isRightBehind(beside, endOf(paragraphOf(wide.to))));
-    // At most an empty paragraph lies between.
+    // There is at most an empty paragraph between the two.
     if (isThere && (staysApart || (isWhole && isEmpty(beside)))) {
       dropEmptied(beside);
       editorSelection.select([ranges[0]!]);
@@ -103,7 +103,7 @@ export const moveTextRange = command(
   },
 );
 
-/** The bookmarks themselves go to where the words are once the move is settled. */
+/** Removes bookmarks from a copy. The original ones are moved to the remaining text when the move is resolved. */
 function dropBookmarks({ blocks }: Fragment): void {
   const isBookmark = ({ _typeName: type }: Snapshot) =>
     type === BookmarkIdentity._typeName || type === BookmarkEndIdentity._typeName;
@@ -111,15 +111,15 @@ function dropBookmarks({ blocks }: Fragment): void {
 }
 
 /**
- * Whether whole paragraphs stay ones at a place. Without their last mark they are words within a line, and so is a
- * single one in an empty paragraph.
+ * Whether whole paragraphs stay separate at a position. Without their last mark, they are joined with text around them,
+ * and so is a single one in an empty paragraph.
  */
 function staysApartAt(place: CursorLike, { from, to }: Range): boolean {
   const isSingle = from.node.parent === to.node.parent;
   return ParagraphGlyphIdentity.is(to.node) || isBesideText(place) || (!isSingle && isEmpty(paragraphOf(place)));
 }
 
-/** Whole paragraphs with their last mark, unless a text or a section ends with that. */
+/** Adds the last mark to whole paragraphs, unless it is the last one of a story or section. */
 function withMark(range: Range): Range {
   const { node: mark } = characterAfter(range.to).from;
   const isSelected = ParagraphGlyphIdentity.is(range.to.node);
@@ -128,12 +128,12 @@ function withMark(range: Range): Range {
     : range;
 }
 
-/** Whether a paragraph is the next after that at whose end a place is. */
+/** Whether a paragraph directly follows the one that ends at a position. */
 function isRightBehind(paragraph: ParagraphNode, place: CursorLike): boolean {
   return markBefore(paragraph) === characterAfter(place).from.node;
 }
 
-/** The last mark of a text stays where it is, and no copy has it. */
+/** Excludes the last mark of a story, which can neither be moved nor copied. */
 function withoutLastMark(range: Range): Range {
   const { from, to } = range;
   const { node: mark } = to;
@@ -142,8 +142,8 @@ function withoutLastMark(range: Range): Range {
 }
 
 /**
- * The nodes themselves can go where they are a row of neighbours, leave no half of a pair behind, and replace no
- * prompt.
+ * Whether the nodes themselves can be moved: if they are siblings, contain only complete pairs of markers, and don't
+ * replace placeholder text.
  */
 function canMoveNodes(range: Range, target: CursorLike): boolean {
   const { from, to } = range;
@@ -152,7 +152,7 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
   if (ParagraphGlyphIdentity.is(to.node) && last.isLastParagraph) return false;
   const leaves = new Set(leavesIn(range));
-  // While changes are tracked, a paragraph that is cut in two at its end keeps its mark, so that can't go.
+  // While changes are tracked, splitting a paragraph at its end doesn't create a mark that can be moved.
   const beginsWithMark = ParagraphGlyphIdentity.is(characterAfter(from).from.node);
   if (trackingSwitch.isTracking && (beginsWithMark || !canLeaveDeleted([...leaves]))) return false;
   if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
@@ -162,7 +162,7 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   return marks.every(isWhole) && isBalanced(raw);
 }
 
-/** Moves the last paragraphs of a text. The last mark can't go, so they get a new one. */
+/** Moves the last paragraphs of a story. They get a new mark, because the last one can't be moved. */
 function moveEnd(range: Range, target: { cursor: CursorLike }): void {
   const last = range.to.node.parent as ParagraphNode;
   const line = ModelTreeNode.from({ ...secondHalfOf(last, last._id), _typeName: last._typeName }) as ParagraphNode;
@@ -182,7 +182,7 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
   const hasMark = ParagraphGlyphIdentity.is(last);
   const head = first.parent as ParagraphNode;
   const isOneLine = !hasMark && head === last.parent;
-  // The rest of the first paragraph becomes one of its own, and what stays before it is joined with what stays behind.
+  // The rest of the first paragraph becomes a paragraph of its own, and the text before and after the range is joined.
   const isSplit = !isOneLine && first !== head.firstChild;
   const end = commandManager.keep(behind(last));
   const firstBlock = isSplit ? edit().splitElement(first) : head;
@@ -201,8 +201,8 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
 }
 
 /**
- * Takes blocks out of a content control that they leave while other blocks stay in it: the control would reach over all
- * that is between.
+ * Removes blocks from a content control if other blocks of it aren't moved. Otherwise the control would extend over
+ * everything between them.
  */
 function leaveControls(blocks: readonly ModelTreeNode[], target: ModelTreeNode): void {
   const controlsOf = (block: ModelTreeNode | undefined): readonly Wrapper[] => block?.unsupported.__tags ?? [];

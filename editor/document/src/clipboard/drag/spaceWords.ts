@@ -9,25 +9,25 @@ const WORD_BEGINS = /^[\p{L}\p{N}(«“]/u;
 const WORD_ENDS = /[\p{L}\p{N}.,;:!?…%)»”]$/u;
 const BLANK = /^[ \u00a0]$/;
 
-/** Whether two words meet at a place without a blank between. */
+/** Whether two words are adjacent at a position without a space between them. */
 function touchAt(place: CursorLike): boolean {
   return WORD_ENDS.test(textOf(characterBefore(place))) && WORD_BEGINS.test(textOf(characterAfter(place)));
 }
 
-/** Whether a range has whole words of one paragraph, and no part of one. */
+/** Whether a range contains only whole words of one paragraph. */
 export function hasWholeWords({ from, to, isCellRange }: Range): boolean {
   const isInLine = from.node.parent === to.node.parent && !ParagraphGlyphIdentity.is(to.node);
   return !isCellRange && isInLine && !touchAt(from) && !touchAt(to);
 }
 
-/** The blank beside some words that parts nothing any more once they are gone. */
+/** Returns the space next to some words that will be superfluous after the words are removed, or `undefined`. */
 export function blankLeftBy({ from, to }: Range): Character | undefined {
   const [left, right] = [characterBefore(from), characterAfter(to)];
   if (BLANK.test(textOf(left)) && !WORD_BEGINS.test(textOf(right))) return left;
   return BLANK.test(textOf(right)) && !WORD_ENDS.test(textOf(left)) ? right : undefined;
 }
 
-/** Parts the selected words from those beside them by a blank, within a command. They stay selected. */
+/** Inserts spaces between the selected words and adjacent ones, within a command. The selection doesn't change. */
 export function spaceSelected(): void {
   const { from, to } = editorSelection.first;
   const [start, end] = [from, to].map((edge) => commandManager.keep(edge));

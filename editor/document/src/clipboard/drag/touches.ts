@@ -2,7 +2,7 @@ import { type CursorLike, Ordering, type Range } from "@zorvy/zizove";
 import { before, characterAfter } from "../../places/places.ts";
 import { comparePlaces } from "../../places/rangeBetween.ts";
 
-/** Whether a place lies in a range or at its edge, so that a move there changes nothing. */
+/** Whether a position is in a range or at its edge, so that moving the range there has no effect. */
 export function touches({ from, to, isCellRange }: Range, place: CursorLike): boolean {
   if (from.node.closestRoot !== place.node.closestRoot) return false;
   const placeOf = (cursor: CursorLike) => characterAfter(cursor).from;

@@ -5,31 +5,34 @@ import { newParagraph } from "../Fragment.ts";
 import { leavesOfText } from "../paste/textToFragment.ts";
 import type { ListPlace } from "./HtmlLists.ts";
 
-/** What the elements around some content make of it. */
+/** What the surrounding elements define for some content. */
 export interface Surroundings {
-  /** Where its paragraph goes: the body, or a cell. */
+  /** The container of its paragraph: the body or a cell. */
   readonly blocks: Snapshot[];
   readonly pPr: Snapshot;
   readonly rPr: Snapshot;
-  /** Only the first paragraph of an item has its label, which looks like the item's element and not like its words. */
+  /**
+   * The list item. Only its first paragraph has a label, which gets the formatting of the item's element instead of
+   * that of its text.
+   */
   readonly item?: { readonly place: ListPlace; readonly isBold?: boolean; hasLabel: boolean };
-  /** The members of the link that it stands in. */
+  /** The data of the surrounding link. */
   readonly link?: Snapshot;
 }
 
-/** Makes paragraphs of the text of a page, with white space as a browser shows it. */
+/** Converts the text of a web page to paragraphs, with white space as a browser displays it. */
 export class ContentBuilder {
-  /** What the paragraph that is being filled has so far. */
+  /** The content of the current paragraph. */
   #leaves: Snapshot[] | undefined;
   #link: { readonly members: Snapshot; readonly id: string } | undefined;
   #linkCount = 0;
-  /** The last text while it ends with a space that shows only before more text. */
+  /** The last text node if it ends with a space that is only visible before more text. */
   #spaced: Snapshot | undefined;
   #isLineEmpty = true;
-  /** The next paragraph begins a page. */
+  /** Whether the next paragraph begins a new page. */
   #breaksPage = false;
 
-  /** Runs of white space count as one space, and as none at the edges of a line. */
+  /** Inserts text. Consecutive white space becomes one space, or is removed at the edges of a line. */
   insertCollapsed(text: string, around: Surroundings): void {
     const collapsed = text.replace(/[ \t\r\n\f]+/g, " ");
     const shown = this.#isLineEmpty || this.#spaced ? collapsed.replace(/^ /, "") : collapsed;
@@ -37,7 +40,7 @@ export class ContentBuilder {
     if (last) this.#spaced = shown.endsWith(" ") ? last : undefined;
   }
 
-  /** Returns the last node, if the text gives one. */
+  /** Returns the last inserted node, or `undefined` if the text is empty. */
   insertText(text: string, around: Surroundings): Snapshot | undefined {
     return leavesOfText(text)
       .map((leaf) => this.insert(leaf, around))
@@ -50,7 +53,7 @@ export class ContentBuilder {
     this.#isLineEmpty = true;
   }
 
-  /** Begins a page, between paragraphs or within one: in that case the surroundings are known. */
+  /** Begins a new page: within the current paragraph if `around` is given, otherwise before the next one. */
   breakPage(around: Surroundings | undefined): void {
     if (around && this.#leaves) this.insertBreak("page", around);
     else this.#breaksPage = true;
@@ -77,7 +80,7 @@ export class ContentBuilder {
     return this.#leaves;
   }
 
-  /** A break of the line that nothing follows only keeps its block from being empty. */
+  /** A final line break isn't visible: it only prevents an empty block from collapsing. */
   endParagraph(): void {
     this.#trimLine();
     const last = this.#leaves?.at(-1);

@@ -6,29 +6,35 @@ import { writable } from "../../typing/typeText.ts";
 import { listStyles, listTypes, modelNameOf, suffixes, wordFormats } from "./clipboardHtml.ts";
 import { boundedLength, fontOf } from "./readFormatting.ts";
 
-/** The list and the level of an item. */
+/** The list and level of an item. */
 export interface ListPlace {
   readonly numId: number;
   readonly ilvl: number;
 }
 
-/** Collects the lists of a page: those that are elements, and those of word processors, which only paragraphs name. */
+/**
+ * Collects the lists of a web page: HTML list elements, and the lists of word processors, which are only referred to by
+ * their paragraphs.
+ */
 export class HtmlLists {
   readonly lists: Record<number, Snapshot> = {};
-  /** What the elements have said of the levels of each list. */
+  /** The properties that list elements have defined for each level. */
   readonly #stated = new Map<string, string>();
   readonly #wordLists = new Map<string, number>();
   #lastId = 0;
 
   constructor(private readonly sheets: StyleSheets) {}
 
-  /** A list in another one is a level of that, unless that level looks different already. */
+  /**
+   * Begins a list element. A nested list becomes a level of the outer one, unless that level is already defined
+   * differently.
+   */
   open(element: Element, css: Declarations, outer: ListPlace | undefined): ListPlace {
     const mode = element.localName === "ol" ? "numbered" : "bullet";
     const ilvl = outer ? Math.min(outer.ilvl + 1, LEVEL_COUNT - 1) : 0;
     const level = levelsOf(listDefinitions[mode][0])[ilvl];
     if (mode === "numbered") {
-      // Some programs say it of the items only.
+      // Some applications define the list style only for the items.
       const item = [...element.children].find(({ localName }) => localName === "li");
       const said = css.get("list-style-type") ?? (item && this.sheets.declarationsOf(item).get("list-style-type"));
       const style = said?.replace("latin", "alpha");
@@ -45,8 +51,8 @@ export class HtmlLists {
   }
 
   /**
-   * The place that a word processor's paragraph names. An item of a list element, which has a place there, may name one
-   * that the page says nothing more of.
+   * Returns the list and level that a paragraph from a word processor refers to. An item of a list element (`outer`)
+   * can also refer to a list without a definition, which is ignored.
    */
   placeOf(css: Declarations, outer?: ListPlace): ListPlace | undefined {
     const [, name, level, instance] = /\b(l\d+)\s+level(\d)(.*)/i.exec(css.get("mso-list") ?? "") ?? [];
@@ -55,7 +61,7 @@ export class HtmlLists {
     const key = id + instance;
     if (!this.#wordLists.has(key)) {
       const levels = this.#levelsOf(id);
-      // There, the element may say what the list goes on from.
+      // The list element may define the start number instead.
       const isCounted = outer?.ilvl === 0 && !this.sheets.listLevels.get(`${id}:level1`)?.has("mso-level-start-at");
       if (isCounted) levels[0].start = this.lists[outer.numId]![0].start;
       this.#wordLists.set(key, this.#add(levels));

@@ -4,33 +4,33 @@ import { CELL_MARGIN } from "../../tables/structure/grid.ts";
 import { isParagraph, newParagraph } from "../Fragment.ts";
 import { cellParagraph } from "./readFormatting.ts";
 
-/** Other programs open no table with more. */
+/** The maximum that other applications open. */
 const MOST_COLUMNS = 63;
 
-/** A cell as HTML has it. */
+/** A table cell as defined in HTML. */
 export interface HtmlCell {
   readonly blocks: Snapshot[];
   readonly colSpan: number;
-  /** 0 reaches to the end of the table. */
+  /** 0 means up to the end of the table. */
   readonly rowSpan: number;
   readonly width: number | undefined;
-  /** How much of that is empty beside its text. */
+  /** The part of `width` that is padding at the sides. */
   readonly padding: number;
   readonly tcPr: Snapshot;
 }
 
-/** The columns from `start` up to `end`, and how wide they are together. */
+/** The total width of the columns from `start` up to, but excluding, `end`. */
 interface Stretch {
   readonly start: number;
   readonly end: number;
   readonly width: number;
 }
 
-/** Makes a table with a cell in every place. `columnWidths` are those that its `col` elements give. */
+/** Creates a table with a cell at each position of its grid. `columnWidths` come from the `col` elements. */
 export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (number | undefined)[]): Snapshot {
   const matrix: Snapshot[][] = rows.map(() => []);
   const stretches: Stretch[] = columnWidths.flatMap((width, start) => (width ? { start, end: start + 1, width } : []));
-  // The text of a cell keeps its room between the margins that cells have here.
+  // How much each column must grow so that the text keeps its width with our cell margins.
   const missingMargins: number[] = [];
   for (const [top, cells] of rows.entries()) {
     const row = matrix[top]!;
@@ -73,7 +73,7 @@ function newCell(tcPr: Snapshot): Snapshot {
   return { _typeName: TableCellIdentity._typeName, styles: { ownStyles: { tcPr } }, children: [] };
 }
 
-/** Nothing unless every width follows from the cells. */
+/** Returns the column widths, or `undefined` unless the cells determine all of them. */
 function solveColumnWidths(stretches: readonly Stretch[], count: number): number[] | undefined {
   const widths = Array<number>(count).fill(0);
   for (const { start, end, width } of stretches) if (end === start + 1 && start < count) widths[start] = width;

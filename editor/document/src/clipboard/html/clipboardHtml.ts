@@ -1,34 +1,34 @@
-/** What the HTML that the editor writes and the one that it reads have in common. */
+/** Constants shared by writing and reading the editor's HTML. */
 
-/** Marks a link whose text says all about its look itself. */
+/** Marks a link whose text contains all its formatting. */
 export const OWN_LINK = "data-lm-hyperlink";
-/** Says of the last paragraph whether its mark is copied, too. */
+/** Whether the mark of the last paragraph was copied as well. */
 export const LAST_MARK = "data-lm-mark";
-/** Names the style of a paragraph. By its element alone only a heading has one. */
+/** The name of a paragraph's style. HTML elements can only represent headings. */
 export const STYLE_NAME = "data-lm-style";
-/** Says of a table whether it has "some" or "all" rows of the one that it is a copy of, with all columns. */
+/** For a copied table with all its columns: whether it contains "some" or "all" rows. */
 export const WHOLE_ROWS = "data-lm-rows";
-/** Says which kind of note a reference is to, or of a text in a note that it stands for the note's mark. */
+/** The kind of a note reference, or "mark" for the note's own mark within its text. */
 export const NOTE = "data-lm-note";
-/** The note itself, as HTML. Other programs have no place for it. */
+/** The text of the note as HTML, which other applications ignore. */
 export const NOTE_TEXT = "data-lm-note-text";
-/** Says of a reference that its mark is the text behind it. */
+/** Whether the text after a note reference is its custom mark. */
 export const OWN_MARK = "data-lm-own-mark";
-/** Marks the place of something that the HTML doesn't have. */
+/** Marks the position of an object that HTML can't contain. */
 export const LEFT_OUT = "data-lm-left-out";
 export const PAGE_BREAK_STYLE = "page-break-before:always";
 
-/** The sides of a page in the order of "data-pg-mar". */
+/** The order of the margins in "data-pg-mar". */
 export const marginNames = ["top", "right", "bottom", "left", "footer", "header", "gutter"] as const;
 export const distanceNames = ["distT", "distB", "distL", "distR"] as const;
 
-/** These are by the model's names, with those of style sheets as values. */
+/** The following tables map names of the model to CSS values. */
 export const lineStyles = { single: "solid", double: "double", dotted: "dotted", dash: "dashed", wave: "wavy" };
 export const borderStyles = { single: "solid", double: "double", dotted: "dotted", dashed: "dashed", none: "none" };
 export const alignments = { start: "left", center: "center", end: "right", both: "justify" };
-/** How text stands at a tab stop. At others it begins there. */
+/** The alignment at tab stops. All others align left. */
 export const tabKinds = { right: "right", end: "right", center: "center", decimal: "decimal" };
-/** What fills the way to a tab stop, if anything does. */
+/** The characters that fill the space before a tab stop. */
 export const tabLeaders = { dot: "dotted", hyphen: "dashed", underscore: "lined", middleDot: "middot", heavy: "heavy" };
 export const cellAlignments = { top: "top", center: "middle", bottom: "bottom" };
 export const listStyles = {
@@ -40,7 +40,7 @@ export const listStyles = {
   upperRoman: "upper-roman",
 };
 
-/** The formats of labels by the names that word processors have for them in HTML. Decimal numbers need none. */
+/** The number formats as word processors name them in HTML. Decimal is the default. */
 export const wordFormats = {
   bullet: "bullet",
   none: "none",
@@ -53,18 +53,18 @@ export const wordFormats = {
   russianUpper: "russian-upper",
 };
 
-/** What stands between a label and its text, unless it is a tab. */
+/** The separator between a label and its text, if it isn't a tab. */
 export const suffixes = { space: "space", nothing: "none" };
 
-/** The `type` of a list by its format. */
+/** The `type` attribute of a list by number format. */
 export const listTypes = { decimal: "1", lowerLetter: "a", upperLetter: "A", lowerRoman: "i", upperRoman: "I" };
 
-/** What a table has for a name of the model. */
+/** Returns the CSS value for a name of the model, or `undefined`. */
 export function cssNameOf(table: Record<string, string>, name: string | undefined): string | undefined {
   return name !== undefined && Object.hasOwn(table, name) ? table[name] : undefined;
 }
 
-/** The model's name for what a table has. */
+/** Returns the model's name for a CSS value, or `undefined`. */
 export function modelNameOf(table: Record<string, string>, value: string | null | undefined): string | undefined {
   return Object.keys(table).find((name) => table[name] === value);
 }

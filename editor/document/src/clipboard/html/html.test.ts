@@ -21,7 +21,7 @@ async function paste(html: string): Promise<TestEditor> {
   return editor;
 }
 
-/** The labels of the paragraphs, of which bold ones have a star. */
+/** Returns the labels of all paragraphs, with a star after bold ones. */
 const labelsIn = ({ document }: TestEditor) =>
   placesIn(document)
     .filter(ParagraphGlyphIdentity.is)
@@ -47,7 +47,7 @@ describe("pasting HTML", () => {
 
   it.each([
     ["collapses white space", "<p>\n a  <b> b </b>\n c </p>\n<p>d</p>", "a b c¶d¶"],
-    ["takes a lone break for an empty paragraph", "<p>a<br>b<br></p><p><br></p><p></p><div>c</div>", "a↵b¶¶c¶"],
+    ["treats a single line break as an empty paragraph", "<p>a<br>b<br></p><p><br></p><p></p><div>c</div>", "a↵b¶¶c¶"],
     ["keeps the lines of preformatted text", "<pre>a  b\n\n\tc</pre>", "a  b¶¶\tc¶"],
     ["reads runs of spaces", '<p>a<span style="mso-spacerun:yes">&nbsp;&nbsp; </span>b&nbsp;</p>', "a   b\u00a0¶"],
     [
@@ -109,11 +109,11 @@ describe("pasting HTML", () => {
         <ol start="3"><li style="mso-list:l0 level1 lfo1">a</li></ol>b<ol start="4"><li style="mso-list:l0 level1 lfo1">c</li></ol>`,
       ["§3", "", "§4"],
     ],
-  ])("makes lists of the elements %s", async (html, labels) => {
+  ])("converts list elements: %s", async (html, labels) => {
     expect(labelsIn(await paste(html))).toEqual(labels);
   });
 
-  it("makes lists of the paragraphs of a word processor", async () => {
+  it("converts the list paragraphs of word processors to lists", async () => {
     const item = (level: number, text: string) =>
       `<p style="mso-list:l0 level${level} lfo1"><span style="mso-list:Ignore">x</span>${text}</p>`;
     const rules = String.raw`@list l0:level1 {mso-level-number-format:alpha-lower; mso-level-text:"%1\)"; mso-level-start-at:2}
@@ -122,7 +122,7 @@ describe("pasting HTML", () => {
     expect([editor.plainText, labelsIn(editor)]).toEqual(["a¶b¶c¶", ["b)", "–", "1."]]);
   });
 
-  it("makes a full grid of cells with spans, and works out the widths, with as much room for text", async () => {
+  it("creates a complete grid for merged cells, and computes column widths that keep the space for text", async () => {
     const padded = 'style="padding:0 5.4pt"';
     const rows = `<tr><td colspan="2" rowspan="2" width="150" ${padded}>a</td><td width="40">b</td></tr><tr></tr><tr><td width="100" ${padded}>c</td></tr>`;
     const editor = await paste(`<table>${rows}</table>`);
@@ -130,7 +130,7 @@ describe("pasting HTML", () => {
     expect(editor.savedBody).toMatch(/"1500".*"750".*"816".*gridSpan w:val="2".*vMerge/);
   });
 
-  it("keeps cells free of the indents and the spacing of a text, and as they are in another spreadsheet program", async () => {
+  it("gives cells no indents and spacing of the document's text, and keeps the formatting of cells from other spreadsheet applications", async () => {
     const look =
       '<w:ind w:firstLine="700"/><w:spacing w:line="360" w:lineRule="auto" w:after="200"/><w:jc w:val="both"/>';
     const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/><w:pPr>${look}</w:pPr></w:style></w:styles>`;
@@ -149,7 +149,7 @@ describe("pasting HTML", () => {
     expect(editor.savedBody).toContain('<w:sz w:val="20"/>');
   });
 
-  it("takes the room for text from the margins of cells where a table is too wide", async () => {
+  it("reduces the cell margins instead of the space for text if a table is too wide", async () => {
     const editor = await paste(`<table><tr>${"<td width=80>a</td>".repeat(7)}</tr></table>`);
     const { tcMar, table } = editor.selectAt(0, 1).run(() => selectedRect()!.table.meta.matrix[0]![0]!.positionNode);
     expect(tcMar.start).toBeLessThan(7);
@@ -162,14 +162,14 @@ describe("pasting HTML", () => {
     ["a list into a clause", "<ul><li>a<li>b</ul>", "x|y", "xa¶b|y¶z¶"],
     ["a list where only deleted words are", "<ul><li>a<li>b</ul>", "xy¶|z", "xy¶a¶b|z¶"],
     ["a word of a heading before a clause", "<h2>a</h2>", "|xy", "a|xy¶z¶"],
-  ])("puts %s", async (_, html, target, expected) => {
+  ])("inserts %s", async (_, html, target, expected) => {
     const deleted = '<w:del w:id="1" w:author="B"><w:r><w:delText>z</w:delText></w:r></w:del>';
     const editor = (await openEditor(p("xy") + p(deleted))).select(target);
     editor.run(() => pasteFragment(htmlToFragment(html)));
     expect(editor.text).toBe(expected);
   });
 
-  describe("reads clauses from its own HTML as they were copied", () => {
+  describe("restores clauses from its own HTML", () => {
     const levels = [
       ["decimal", "%1.", 3, '<w:ind w:left="500" w:hanging="500"/>'],
       ["decimal", "%1.%2.", 1, '<w:ind w:left="700" w:hanging="600"/>'],
@@ -206,7 +206,7 @@ describe("pasting HTML", () => {
     });
   });
 
-  it("keeps the style of a paragraph from its own HTML where the document has it, and the lines around it anywhere", async () => {
+  it("keeps the paragraph style of its own HTML if the document has it, and the borders of paragraphs in any case", async () => {
     const line = '<w:left w:val="single" w:color="4F81BD" w:sz="8" w:space="4"/>';
     const lined = `<w:pPr><w:pBdr>${line}</w:pBdr><w:ind w:left="300"/></w:pPr>`;
     const style = (name: string, id: string, more = "", type = "paragraph") =>
@@ -226,7 +226,7 @@ describe("pasting HTML", () => {
     ]);
   });
 
-  it("keeps a note and the stops of tabs from its own HTML, and says what that lacks", async () => {
+  it("keeps notes and tab stops from its own HTML, and reports missing content", async () => {
     const stops =
       '<w:tabs><w:tab w:val="center" w:pos="3000"/><w:tab w:val="right" w:leader="dot" w:pos="9000"/></w:tabs>';
     const mark = "<w:r><w:endnoteRef/></w:r>";
@@ -247,7 +247,7 @@ describe("pasting HTML", () => {
     }
   });
 
-  it("reads its own HTML as it was copied", async () => {
+  it("restores a whole document from its own HTML", async () => {
     const source = await openEditor(mixedBody, mixedParts);
     const [content, labels] = [allOf(source), labelsIn(source).filter(Boolean)];
     const [text, html] = [toPlainText(content), toHtml(content)({})];

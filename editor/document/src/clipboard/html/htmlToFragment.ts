@@ -19,24 +19,26 @@ const hiddenTags = /^(script|style|title|template|noscript|iframe|object|embed|s
 const blockTags =
   /^(p|div|h[1-6]|pre|blockquote|[uod]l|li|d[td]|table|caption|t(head|body|foot|[rdh])|hr|center|address|section|article|aside|header|footer|main|nav|figure|figcaption|form|fieldset|details|summary)$/;
 
-/** The cells of deeper tables become plain paragraphs. */
+/** The cells of more deeply nested tables become normal paragraphs. */
 const DEEPEST_TABLE = 12;
 
-/** What an element hands down to those in it. */
+/** What an element passes on to its children. */
 interface Context extends Surroundings {
   readonly css: Declarations;
   readonly keepsSpaces?: boolean;
   readonly keepsLines?: boolean;
-  /** Its no-break spaces stand for plain ones. */
+  /** Whether its non-breaking spaces represent normal ones. */
   readonly isSpaceRun?: boolean;
-  /** It is in the cell of a sheet that holds a number, which never breaks there. */
+  /** Whether it is in a spreadsheet cell that contains a number, which must not be divided into lines. */
   readonly isNumber?: boolean;
   readonly list?: ListPlace;
   readonly table?: { readonly rows: HtmlCell[][]; readonly widths: (number | undefined)[] };
   readonly tableDepth: number;
 }
 
-/** Reads HTML from anywhere. The page is never shown, so nothing in it runs or loads. */
+/**
+ * Converts HTML from any source. It is parsed without being displayed, so it neither runs scripts nor loads resources.
+ */
 export function htmlToFragment(html: string): Fragment {
   return new HtmlConverter(parse(html)).convert();
 }
@@ -51,7 +53,10 @@ class HtmlConverter {
   #imageCount = 0;
   #isIncomplete = false;
 
-  /** A note has marks that stand for it, no notes of its own, and the lists of the page that it comes with. */
+  /**
+   * `noteKind` is set for the text of a note, which contains its own mark but no other notes. `lists` are those of the
+   * page that contains the note.
+   */
   constructor(
     private readonly page: Document,
     private readonly noteKind?: "footnote" | "endnote",
@@ -63,7 +68,7 @@ class HtmlConverter {
 
   convert(): Fragment {
     const blocks: Snapshot[] = [];
-    // Without recursion, as pages may be nested to any depth.
+    // Not recursive, because the elements may be nested to any depth.
     const steps: (readonly [Node, Context] | (() => void))[] = [
       [this.page.body, { blocks, pPr: {}, rPr: {}, css: new Map(), tableDepth: 0 }],
     ];
@@ -105,7 +110,7 @@ class HtmlConverter {
     }
   }
 
-  /** Returns what the children of an element inherit; nothing where they are passed over. */
+  /** Returns the context for the children of an element, or `undefined` to skip them. */
   #enter(element: HTMLElement, outer: Context, onExit: (exit: () => void) => void): Context | undefined {
     const tag = element.localName.toLowerCase();
     if (hiddenTags.test(tag) || element.hasAttribute("hidden")) return undefined;
@@ -127,7 +132,7 @@ class HtmlConverter {
     else if (tag === "col" || (tag === "colgroup" && !element.childElementCount))
       outer.table?.widths.push(...Array(Math.min(spanOf(element, "span") || 1, 63)).fill(widthOf(element, css)));
     else if (tabs > 0) this.#builder.insertText("\t".repeat(Math.min(tabs, 20)), context);
-    // Word processors fill an empty paragraph with this.
+    // Word processors represent an empty paragraph like this.
     else if (tag === "o:p" && element.textContent === "\u00a0") this.#builder.ensureParagraph(context);
     else return tag === "a" ? withLink(element, context, outer) : context;
     return undefined;
@@ -163,13 +168,13 @@ class HtmlConverter {
       table.rows.at(-1)!.push(cell);
       return { ...inner, blocks: cell.blocks, table: undefined, isNumber: element.hasAttribute("sdval") };
     }
-    // An item that is copied alone comes without its list.
+    // A single copied item has no list element around it.
     const listed = tag === "li" ? (list ?? this.#lists.open(element, css, undefined)) : undefined;
     const place = this.#lists.placeOf(css, listed) ?? listed;
     return place ? { ...inner, item: { place, isBold: context.rPr.b, hasLabel: false } } : inner;
   }
 
-  /** Makes a reference with its note, or in that the mark. */
+  /** Inserts a note reference with its note or, within a note, its mark. */
   #processNote(element: HTMLElement, context: Context): void {
     const kind = element.getAttribute(NOTE);
     const insert = (leaf: Snapshot) =>
@@ -204,12 +209,12 @@ class HtmlConverter {
   }
 }
 
-/** Keeps a number on one line with the sign or the word before or behind it. The words of a date may part. */
+/** Uses non-breaking spaces between a number and its unit or sign. Dates can still be divided. */
 function holdUnit(text: string): string {
   return text.replace(/(?<=\d)\s+(?=\S\D*$)|(?<=^\D*\S)\s+(?=\d)/g, "\u00a0");
 }
 
-/** What an element decides about white space. */
+/** Returns how an element treats white space. */
 function whiteSpaceMode(element: Element, css: Declarations): Partial<Context> {
   if (css.get("mso-spacerun") === "yes" || element.classList.contains("Apple-converted-space"))
     return { isSpaceRun: true };
@@ -223,7 +228,7 @@ function whiteSpaceMode(element: Element, css: Declarations): Partial<Context> {
   return value.startsWith("collapse") ? { keepsSpaces: false } : {};
 }
 
-/** A link that leads to a script or a file is plain text. */
+/** A link to a script or a file becomes plain text. */
 function withLink(element: Element, context: Context, outer: Context): Context {
   const anchor = /^#([\p{L}\w-]{1,40})$/u.exec(element.getAttribute("href")?.trim() ?? "")?.[1];
   if (anchor) return { ...context, link: { anchor } };
@@ -232,7 +237,10 @@ function withLink(element: Element, context: Context, outer: Context): Context {
   return { ...context, rPr: { ...context.rPr, styleId: outer.rPr.styleId } };
 }
 
-/** Some word processors mean an empty box in a line for one, too. But on pages from the web, that is an icon. */
+/**
+ * Some word processors represent page breaks by empty inline elements, but web pages use these for icons, so they are
+ * ignored.
+ */
 function isPageBreak(css: Declarations): boolean {
   return css.get("page-break-before") === "always" || css.get("break-before") === "page";
 }

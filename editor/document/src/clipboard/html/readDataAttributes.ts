@@ -17,7 +17,7 @@ const horizontalOrigins = ["column", "margin", "page", "character"];
 const verticalOrigins = ["paragraph", "margin", "page", "line"];
 const sectionTypes = ["nextPage", "continuous", "evenPage", "oddPage", "nextColumn"];
 
-/** The frame and the rotation of a picture. A side that the element doesn't give is missing. */
+/** Returns the frame and rotation of a picture. A width or height that isn't defined is `undefined`. */
 export function readPicture(image: HTMLElement, css: Declarations): Snapshot {
   const side = (name: string) => {
     const length = cssLength(css.get(name)) ?? cssLength(image.getAttribute(name));
@@ -58,7 +58,10 @@ function wrapToDrawing(data: DOMStringMap): Snapshot {
   }
 }
 
-/** The pages of a section. Nothing for another element, and for pages that have no room for text. */
+/**
+ * Returns the page setup of a section, or `undefined` if the element isn't a section or its pages have no space for
+ * text.
+ */
 export function readSection({ dataset: data }: HTMLElement): Snapshot | undefined {
   if (data.section !== "true") return undefined;
   const [orient, ...size] = data.pgSz?.split(" ") ?? [];
@@ -92,7 +95,7 @@ function lengthOf(text: string | undefined): number | undefined {
   return boundedLength(cssLength(text));
 }
 
-/** The first where the value is none of them. */
+/** Returns `value` if it is one of `values`, otherwise the first of them. */
 function oneOf(values: readonly string[], value: string | undefined): string {
   return values.find((known) => known === value) ?? values[0]!;
 }

@@ -29,15 +29,17 @@ import {
 
 type Side = keyof ReturnType<typeof readBorders>;
 
-/** Files hold no wider one between a line and its text, in points. */
+/** Maximum distance between a border and the text that files can store, in points. */
 const WIDEST_SPACE = 31;
 
-/** About tab stops: other programs refuse a paragraph with more than 64 of them. */
+/**
+ * Maximum number of words read about tab stops, because other applications reject paragraphs with more than 64 stops.
+ */
 const MOST_WORDS = 64;
 
 const underlineKinds = /^(single|words|double|thick|dotted|dash|dotDash|dotDotDash|wave|none)$/;
 
-/** The formatting of the text in an element: what it says itself, over what it inherits. */
+/** Returns the formatting of the text in an element: its own, merged with the inherited one. */
 export function readRunProperties(
   element: Element,
   css: Declarations,
@@ -83,13 +85,13 @@ function readUnderline(css: Declarations, isUnderlined: boolean | undefined): Sn
   return { val: styles.map((style) => modelNameOf(lineStyles, style)).find(Boolean) ?? "single" };
 }
 
-/** The first font that a list names. */
+/** Returns the first font of a CSS font list. */
 export function fontOf(families: string | undefined): Snapshot | undefined {
   const family = writable(firstFamily(families) ?? "");
   return family ? { ascii: family, hAnsi: family, cs: family } : undefined;
 }
 
-/** Browsers give all that is copied the white of its page. */
+/** Browsers add the white background of the page to everything that is copied. */
 function readShading(element: Element, css: Declarations): Snapshot | undefined {
   const values = [css.get("background-color"), ...tokensOf(css.get("background")), element.getAttribute("bgcolor")];
   const fill = values.map(cssColor).find(Boolean);
@@ -97,8 +99,8 @@ function readShading(element: Element, css: Declarations): Snapshot | undefined 
 }
 
 /**
- * Cells have no indents, and stand close, but for what they say themselves. The usual style of a text is made for its
- * paragraphs.
+ * The formatting of paragraphs in cells: no indents and no spacing, unless the HTML defines them. The document's
+ * default style is meant for normal text.
  */
 export const cellParagraph: Snapshot = {
   jc: "start",
@@ -113,13 +115,16 @@ export const cellParagraph: Snapshot = {
   },
 };
 
-/** The formatting of the paragraphs in a block. Indents add up, unless they only make room for the labels of a list. */
+/**
+ * Returns the formatting of the paragraphs in a block. Indents are added up, except those that lists have for their
+ * labels.
+ */
 export function readParagraphProperties(element: Element, css: Declarations, inherited: Snapshot): Snapshot {
   const { localName: tag } = element;
   const alignment = (css.get("text-align") ?? element.getAttribute("align"))?.toLowerCase().replace("-webkit-", "");
   const jc =
     modelNameOf(alignments, alignment) ?? (alignment === "start" || alignment === "end" ? alignment : undefined);
-  // Cells of a sheet show their numbers on the right, and don't say so.
+  // Spreadsheets align numbers to the right without defining that in the HTML.
   const usual = tag === "center" || tag === "th" ? "center" : element.hasAttribute("sdval") ? "end" : inherited.jc;
   const shown = { jc: jc ?? usual };
   if (/^(table|t(head|body|foot|r)|body)$/.test(tag)) return {};
@@ -139,7 +144,7 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
   };
 }
 
-/** Word processors write what a stop is like in front of its place: "right dotted 16cm". */
+/** Word processors write the properties of a tab stop before its position: "right dotted 16cm". */
 function readTabStops(css: Declarations): TabStop[] | undefined {
   const stops: TabStop[] = [];
   let look: Omit<TabStop, "pos"> = {};
@@ -170,7 +175,7 @@ function readParagraphIndent(tag: string, css: Declarations, inherited: Snapshot
 function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snapshot {
   const space = (side: "top" | "bottom") => {
     const margin = valueOfSide(css, "margin", side);
-    // Word processors leave out the unit of points.
+    // Word processors omit the unit if it is points.
     const length = boundedLength(cssLength(/^[\d.]+$/.test(margin ?? "") ? `${margin}pt` : margin));
     return length !== undefined && length >= 0 ? length : undefined;
   };
@@ -178,7 +183,7 @@ function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snap
   const height = css.get("line-height") ?? "";
   const multiple = /^[\d.]+(%|em)?$/.test(height) ? cssLength(height, 1) : undefined;
   if (multiple !== undefined) return { ...spacing, lineRule: "auto", line: clamp(multiple, 1, 100) * SINGLE_LINE };
-  // The height of a fixed line belongs to the font of its page.
+  // A fixed line height only suits the font of its web page.
   return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: "auto", line: undefined };
 }
 
@@ -191,12 +196,12 @@ function valueOfSide(css: Declarations, box: string, side: Side): string | undef
   return css.get(`${box}-${side}`) ?? { top, right, bottom, left }[side];
 }
 
-/** A length in whole twips that a file can hold. */
+/** Limits a length to what files can store, in whole twips. */
 export function boundedLength(pixels: number | undefined): number | undefined {
   return Number.isFinite(pixels) ? toWholeTwips(clamp(pixels!, -LONGEST_SIDE, LONGEST_SIDE)) : undefined;
 }
 
-/** The lines around a paragraph, and how far they are from its text. */
+/** The borders of a paragraph, and their distance from its text. */
 function readFrame(css: Declarations): Snapshot | undefined {
   const lines = bordersIn(css).flatMap(([side, border]) => {
     const space = clamp(Math.round(pixelsToPoints(sideOf(css, "padding", side) ?? 0)), 0, WIDEST_SPACE);
@@ -205,7 +210,7 @@ function readFrame(css: Declarations): Snapshot | undefined {
   return lines.length ? Object.fromEntries(lines) : undefined;
 }
 
-/** The formatting of a cell. It has the background of its row unless it has its own. */
+/** Returns the formatting of a cell. Without a background of its own, it gets that of its row. */
 export function readCellProperties(element: Element, css: Declarations, rowCss: Declarations): Snapshot {
   return {
     vAlign: modelNameOf(cellAlignments, css.get("vertical-align") ?? element.getAttribute("valign")),
@@ -214,7 +219,7 @@ export function readCellProperties(element: Element, css: Declarations, rowCss: 
   };
 }
 
-/** How much room a cell leaves on both sides of its text. */
+/** Returns the total padding at the sides of a cell. */
 export function readSidePadding(element: Element, css: Declarations): number {
   const usual = cssLength(element.closest("table")?.getAttribute("cellpadding")) ?? 0;
   return sum((["left", "right"] as const).map((side) => sideOf(css, "padding", side) ?? usual));

@@ -42,30 +42,30 @@ import { remapPastedNumbering } from "./remapPastedNumbering.ts";
 import { sizeWhenFetched } from "./sizeWhenFetched.ts";
 import { namesIn, UsedNames } from "./UsedNames.ts";
 
-/** An image that is there, or one on its way from an address. */
+/** An image that is available, or is being downloaded. */
 export interface LoadedImage extends PictureInsertion {
-  /** Its size is a guess until its bytes come. */
+  /** Whether its size is unknown until it has been downloaded. */
   readonly isProvisional?: boolean;
 }
 
-/** The images that a fragment can be pasted with, by its names for them. */
+/** The available images for a fragment, by the names that it uses. */
 export type LoadedImages = ReadonlyMap<string, LoadedImage>;
 
 /**
- * Makes nodes of the document from the blocks of a fragment, within a command: with ids of their own, and with all that
- * they refer to brought in. One serves one paste.
+ * Converts the blocks of a fragment to nodes of the document, within a command. Gives them new ids, and adds the lists,
+ * styles, images and comments that they refer to. Each paste uses a new instance.
  */
 export class Adoption {
-  /** Something couldn't be carried here. */
+  /** Whether any content couldn't be transferred. */
   isIncomplete: boolean;
-  /** How the texts of a copy showed where they come from, by the ids that they have here. */
+  /** The original displayed formatting of copied texts, by their new ids. */
   readonly looks = new Map<string, Snapshot>();
   readonly #document: DocumentNode = commandManager.document;
   readonly #isHome: boolean;
   readonly #used = new UsedNames(this.#document);
   #lists: PastedLists | undefined;
   readonly #bookmarks = new Set<string>();
-  /** The threads of which copies have come, and these. */
+  /** Pairs of original and copied comment threads. */
   readonly #copied: [thread: string, copy: string][] = [];
 
   constructor(
@@ -76,7 +76,7 @@ export class Adoption {
     this.#isHome = fragment.source?.copySourceId === copySourceIdOf(this.#document);
   }
 
-  /** The nodes for some blocks of the fragment, which are going to stand at a paragraph. */
+  /** Converts some blocks of the fragment, which will be inserted at `target`. */
   adopt(originals: readonly Snapshot[], target: ParagraphNode): ModelTreeNode[] {
     const blocks = structuredClone(originals) as Snapshot[];
     const { source } = this.fragment;
@@ -121,18 +121,18 @@ export class Adoption {
     return blocks.map((block) => ModelTreeNode.from(block) as ModelTreeNode);
   }
 
-  /** Where the tabs in a paragraph of the fragment lead. */
+  /** Returns the tab stops of a paragraph in the fragment. */
   tabStopsOf({ look, styles }: Snapshot): TabStops {
     const { tabs, ind } = styles?.ownStyles?.pPr ?? {};
     const shown: readonly TabStop[] | undefined = look === undefined ? tabs : this.fragment.source!.looks[look]!.tabs;
     return { tabs: shown?.filter(({ val }) => val !== "clear"), ind };
   }
 
-  /** At home an item stays in its list, or a clause that is moved would count from 1. */
+  /** In its own document, an item stays in its list, so that a moved clause isn't numbered from 1. */
   readonly #listFor = (numId: number): number | undefined =>
     this.#isHome && this.#document.numbering.getNumById(numId) ? numId : this.#lists!.get(numId);
 
-  /** Older programs refuse a file with newer namespaces that it doesn't let them pass over. */
+  /** Old applications reject a file with newer namespaces that aren't marked as ignorable. */
   #admitNamespaces(blocks: Snapshot[], source: FragmentSource, story: ModelTreeNode): void {
     if (!this.#isHome) dropUnportable(blocks);
     const present = ignorableIn(story);
@@ -143,7 +143,7 @@ export class Adoption {
     if (missing.length) edit().setNodeAsProperty(story, [...present, ...missing].join(" "), path);
   }
 
-  /** The text of a control is copied as plain text while the control is still there. */
+  /** The content of a content control is pasted as normal text while the original control still exists. */
   #dropDoubledControls(blocks: Snapshot[], keep: (test: (leaf: Snapshot) => boolean) => void): void {
     const nodes = nodesIn(blocks).filter(({ unsupported }) => unsupported?.__tags || unsupported?.__opens);
     const names = nodes.flatMap(namesIn);
@@ -155,7 +155,7 @@ export class Adoption {
     keep(({ unsupported }) => !unsupported?.__opens && !unsupported?.__closes);
   }
 
-  /** Lets a leaf refer to what the target has. Returns whether that is possible. */
+  /** Updates the references of a leaf for its new position. Returns `false` if the leaf can't be inserted there. */
   #carry(leaf: Snapshot, target: ParagraphNode): boolean {
     const { source } = this.fragment;
     const story = target.closestRoot;
@@ -171,7 +171,7 @@ export class Adoption {
     if (leaf.unsupported?.__opens || leaf.unsupported?.__closes) return true;
 
     const canRepeat = (id: string) => source.relationships[id]?.content || source.relationships[id]?.targetMode;
-    // Whoever writes the file copies the notes, charts and embedded objects that a story names twice.
+    // Notes, charts and embedded objects with several references are duplicated when the file is saved.
     if (!isSameStory && (refersToNote(leaf) || !(leaf.usedRelationshipIds ?? []).every(canRepeat))) return false;
     if (!isSameStory && !this.#carryRelationships(leaf, source, target)) return false;
     renumberAsides(leaf, this.#listFor);
@@ -181,7 +181,7 @@ export class Adoption {
     return true;
   }
 
-  /** Where the note is, the reference names it again. To another text it brings a copy. */
+  /** Within the same story, the reference keeps referring to its note. Elsewhere, the note is copied. */
   #carryNote(leaf: Snapshot, story: ModelTreeNode, isSameStory: boolean): boolean {
     const { id, ...unsupported } = leaf.unsupported;
     if (isSameStory && id !== undefined) {
@@ -196,12 +196,12 @@ export class Adoption {
       children?.push(...links.filter(wholePairsAmong(links)));
     }
     renumberAsides(leaf, this.#listFor);
-    // The links of each note that was read from HTML are counted from the first.
+    // The links in each note from HTML have ids starting at the first one, so they need new ids.
     renewIds(leaf.ownNote);
     return true;
   }
 
-  /** Returns whether all is here that the leaf can't do without. */
+  /** Returns whether all required relationships of the leaf could be transferred. */
   #carryRelationships(leaf: Snapshot, { relationships }: FragmentSource, target: ParagraphNode): boolean {
     const needed = leaf.drawing ? [leaf.embed] : leaf.usedRelationshipIds;
     const carried = new Map<string, string>();
@@ -217,7 +217,10 @@ export class Adoption {
     return true;
   }
 
-  /** Returns the id that it has here. That is "" for an address which isn't taken from outside, and leads nowhere. */
+  /**
+   * Returns the new id of a relationship. Returns "" for an address that is unsafe to copy from another document, so
+   * the link is removed.
+   */
   #carryRelationship(data: Snapshot, target: ParagraphNode): string | undefined {
     if (data.content?.id !== undefined && !this.#isHome) {
       const image = this.images.get(data.content.id);
@@ -254,7 +257,7 @@ export class Adoption {
     return true;
   }
 
-  /** A bookmark keeps its name where that is free, so that what leads to it follows a cut. */
+  /** A bookmark keeps its name if that is unused, so that links to it still work after cutting and pasting. */
   #renameBookmarks(leaves: readonly Snapshot[]): void {
     const { bookmarks } = this.#document;
     const ids = new Map<number, number>();
@@ -279,7 +282,7 @@ export class Adoption {
     if (this.#isHome && this.#document.comments.getComment(thread)) this.#copied.push([thread, copy]);
   }
 
-  /** Has to be called when the nodes stand in the document. */
+  /** Must be called after the nodes were inserted into the document. */
   takeThreads(): void {
     const { comments } = this.#document;
     for (const ids of this.#copied.splice(0)) {
@@ -297,8 +300,8 @@ export class Adoption {
 }
 
 /**
- * What a comment or a note refers to in another document isn't here, so only its text comes along. Returns whether no
- * picture or the like was left out.
+ * Reduces a comment or note from another document to its text, because the objects that it refers to aren't available.
+ * Returns `false` if any were removed.
  */
 function keepOnlyText({ children = [] }: Snapshot, hasRelationships: boolean): boolean {
   let isWhole = true;

@@ -9,8 +9,8 @@ import { NO_OUTLINE_LEVEL } from "../effectiveProperties.ts";
 import { type Fragment, nodesIn, type ResolvedStyle } from "../Fragment.ts";
 
 /**
- * The lists of the document that those of a fragment become, within a command. Chapters and clauses go on with those of
- * the document, and any other list is a new one.
+ * Converts the lists of a fragment to lists of the document, within a command. Chapters and clauses continue those of
+ * the document; all other lists are new.
  */
 export class PastedLists {
   readonly #here = new Map<number, number>();
@@ -20,7 +20,7 @@ export class PastedLists {
     private readonly target: ParagraphNode,
   ) {}
 
-  /** The document's list for one of the fragment, which is added when it is first asked for. */
+  /** Returns the document's list for one of the fragment's lists. Creates it on first use. */
   readonly get = (numId: number): number | undefined => {
     const levels = this.fragment.lists[numId];
     if (levels && !this.#here.has(numId)) {
@@ -31,7 +31,8 @@ export class PastedLists {
   };
 
   /**
-   * Other programs look up the level of a style's paragraphs in the list. One that has another style there keeps it.
+   * Other applications look up the level of a style's paragraphs in the list, so the style is added to the level unless
+   * it has another one.
    */
   giveLevel({ numId, ilvl }: NonNullable<ResolvedStyle["numPr"]>, styleId: string): void {
     const { document } = commandManager;
@@ -42,7 +43,7 @@ export class PastedLists {
     edit().setNodeAsProperty(document, styleId, [...path, String(ilvl), "styleId"]);
   }
 
-  /** The list of the nearest clauses above whose labels look alike, if the pasted ones are clauses. */
+  /** If the pasted paragraphs are clauses, returns the list of the nearest previous clauses with the same labels. */
   #findAbove(numId: number, levels: Snapshot): Numbering | undefined {
     const { blocks, source } = this.fragment;
     const labelAt = (ilvl: number) => [levels[ilvl]?.numFmt?.val, levels[ilvl]?.lvlText?.val] as const;
@@ -59,7 +60,7 @@ export class PastedLists {
   }
 }
 
-/** The list itself if it has these labels, or else one with them that is counted together with it. */
+/** Returns the id of the list if it has these labels. Otherwise adds a list with them that shares its numbering. */
 function addListTo(list: Numbering, levels: Snapshot): number {
   const isAlike = Object.entries<Snapshot>(levels).every(([ilvl, { numFmt, lvlText }]) =>
     hasLabel(list, Number(ilvl), numFmt?.val, lvlText?.val),

@@ -2,34 +2,34 @@ import { type DocumentNode, DrawingIds, type ModelTreeNode, nodesBetween, type S
 import { tagOf, visitElements } from "../rawContent.ts";
 
 const innerId = /(^|:)(paraId|textId|anchorId|editId|_id)$/;
-/** Marks within raw content have ids that nothing here can renew. */
+/** Matches markers within raw content. They are removed, because their ids can't be renewed. */
 const innerMark = /^(bookmark(Start|End)|commentRange(Start|End)|commentReference|perm(Start|End))$/;
 
-/** Old drawings name themselves so, and objects the drawing that shows them. */
+/** Matches generated shape ids in old drawings, which embedded objects use to refer to their drawing. */
 const shapeId = /^_x0000_[is]\d+$/;
 
-/** Knows the controls and drawings of a document, no two of which may have the same name. */
+/** Keeps track of the ids of content controls and drawings in a document, which must be unique. */
 export class UsedNames {
   readonly #drawingIds = new DrawingIds();
   #used: Set<string> | undefined;
 
   constructor(private readonly document: DocumentNode) {}
 
-  /** Whether the document, as it was when this was first asked, has any of them. */
+  /** Whether the document used any of these names at the time of the first call. */
   hasAny(names: readonly string[]): boolean {
     return names.length > 0 && names.some((name) => (this.#used ??= this.#find()).has(name));
   }
 
-  /** From now on these count as used. */
+  /** Marks names as used. */
   take(names: readonly string[]): void {
     for (const name of names) (this.#used ??= this.#find()).add(name);
   }
 
-  /** Makes raw content fit to stand beside its original. */
+  /** Gives copied raw content new ids, so that it can be next to its original. */
   renew(raw: unknown): void {
     const shapeIds = new Map<string, string>();
     visitElements(raw, (element, tag) => {
-      // Where an old drawing has two ids, the first is only a name.
+      // If an old drawing has two ids, the first is only a name.
       const dropsId = tag === "sdtPr" || (("spid" in element || "o:spid" in element) && !shapeId.test(element.id));
       const stays = (inner: Snapshot) => !(tag === "sdtPr" ? /^id$/ : innerMark).test(tagOf(inner));
       for (const key of Object.keys(element)) {
@@ -53,7 +53,7 @@ export class UsedNames {
   }
 }
 
-/** The names of the controls that a node or its snapshot keeps. */
+/** Returns the ids of the content controls in a node or its snapshot. */
 export function namesIn({ unsupported }: Snapshot): string[] {
   const names: string[] = [];
   visitElements(unsupported, (element, tag) => {

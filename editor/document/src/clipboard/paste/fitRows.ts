@@ -5,9 +5,9 @@ import { divideColumns } from "../../tables/structure/columns.ts";
 import { NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
 
 /**
- * Fits copied rows to a table in which they become new ones, within a command. They get the cells of one of its rows if
- * that has as many, or else keep the proportions of their own, and the other rows stay as they look. Returns the copy
- * with a cell for each column.
+ * Adapts copied rows to a table that they are inserted into, within a command. If they have as many cells as the row
+ * `model`, they get its column widths; otherwise they keep their own proportions. The appearance of existing rows
+ * doesn't change. Returns the copy with a cell for each column.
  */
 export function fitRows(copied: Snapshot, table: TableNode, model: number): Snapshot {
   const { colsCount } = table.meta;
@@ -37,7 +37,7 @@ export function fitRows(copied: Snapshot, table: TableNode, model: number): Snap
   return { ...copied, children };
 }
 
-/** The cells of a fragment's table, row by row, with nothing in the columns that a row leaves out before them. */
+/** Returns the cells of a copied table by row. The columns that a row skips at its start are `undefined`. */
 export function cellsOf({ children: rows }: Snapshot): (Snapshot | undefined)[][] {
   return rows.map(({ styles, children }: Snapshot) => [
     ...Array(styles?.ownStyles?.trPr?.gridBefore ?? 0),
@@ -49,7 +49,9 @@ export function widthOf(copied: Snapshot): number {
   return cellsOf(copied).reduce((most, row) => Math.max(most, row.length), 1);
 }
 
-/** The columns in which some row has a new cell, or a gap. Others are only there for rows that weren't copied. */
+/**
+ * Returns the columns in which a cell or gap begins in any row. Other columns only exist for rows that weren't copied.
+ */
 function startsIn(rows: (Snapshot | undefined)[][]): number[] {
   const width = Math.max(...rows.map(({ length }) => length));
   const isStart = (column: number) =>
@@ -57,7 +59,7 @@ function startsIn(rows: (Snapshot | undefined)[][]): number[] {
   return [...Array(width).keys()].filter(isStart);
 }
 
-/** Where the columns of a copy end that begin here. */
+/** Returns the right edges of the copied columns that begin at `starts`. */
 function endsOfCopied(copied: Snapshot, starts: readonly number[]): number[] {
   const count = widthOf(copied);
   const ends = endsOf(copied.grid?.length >= count ? copied.grid : Array(count).fill(1));
@@ -65,8 +67,8 @@ function endsOfCopied(copied: Snapshot, starts: readonly number[]): number[] {
 }
 
 /**
- * Lets columns end where those of a table do that are near, so that none gets too narrow, and the last one where the
- * table does.
+ * Scales column edges to the width of a table, and moves them to nearby edges of the table so that no column gets too
+ * narrow.
  */
 function alignEnds(wanted: readonly number[], tableEnds: readonly number[]): number[] {
   const scale = tableEnds.at(-1)! / wanted.at(-1)!;
@@ -79,7 +81,7 @@ function alignEnds(wanted: readonly number[], tableEnds: readonly number[]): num
   return ends;
 }
 
-/** No two are the same, though a file may have columns without a width. */
+/** Returns increasing positions, even if the file has columns without a width. */
 function endsOf(widths: readonly number[]): number[] {
   let end = 0;
   return widths.map((width) => (end += Math.max(width, 1)));

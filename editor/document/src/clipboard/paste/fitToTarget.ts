@@ -12,7 +12,7 @@ import { newTableProperties } from "../../tables/structure/insertTable.ts";
 import { typingProps } from "../../typing/insertion.ts";
 import { copySourceIdOf, type Fragment, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
 
-/** A fragment that has no formatting, with that of the place where it is typed. */
+/** Gives a fragment without formatting that of the position where it is pasted. */
 export function applyDestinationFormatting(fragment: Fragment, target: ParagraphNode): Fragment {
   const pPr = essenceOf(toData(target.styles.ownStyles.getPPr()));
   const text = { styles: { ownStyles: { rPr: typingProps() } } };
@@ -36,7 +36,8 @@ export function applyDestinationFormatting(fragment: Fragment, target: Paragraph
 }
 
 /**
- * Gives what was read from HTML what only the document knows, within a command: styles, the font at the caret, widths.
+ * Adds formatting from the document to content that was read from HTML, within a command: styles, the font at the
+ * caret, and table widths.
  */
 export function completeForeignContent(blocks: readonly Snapshot[], target: ParagraphNode): void {
   const { rFonts, sz } = typingProps();
@@ -57,12 +58,12 @@ export function completeForeignContent(blocks: readonly Snapshot[], target: Para
   fitTables(blocks, availableWidth(target));
 }
 
-/** What cells keep beside their text where a table is too wide for its place, as in a sheet. */
+/** Minimum cell margin for a table that is too wide, as it is in spreadsheets. */
 const NARROWEST_MARGIN = 2;
 
 /**
- * A table without widths is as wide as the text, and none is wider: first the margins of its cells give way, and then
- * its columns.
+ * Limits tables to the available width, which is also the default width. First reduces the cell margins, then the
+ * columns.
  */
 function fitTables(blocks: readonly Snapshot[], room: number): void {
   for (const table of blocks.filter(isTable)) {
@@ -85,7 +86,7 @@ function fitTables(blocks: readonly Snapshot[], room: number): void {
   }
 }
 
-/** Pictures stand upright in a cell, and those that lie over or under the text come above all that are there. */
+/** Removes the rotation of pictures in a cell. Puts pictures in front of or behind the text above all existing ones. */
 export function normalizePastedPictures(leaves: readonly Snapshot[], target: ParagraphNode): void {
   const pictures = leaves.filter(({ drawing }) => drawing);
   for (const picture of cellOf(target) ? pictures.filter(({ rot }) => rot) : []) {

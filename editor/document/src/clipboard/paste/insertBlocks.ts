@@ -31,44 +31,44 @@ import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
 import { isEmpty } from "../wholeParagraphs.ts";
 
-/** The tab stops of a paragraph, and its own indents, from which its lines begin. */
+/** The tab stops of a paragraph, and its direct indents, which affect where tabs lead. */
 export interface TabStops {
   readonly tabs?: readonly TabStop[] | undefined;
   readonly ind?: Indentation | undefined;
 }
 
-/** Nodes that are new, or that are to be moved. While changes are tracked, these are marked as inserted already. */
+/** Nodes to insert or move. While changes are tracked, they are already marked as inserted. */
 export interface Insertion {
   /** Whole paragraphs and tables. */
   readonly blocks: readonly ModelTreeNode[];
-  /** What follows them in the paragraph that is there. */
+  /** The content after the blocks, which is inserted into the existing paragraph. */
   readonly leaves: readonly ModelTreeNode[];
-  /** How texts show, by their ids. The leaves keep that in a paragraph of another style. */
+  /** The displayed formatting of texts by their ids. The leaves keep it in a paragraph with another style. */
   readonly looks: ReadonlyMap<string, Snapshot>;
-  /** The paragraph that the leaves come from. Where they are all that the one at the caret has, that takes after it. */
+  /** The original paragraph of the leaves. If the target paragraph is otherwise empty, it gets the same formatting. */
   readonly model?: ParagraphNode;
-  /** Where the tabs among the leaves lead. */
+  /** The tab stops for the tabs in the leaves. */
   readonly tabStops?: TabStops;
   /**
-   * The blocks are whole paragraphs: they don't go on with the text in front of them, and an empty paragraph gives way
-   * to them.
+   * Whether the blocks are whole paragraphs, which aren't joined with the text before them and replace an empty
+   * paragraph.
    */
   readonly staysApart?: boolean;
-  /** Whether a section is going to end with one of the blocks. */
+  /** Whether a section will end with one of the blocks. */
   readonly endsSection?: boolean;
-  /** Whether a section is going to begin with the first block, so that the text before the caret ends there. */
+  /** Whether a section will begin with the first block, so that the text before the caret stays separate. */
   readonly beginsSection?: boolean;
 }
 
 /**
- * Puts content at a caret, within a command, and returns the places before and behind it. Text before the caret goes on
- * with the first paragraph, and looks like that one.
+ * Inserts content at a caret, within a command. Returns the positions before and after it. Text before the caret is
+ * joined with the first paragraph, and gets its paragraph formatting.
  */
 export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLike, CursorLike] {
   const { blocks, leaves, looks, model, endsSection, beginsSection } = insertion;
   const staysApart = beginsSection ? !trackingSwitch.isTracking : insertion.staysApart && !endsSection;
   const isAtStart = isAtStartOfParagraph(caret);
-  // A bookmark before all the text of a paragraph stays with that text.
+  // A bookmark before all text of a paragraph stays with that text.
   const room =
     blocks.length && isAtStart
       ? caret.node.parent!.firstChild!
@@ -113,7 +113,7 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
 
 function insertAbove(next: ModelTreeNode, blocks: readonly ModelTreeNode[]): void {
   for (const block of blocks) {
-    // Files can't tell two tables apart that have no paragraph between them.
+    // In files, two tables without a paragraph between them would be joined.
     if (TableIdentity.is(block) && TableIdentity.is(blockBefore(next))) {
       edit().addToElement(next, new ParagraphNode(), "prev");
     }
@@ -121,11 +121,11 @@ function insertAbove(next: ModelTreeNode, blocks: readonly ModelTreeNode[]): voi
   }
 }
 
-/** Puts whole paragraphs and tables behind a paragraph, or in its place where it is empty. */
+/** Inserts whole paragraphs and tables after a paragraph, or replaces the paragraph if it is empty. */
 function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]): [CursorLike, CursorLike] {
   const end = blocks.at(-1)!;
   const last = ParagraphIdentity.is(end) ? end : undefined;
-  // The last mark of a text stays where it is, and a table is followed by a line of its own.
+  // The last mark of a story can't be moved, and a table must be followed by a paragraph.
   const line = isEmpty(paragraph)
     ? paragraph
     : paragraph.isLastInParent || !last
@@ -135,7 +135,8 @@ function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]
   if (line && last) {
     if (!hasVisibleContent(last)) takeAfter(line, last);
     const { ins, del } = last.tail!;
-    // The line has a mark. So the one goes for good that came along with a new paragraph, whoever has written that.
+    // The existing paragraph already has a mark, so the inserted one is deleted without a revision, whoever has written
+    // it.
     if (trackingSwitch.isTracking && ins && !del && !isWritten(ins))
       trackingSwitch.plain.setNodeAsProperty(last.tail!, newRevision(), ["ins"]);
     edit().joinWithNext(last);
@@ -157,7 +158,7 @@ function keepLook(text: TextNodeBase, look: Snapshot = {}): void {
   edit().updateRunStyles(text, rPr, false);
 }
 
-/** Tabs lead where they did in the paragraph that they come from. */
+/** Adds tab stops so that pasted tabs lead to the same positions as in their original paragraph. */
 function addTabStops(paragraph: ParagraphNode, { tabs = [], ind }: TabStops = {}): void {
   if (!tabs.length) return;
   const own: readonly TabStop[] = paragraph.styles.ownStyles.getOwnParagraphStyle("tabs") ?? [];

@@ -5,10 +5,10 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { copySourceIdOf, type Fragment, nodesIn } from "../Fragment.ts";
 import type { LoadedImage, LoadedImages } from "./Adoption.ts";
 
-/** The width and the height, in pixels, of a place for an image whose size nobody knows yet. */
+/** Width and height of an image until its size is known, in pixels. */
 const PROVISIONAL_SIDE = 96;
 
-/** Hands the images of a fragment to the asset manager. Those that can't be had are missing in the result. */
+/** Adds the images of a fragment to the asset manager. Images that fail to load are missing in the result. */
 export async function loadImages({ source, images, blocks }: Fragment): Promise<LoadedImages> {
   const loaded = new Map<string, LoadedImage>();
   if (source?.copySourceId === copySourceIdOf(commandManager.document)) return loaded;
@@ -21,14 +21,14 @@ export async function loadImages({ source, images, blocks }: Fragment): Promise<
   return loaded;
 }
 
-/** Its picture has a size already, and it may be of any kind that a file can hold. */
+/** Loads an image copied from a document. It has a size already, and can be of any type that files support. */
 async function loadOwn(address: string): Promise<PictureInsertion> {
   return { asset: await pageAssets().upload(blobOf(address)), width: 0, height: 0 };
 }
 
 async function loadForeign(address: string, { cx, cy }: { cx?: number; cy?: number } = {}) {
   if (!/^data:/i.test(address)) {
-    // The text doesn't wait for the web, which may be silent.
+    // Downloads run in the background, because they may take long or fail.
     const asset = fetchPastedPicture(address);
     return cx && cy
       ? { asset, width: cx, height: cy }

@@ -10,7 +10,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 
-/** Returns the test that all leaves pass but the marks whose partners are missing. */
+/** Returns a function that is `false` for markers without their counterpart. */
 export function wholePairsAmong(leaves: readonly Snapshot[]): (leaf: Snapshot) => boolean {
   const open = new Map<string, Snapshot>();
   const halves = new Set<Snapshot>();
@@ -29,8 +29,8 @@ export function wholePairsAmong(leaves: readonly Snapshot[]): (leaf: Snapshot) =
 }
 
 /**
- * Gives all nodes in some data new ids, and lets what names them follow. A tracked change that is nowhere else keeps
- * its id, by which its discussion knows it.
+ * Gives all nodes in some data new ids, and updates references to them. A revision keeps its id if that is unused, so
+ * that its discussion stays attached.
  */
 export function renewIds(data: unknown): void {
   const ids = new Map<string, string>();

@@ -29,17 +29,16 @@ import { textToFragment } from "./textToFragment.ts";
 
 export interface PasteOptions {
   readonly images?: LoadedImages;
-  /** Select what is pasted, in place of putting the caret behind it. */
+  /** Whether to select the pasted content instead of moving the caret after it. */
   readonly selectPasted?: boolean;
-  /** Put blanks between the selected words and those beside them. */
+  /** Whether to insert spaces between the pasted words and adjacent ones. */
   readonly areWords?: boolean;
-  /** It was all that a paragraph had, which goes with it. */
+  /** Whether the content was the whole text of a paragraph, which moves with it. */
   readonly isWhole?: boolean;
 }
 
 /**
- * Puts a fragment in the place of the selection. A table that is pasted over cells fills them, and whole rows become
- * new ones.
+ * Replaces the selection by a fragment. A table pasted over cells fills them, and whole rows are inserted as new rows.
  */
 export const pasteFragment = command(
   { actionName: "paste", replacesSelection: true },
@@ -54,7 +53,7 @@ export const pasteFragment = command(
         insertAt(endOf(cell), blocks, adoption, false),
       );
       if (newRows) keepMarksOfRows(newRows, table!);
-      // Whoever types on would empty cells that are selected.
+      // If cells stayed selected, continued typing would empty them.
       if (!selectPasted && newRows) editorSelection.setCaret(behind.cursor);
     } else {
       const room = makeWayFor(fragment);
@@ -71,7 +70,7 @@ export const pasteFragment = command(
   },
 );
 
-/** Puts a text in the place of the selection, in the look that typing there would give it. */
+/** Replaces the selection by plain text, with the formatting that typed text would get. */
 export const pasteText = command(
   { actionName: "pasteText", replacesSelection: true },
   (text: string, options?: PasteOptions) => {
@@ -81,8 +80,8 @@ export const pasteText = command(
 );
 
 /**
- * Deletes the selection, which isn't moved with what takes its place. Its link stays if it can hold the fragment: that
- * has no paragraphs, and no other fields.
+ * Deletes the selection, which doesn't become part of the move that is being pasted. A link around it is kept if it can
+ * contain the fragment, which then has neither paragraphs nor fields.
  */
 function makeWayFor({ blocks }: Fragment): CursorLike {
   const hasField = nodesIn(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
@@ -103,7 +102,7 @@ function insertAt(
   const last = blocks.pop() as ParagraphNode;
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);
   const { parent: target } = paragraphOf(caret);
-  // Only the body has sections, outside its tables.
+  // Only the body can have sections, outside its tables.
   const pages = SectionIdentity.is(target) ? originals.slice(0, -1).map(({ section }) => section) : [];
   const firstPages = pages.find(Boolean);
   const endsSection = firstPages !== undefined;
@@ -117,7 +116,7 @@ function insertAt(
   adoption.takeThreads();
   const [start, end] = places.map((place) => commandManager.keep(place));
   if (endsSection) {
-    // The first block may have been joined with the text before it, and the last one with an empty paragraph.
+    // The first block may have been joined with the previous text, and the last one with an empty paragraph.
     const present = blocks.map((block, index) =>
       block.destroyed ? paragraphOf((index ? end : start)!.cursor) : block,
     );

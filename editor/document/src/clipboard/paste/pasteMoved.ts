@@ -13,8 +13,8 @@ import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
 import { type PasteOptions, pasteFragment } from "./pasteFragment.ts";
 
 /**
- * Puts at the caret what was cut out, itself and no copy of it. In a shared document it so keeps what other users write
- * in it at the same time. Returns whether that was possible.
+ * Moves the original of cut content to the caret instead of pasting a copy. In a shared document, this preserves
+ * simultaneous edits of other users. Returns whether that was possible.
  */
 export function pasteMoved(bringBack: BringBack, options?: PasteOptions): boolean {
   return editorSelection.caret !== undefined && bringBack((cut, isPasted) => moveToCaret(cut, isPasted, options));
@@ -26,11 +26,11 @@ const moveToCaret = command(
     if (isPasted) return copyToCaret(cut instanceof Range ? [cut] : rangesOfRect(cut), options);
     if (!(cut instanceof Range)) return moveRowsToCaret(cut);
     const { from: target } = editorSelection.first;
-    // It may be back where it was.
+    // The content may have been restored at the caret.
     if (touches(cut, target)) editorSelection.select([cut]);
     else moveTextRange(target, [cut]);
     const { to } = editorSelection.last;
-    // Whole paragraphs never go behind the last one.
+    // Whole paragraphs are never after the last one, so there is always a next sibling.
     editorSelection.setCaret(ParagraphGlyphIdentity.is(to.node) ? startOf(paragraphOf(to).nextSibling!) : toCaret(to));
     return true;
   },
@@ -42,9 +42,9 @@ function copyToCaret(ranges: readonly Range[], options?: PasteOptions): boolean 
   return fragment !== undefined;
 }
 
-/** They go where copies would, and leave the caret behind them. */
+/** Moves rows to where copies would be pasted, and moves the caret after them. */
 function moveRowsToCaret(rect: TableRect): boolean {
-  // The caret's row may only have been there while the table had no other.
+  // The caret's row may only have existed because the table had no other.
   const line = { isRowAxis: true, index: rowPlaceAtCaret(rect.table.meta.colsCount)?.index ?? rect.rows[0] };
   const isThere = isWithin([rect.rows[0], rect.rows[1] + 1], line.index);
   if (!isThere && !canMoveLines(rect, line)) return false;

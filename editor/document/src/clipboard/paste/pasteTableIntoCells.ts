@@ -19,18 +19,18 @@ import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
 import { cellsOf, fitRows, widthOf } from "./fitRows.ts";
 import { renewIds } from "./nodeIds.ts";
 
-/** A cell of a fragment by its row and its column; nothing in the gaps of a row. */
+/** Returns a cell of a fragment by row and column, or `undefined` in the gaps of a row. */
 type Cells = (row: number, column: number) => Snapshot | undefined;
 
-/** Rows that a table has got for a copy, and that as it fits them. */
+/** Rows that were inserted into a table for a copy, and the copy adapted to them. */
 export interface NewRows extends TableRect {
   readonly copied: Snapshot;
 }
 
-/** The members of a cell's formatting that aren't about its place. */
+/** The members of a cell's formatting that don't depend on its position. */
 const cellLook = ["shd", "tcBorders", "vAlign", "textDirection", "tcMar"];
 
-/** Whether a table has a cell in every place that a paste could reach, which may be only some of its rows. */
+/** Whether a table has a cell at every position in the given rows. */
 export function canFill({ meta }: TableNode, rows: Lines = [0, Infinity]): boolean {
   return meta.matrix
     .slice(rows[0], rows[1] + 1)
@@ -43,9 +43,9 @@ export function canFill({ meta }: TableNode, rows: Lines = [0, Infinity]): boole
 }
 
 /**
- * Fills cells with those of a copied table, within a command, and selects them. Over several cells the copy is
- * repeated, and where it has more than these, it goes on behind them: the table grows as far as needed. `fill` puts
- * blocks into a cell that is empty.
+ * Fills cells with those of a copied table, within a command, and selects them. If several cells are selected, the copy
+ * is repeated in them. If the copy is larger than the selection, it continues after it, and the table grows if
+ * necessary. `fill` inserts blocks into an empty cell.
  */
 export function pasteTableIntoCells(
   selected: TableRect,
@@ -71,9 +71,9 @@ export function pasteTableIntoCells(
 }
 
 /**
- * Makes new rows for those that were copied: above the cell or the whole rows that are selected, or at the end of a
- * table with as many columns right before the caret. Returns nothing for what fills cells that are selected: in some
- * other way, or for a whole table with other columns than theirs.
+ * Inserts new rows for copied ones: above the selected cell or rows, or at the end of a table with as many columns that
+ * is directly before the caret. Returns `undefined` if the copy should fill the selected cells instead: if these aren't
+ * whole rows, or if a whole table with a different number of columns was copied.
  */
 export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): NewRows | undefined {
   const width = widthOf(copied);
@@ -87,7 +87,7 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
   const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFill(table, [row, row])) ?? [];
   if (!side) return undefined;
   const rows: Snapshot[] = copied.children;
-  // Merged cells are cut in two, or they would cover what is pasted. That can't be tracked.
+  // Splits merged cells, which would otherwise cover the pasted ones. That can't be tracked.
   const line = { isRowAxis: true, index: top };
   const insert = () => {
     applySpanChanges(splitMergedCellsAlongLine(table, line));
@@ -103,7 +103,7 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
   return { table, rows: [top, top + added.length - 1], columns: [0, table.meta.colsCount - 1], copied: fitted };
 }
 
-/** Marks new rows as inserted or deleted, as those that were cut out. Call it when their cells are filled. */
+/** Restores the revisions of rows that were cut and are now pasted. Must be called after their cells were filled. */
 export function keepMarksOfRows({ table, rows: [top] }: NewRows, copied: Snapshot): void {
   for (const [index, { ins, del }] of (copied.children as Snapshot[]).entries()) {
     const marks = structuredClone({ ins, del });
@@ -125,7 +125,7 @@ function growTableForPaste(
   return { table, rows: [top, top + rows - 1], columns: [left, left + columns - 1] };
 }
 
-/** Merges the cells of a rectangle as those of the copy are, and in no other way. */
+/** Merges the cells of a rectangle exactly like those of the copy. */
 function mergeAlike(rect: TableRect, cellAt: Cells): void {
   const wanted = placesIn(rect).flatMap(({ positionNode: node, rowIndex: row, gridColumn: column }): SpanChange[] => {
     const { colSpan: isFirstColumn = 1, rowSpan: isFirstRow = 1 } = cellAt(row, column) ?? {};

@@ -9,8 +9,8 @@ import { loadImages } from "./loadImages.ts";
 import { type PasteOptions, pasteFragment, pasteText } from "./pasteFragment.ts";
 
 /**
- * Chooses the richest form of a copy and fetches what it needs. Returns what pastes it at the selection, without a
- * wait.
+ * Selects the best clipboard format and loads what it needs. Returns a function that pastes it synchronously, or
+ * `undefined`.
  */
 export async function preparePaste(
   { lmScrivo, html, plainText, image, imageSize }: ClipboardContent,
@@ -19,7 +19,7 @@ export async function preparePaste(
   const fragment: Fragment | undefined = lmScrivo ? JSON.parse(lmScrivo) : html ? htmlToFragment(html) : undefined;
   if (fragment) onClipboardUse.fire({ action: "read", content: {}, deserialized: fragment });
   const nodes = nodesIn(fragment?.blocks ?? []);
-  // An image that is copied in a browser comes with HTML that only says where it was.
+  // An image copied in a browser comes with HTML that contains only its address.
   const isOnlyImage = image && !lmScrivo && !nodes.some(({ value }) => value?.trim());
   if (fragment && !isOnlyImage && (lmScrivo || nodes.length > 1 || !plainText)) {
     const images = await loadImages(fragment);
@@ -32,7 +32,9 @@ export async function preparePaste(
   return () => (picture.ok ? insertPictureFromAsset(picture.payload) : tellWhyNotInserted(picture.error));
 }
 
-/** What was cut out of the same document, with its tracked changes, unless the move is going to be one itself. */
+/**
+ * Returns the cut content with its revisions if it is from the same document, unless pasting will be tracked as a move.
+ */
 export function asMoved({ withChanges, source }: Fragment): Fragment | undefined {
   const isHome = source?.copySourceId === copySourceIdOf(commandManager.document);
   return isHome && !trackingSwitch.isTracking ? withChanges : undefined;

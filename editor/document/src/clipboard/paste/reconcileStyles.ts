@@ -11,8 +11,9 @@ import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
 import type { PastedLists } from "./PastedLists.ts";
 
 /**
- * Makes nodes from another document look as they did, within a command. They keep a style where the document has one of
- * that name and that look, and say all else themselves. Only the styles of tables and of text boxes are brought in.
+ * Preserves the appearance of nodes from another document, within a command. They keep a style if the document has one
+ * with the same name and formatting; otherwise its formatting becomes direct. Only the styles of tables and text boxes
+ * are copied.
  */
 export function reconcilePastedStyles(
   blocks: Snapshot[],
@@ -23,7 +24,7 @@ export function reconcilePastedStyles(
   const plain = resolveStyle(document, undefined);
   const language = source.language === defaultLanguage(document) ? undefined : source.language;
   const equivalents = findEquivalents(source, document);
-  /** Returns whether the record has kept its style. One that the source lacks is as good as none. */
+  /** Returns whether the record has kept its style. A style that the source document lacks counts as none. */
   const keepStyle = (record: Snapshot) => {
     const id = equivalents.get(record.styleId in source.styles ? record.styleId : "");
     record.styleId = id || undefined;
@@ -41,9 +42,9 @@ export function reconcilePastedStyles(
     const hasStyle = keepStyle(pPr);
     const base = hasStyle ? styled : plain;
     inline(pPr, { ...look, numPr: undefined }, base.pPr);
-    // Some files tell the level of headings only by the name of their style.
+    // Some files define the level of headings only by the name of their style.
     if (!hasStyle) pPr.outlineLvl ??= headingLevelOf(styled.name ?? "");
-    // A style that stays numbers its paragraphs as it does here.
+    // A style that is kept numbers its paragraphs as it does in this document.
     if (!hasStyle || pPr.numPr) pPr.numPr = look.numPr ? { ...look.numPr } : pPr.numPr && { numId: 0 };
     for (const run of [...node.children, node.tail]) {
       if (run.look === undefined && !run.styles) continue;
@@ -51,14 +52,14 @@ export function reconcilePastedStyles(
       const isStyled = rPr.styleId === undefined || keepStyle(rPr);
       if (!shown) continue;
       if (language) rPr.lang ??= language;
-      // The theme is another one here.
+      // The themes of the documents may differ.
       for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) give(rPr, key, shown[key]);
       if (!hasStyle || !isStyled) inline(rPr, shown, base.rPr);
       else if (!rPr.styleId) Object.assign(rPr, inline({}, shown, base.rPr), { ...rPr });
     }
   }
   const styleFor = (id: string) => importDefinition(id, source, document);
-  // A shape is as large as its text was.
+  // The size of a shape fits its text, so that must keep its formatting.
   const styleInShape = (id: string) =>
     source.styles[id]?.type === "paragraph" ? styleLike(id, source.styles[id], document, lists) : styleFor(id);
   for (const node of nodesIn(blocks)) {
@@ -68,8 +69,8 @@ export function reconcilePastedStyles(
 }
 
 /**
- * The ids of the document's styles that have the name and the look of those of another one, by the ids there. "" stands
- * for none.
+ * Returns the ids of the document's styles with the same name and formatting as those of the source, by the ids there.
+ * "" represents the absence of a style.
  */
 function findEquivalents({ styles }: FragmentSource, document: DocumentNode): Map<string, string> {
   const equivalents = new Map<string, string>();
@@ -86,7 +87,8 @@ function looksSame(one: ResolvedStyle, other: ResolvedStyle): boolean {
 }
 
 /**
- * The id of the document's paragraph style that has a look. It is made, with a number where another one has its name.
+ * Returns the id of the document's paragraph style with the given formatting. Creates it if necessary, with a number
+ * after its name if that is taken.
  */
 function styleLike(id: string, style: ResolvedStyle, document: DocumentNode, lists: PastedLists, number = 0): string {
   const { name: own = id } = style;
@@ -95,13 +97,15 @@ function styleLike(id: string, style: ResolvedStyle, document: DocumentNode, lis
   if (present && looksSame(style, resolveStyle(document, present))) return present.styleId;
   if (present) return styleLike(id, style, document, lists, number + 1);
   const styleId = freeStyleId(id, document);
-  // The user is offered the document's own.
+  // Hidden, so that the style gallery only contains the document's own styles.
   const made = ensureUniqueStyle({ styleId, name, type: "paragraph", hidden: true });
   giveLook(made.styleId, style, document, lists);
   return made.styleId;
 }
 
-/** Lets a paragraph style look like one from another document, whatever that builds on. */
+/**
+ * Gives a paragraph style the complete formatting of one from another document, independent of its base styles there.
+ */
 function giveLook(
   styleId: string,
   { numPr, pPr, rPr }: ResolvedStyle,
@@ -119,7 +123,7 @@ function giveLook(
   if (numPr) lists.giveLevel(numPr, styleId);
 }
 
-/** Adds to a record what a look has otherwise than plain text. */
+/** Adds the formatting that differs from that of plain text to a record. */
 function inline(record: Snapshot, look: Snapshot, plain: Snapshot): Snapshot {
   for (const [key, value] of Object.entries(look)) {
     if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) give(record, key, value);
@@ -131,12 +135,12 @@ function give(record: Snapshot, key: string, value: unknown): void {
   record[key] = key === "rFonts" ? withShownFont(record.rFonts, value as Snapshot) : value;
 }
 
-/** Brings in the styles that comments from another document name, within a command. */
+/** Copies the styles used in comments from another document, within a command. */
 export function importStylesOf(threads: readonly Snapshot[], source: FragmentSource, document: DocumentNode): void {
   renameStylesIn(threads, (id) => importDefinition(id, source, document));
 }
 
-/** Returns the id that a style has here. One that the source lacks is as good as none. */
+/** Returns the id of a copied style in this document, or `undefined` if the source document lacks it. */
 function importDefinition(id: string | undefined, source: FragmentSource, document: DocumentNode): string | undefined {
   const { styles } = document;
   const data = id === undefined ? undefined : source.styleDefinitions[id];
@@ -145,11 +149,11 @@ function importDefinition(id: string | undefined, source: FragmentSource, docume
   const styleId = freeStyleId(id!, document);
   const { link, next, aliases, basedOn, ...rest } = structuredClone(data);
   dropTheme(rest);
-  // Its list stays behind.
+  // The style's list isn't copied.
   delete rest.ownStyles?.pPr?.numPr;
   const path = ["styles", "collection", styleId];
   edit().setNodeAsProperty(document, StyleClass.from({ ...rest, styleId, default: undefined }), path);
-  // It is there before its base is asked for, which may be based on it.
+  // Added before its base style is copied, because the two could refer to each other.
   edit().setNodeAsProperty(document, importDefinition(basedOn, source, document), [...path, "basedOn"]);
   return styleId;
 }
@@ -163,7 +167,7 @@ function hasTheme(record: Snapshot | undefined): boolean {
   return Object.keys(record ?? {}).some((key) => /theme/i.test(key));
 }
 
-/** Files give every colour of a theme outright too. */
+/** Removes theme colours. Files always contain the resulting colour as well. */
 function dropTheme(data: unknown): void {
   if (!isPlainObject(data)) return;
   for (const key of Object.keys(data)) {

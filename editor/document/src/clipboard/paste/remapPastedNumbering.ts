@@ -6,9 +6,9 @@ import { NO_OUTLINE_LEVEL } from "../effectiveProperties.ts";
 import { isParagraph, nodesIn, ownProps } from "../Fragment.ts";
 
 /**
- * Puts paragraphs into the lists of the document, within a command. Plain ones join the list at the caret, and a list
- * that the content begins with goes on with it, unless it begins with a heading. `listFor` returns the document's list
- * for any other one of the fragment.
+ * Assigns pasted paragraphs to lists of the document, within a command. If the caret is in a list, normal paragraphs
+ * and a list at the start of the content join it, unless the content begins with a heading. `listFor` returns the
+ * document's list for the other lists of the fragment.
  */
 export function remapPastedNumbering(
   blocks: Snapshot[],

@@ -29,8 +29,8 @@ const body =
 const headers = { header1: `<w:hdr>${p("1")}</w:hdr>`, header2: `<w:hdr>${p("2")}</w:hdr>` };
 
 /**
- * Each section as "A1t5:text": "L" for landscape or the number of its columns, its header, "t" for a first page of its
- * own, and its first number.
+ * Describes each section as "A1t5:text": "L" for landscape or the number of its columns, its header, "t" for a
+ * different first page, and its first page number.
  */
 function sketch(): string {
   return allSections()
@@ -74,17 +74,17 @@ describe("a copied section", () => {
     ["[b1¶b2¶]", "a2|", `${a} L1:b1¶b2¶ ${b} ${c}`],
     ["[a1¶a2¶b1¶b2¶]", "c1|", `${a} ${b} 22:c1¶ 12:a1¶a2¶ ${b} 22:c2¶`],
     ["a[2¶b1¶b2¶c]1", "a|1", `11t5:a2¶ L1:b1¶b2¶ 11:c1¶a2¶ ${b} ${c}`],
-  ])("%s at %s keeps its pages and leaves the text around it its own", (source, target, expected) => {
+  ])('"%s" keeps its page setup at "%s", and so does the text around it', (source, target, expected) => {
     paste(source, target, copy);
     expect(sketch()).toBe(expected);
   });
 
-  test("keeps its pages as HTML", () => {
+  test("keeps its page setup as HTML", () => {
     paste("[b1¶b2¶]", "c1|", copyAsHtml);
     expect(sketch()).toBe(`${a} ${b} 22:c1¶ ${b} 22:c2¶`);
   });
 
-  test.each(["|c1", "c|1", "c2|", "|a1", "a2|"])("leaves no trace at %s if its insertion is rejected", (target) => {
+  test.each(["|c1", "c|1", "c2|", "|a1", "a2|"])('leaves no trace at "%s" if its insertion is rejected', (target) => {
     void revisionMode.isTracking;
     setTracking(true);
     paste("[b1¶b2¶]", target, copy);
@@ -97,7 +97,7 @@ test.each([
   ["[b1¶b2¶]", "c|1", `${a} 22:c¶ ${b} 22:1¶c2¶`],
   ["[b1¶b2¶]", "|a1", `L1:b1¶b2¶ ${a} ${c}`],
   ["[b2¶]", "c2|", `${a} L2:b1¶ ${c} L2:b2¶`],
-])("moving %s to %s changes the pages of no other text", (source, target, expected) => {
+])(`moving "%s" to "%s" doesn't change the page setup of other text`, (source, target, expected) => {
   drag(source, target);
   expect(sketch()).toBe(expected);
 });
@@ -107,7 +107,7 @@ test.each([
   ["[a2¶]", `11t5:a1¶ ${b} ${c}`],
   ["a2[¶b1¶b2]", `${a} ${c}`],
   ["b2[¶]", `${a} 22:b1¶b2c1¶c2¶`],
-])("cutting %s leaves %s", (source, expected) => {
+])('cutting "%s" results in %s', (source, expected) => {
   editor.select(source).run(() => cutRanges(editorSelection.ranges));
   expect(sketch()).toBe(expected);
 });

@@ -5,7 +5,7 @@ import { removalOf } from "../../instructions/snapshots.ts";
 import { beginSectionAt } from "../../pageSetup/breaks.ts";
 import { pagesOf } from "../copy/toFragment.ts";
 
-/** A section that comes with a fragment. */
+/** A section from a fragment. */
 export interface PastedSection {
   readonly first: ModelTreeNode;
   readonly last: ModelTreeNode;
@@ -13,9 +13,9 @@ export interface PastedSection {
 }
 
 /**
- * Makes sections of pasted blocks that follow each other, within a command. Only they get the pages that they come
- * with: the text before and after them keeps its own, and its headers, footers and numbers. The first section stays
- * one with the text before it unless `beginsSection`.
+ * Turns consecutive pasted blocks into sections, within a command. Only they get the copied page setup. The text before
+ * and after them keeps its own, with headers, footers and page numbers. Unless `beginsSection` is true, the first
+ * section includes the text before it.
  */
 export function separateSections(pasted: readonly PastedSection[], beginsSection: boolean): void {
   const target = pasted[0]!.first.parent as SectionNode;
@@ -26,14 +26,14 @@ export function separateSections(pasted: readonly PastedSection[], beginsSection
   for (const { first, pages } of pasted.slice(beginsSection ? 0 : 1).toReversed()) {
     const section = beginSectionAt(first, pages.type);
     setPages(section, pages);
-    // Rejecting a tracked break leaves the beginning of the first section.
+    // Rejecting a tracked break preserves the start of the first section.
     if (section === target && rest && !trackingSwitch.isTracking) passBeginning(section, rest);
   }
 }
 
-/** Whether a pasted section is laid out differently from the one that it comes into. */
+/** Whether a pasted section has a different page setup from the section that it is inserted into. */
 export function hasOtherPages(section: SectionNode, pages: Snapshot): boolean {
-  // From another program only the layout has come.
+  // Content from other applications only contains the basic layout.
   return pages.vAlign ? !isSameData(pagesOf(section), pages) : sectionLayoutDiffers(pagesOf(section), pages);
 }
 
@@ -56,7 +56,7 @@ function setPages(section: SectionNode, { type, unsupported, ...pages }: Snapsho
   plain.updateElement(section, { unsupported: { ...removed, ...unsupported } });
 }
 
-/** The text that began a section takes the section's first page and first number along. */
+/** Moves the settings of the first page and page number to the section with the text that they belong to. */
 function passBeginning(section: SectionNode, rest: SectionNode): void {
   const { titlePg, pgNumType } = section;
   const { plain } = trackingSwitch;

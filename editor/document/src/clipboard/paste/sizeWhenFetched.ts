@@ -11,8 +11,8 @@ interface Extent {
 }
 
 /**
- * Gives the pictures of an image their size once it has come from its address, in the document and in its history. They
- * have the provisional one until then, and one that the user has resized meanwhile stays as it is.
+ * Sets the size of pictures after their image was downloaded, in the document and in the undo history. Pictures that
+ * the user has resized in the meantime keep their size.
  */
 export async function sizeWhenFetched(
   { asset, embed, story }: { asset: AssetRecord; embed: string; story: ModelTreeNode },

@@ -2,13 +2,13 @@ import { BreakIdentity, type Snapshot, TabIdentity, TextIdentity } from "@zorvy/
 import { writable } from "../../typing/typeText.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
 
-/** A paragraph for each line. */
+/** Converts text to a fragment with a paragraph for each line. */
 export function textToFragment(text: string): Fragment {
   const blocks = text.split(/\r\n|[\r\n\u2029]/).map((line) => newParagraph(leavesOfText(line)));
   return { blocks, inlineLastParagraph: true, lists: {}, images: {} };
 }
 
-/** The nodes of a line from outside, without what a file can't hold. */
+/** Converts a line of external text to nodes. Removes characters that are invalid in files. */
 export function leavesOfText(line: string): Snapshot[] {
   const pieces = writable(line).split(/([\t\v\u2028])/);
   return pieces.filter(Boolean).map((value) => {

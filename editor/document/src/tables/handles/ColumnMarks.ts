@@ -6,7 +6,7 @@ import { tableSettingsStore } from "../TableSettingsStore.ts";
 import { columnBorderLimits, moveColumnBorder } from "./borderDrag.ts";
 import { editableTablesOn } from "./tablePages.ts";
 
-/** Puts the borders between the cells of the selection's row on the ruler. */
+/** Adds the borders between the cells of the current row to the ruler. */
 export class ColumnMarks extends Initable {
   override init(): void {
     super.init();
@@ -33,7 +33,7 @@ function marksAt({ page, column }: RulerPlace): RulerMark[] {
       label: t("column_border"),
       shape: "edge",
       position,
-      // The user is shown how wide the column before it gets.
+      // The width of the previous column is displayed while dragging.
       origin: border ? tablePage.x + edges[border - 1]! : undefined,
       min: position - limits.back,
       max: position + limits.forth,

@@ -4,8 +4,8 @@ import { startTimer } from "@zorvy/utils";
 const HIDE_DELAY_MS = 150;
 
 /**
- * Whether the pointer is on a control that stands for a whole table or for its selected rows or columns. The others
- * make way.
+ * Whether the pointer is on a control for the whole table or for its selected rows or columns. Other controls are
+ * hidden then.
  */
 export class DragControlStore {
   @observable.ref accessor isDragControlVisible = false;
@@ -28,7 +28,7 @@ export class DragControlStore {
     this.showControl();
   }
 
-  /** Not at once: the pointer may be on its way from one such control to another. */
+  /** Hides the control after a delay, because the pointer may be moving to another one. */
   handleMouseOut(): void {
     this.#stopTimer();
     this.#stopTimer = startTimer(() => this.hideControl(), HIDE_DELAY_MS);

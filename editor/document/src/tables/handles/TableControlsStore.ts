@@ -13,17 +13,17 @@ import { dragControlStore } from "./DragControlStore.ts";
 import { distanceOutside, findSpot, type TablePage, type TableSpot, tablePagesInSight } from "./tablePages.ts";
 
 /**
- * How near to a border the pointer takes hold of it, and how far outside a table its controls reach: pixels of the
- * screen.
+ * How close the pointer must be to a border to drag it, and the distance outside a table at which its controls are
+ * displayed, in screen pixels.
  */
 const BORDER_REACH = 3;
 const CONTROLS_REACH = 30;
-/** How far that is where other text stands beside the table: the letters there are for the caret. */
+/** The second distance if there is other text next to the table, because users may want to click there. */
 const REACH_OVER_TEXT = 3;
 
 export type LineType = "row" | "column";
 
-/** A line of the grid as it shows: before the row or the column of `index`, so far from its table's corner. */
+/** A displayed line of the grid: before the row or column `index`, with its offset from the table's top left corner. */
 export interface ShownLine {
   readonly tablePage: TablePage;
   readonly type: LineType;
@@ -31,22 +31,23 @@ export interface ShownLine {
   readonly offset: number;
 }
 
-/** A line that can be dragged. One between rows belongs to the row above. */
+/** A line that can be dragged. A line between rows belongs to the row above. */
 export interface Border extends ShownLine {
   readonly limits: BorderLimits;
   readonly row?: RowLayout;
 }
 
-/** Which controls stand around the table under the pointer. */
+/** Determines which controls are displayed around the table under the pointer. */
 export class TableControlsStore {
-  /** In the window. Nothing while the pointer is elsewhere, or a button is held. */
+  /** Relative to the window. `undefined` while the pointer is elsewhere or a button is pressed. */
   @observable.ref accessor pointer: Point | undefined;
   /** What the control under the pointer would insert. */
   @observable.ref accessor insertMode: LineType | undefined;
-  /** Where what is being dragged would go. */
+  /** The new position of what is being dragged. */
   @observable.ref accessor guide: ShownLine | undefined;
   /**
-   * The table that the pointer has last been in. Only that one has controls, or they would cover text that is aimed at.
+   * The table that the pointer was last inside of. Only this one has controls, because they would cover text that the
+   * user wants to click.
    */
   #entered: TableNode | undefined;
 
@@ -54,14 +55,14 @@ export class TableControlsStore {
     return tablePagesInSight();
   }
 
-  /** The pointer's place in every table in sight, the inner ones first. */
+  /** The pointer's position relative to each visible table, the inner ones first. */
   @computed get spots(): TableSpot[] {
     if (!this.pointer) return [];
     const point = documentView.pages!.fromScreen(this.pointer);
     return this.tablePages.map((tablePage) => findSpot(tablePage, point)).reverse();
   }
 
-  /** Whether the pointer is on a line of text, be it beside the letters. */
+  /** Whether the pointer is on a line of text, including its empty parts. */
   @computed get #isOnText(): boolean {
     const { pages } = documentView;
     const { index, point } = pages!.findNearestPage(pages!.fromScreen(this.pointer!));
@@ -69,7 +70,7 @@ export class TableControlsStore {
     return line !== undefined && containsPoint({ ...line.container, y: line.y, height: line.line.height }, point);
   }
 
-  /** The cell under the pointer, or beside the control that it is on. */
+  /** The cell under the pointer, or next to the control under the pointer. */
   @computed get target(): TableSpot | undefined {
     const target = this.spots.find((spot) => {
       const [before, behind] = distanceOutside(spot);
@@ -87,14 +88,14 @@ export class TableControlsStore {
     return cell?.destroyed ? undefined : cell;
   }
 
-  /** The border that the pointer can take hold of. */
+  /** The border that can be dragged from the pointer's position. */
   @computed get border(): Border | undefined {
     if (appStore.isReadonly) return undefined;
     const near = this.spots.filter((spot) => Math.max(...distanceOutside(spot)) <= BORDER_REACH);
     return near.map(findBorder).find(Boolean);
   }
 
-  /** The selection, where it is some whole rows or some whole columns, and these can be dragged. */
+  /** The selection if it consists of whole rows or whole columns that can be dragged. */
   @computed get dragControl(): { type: LineType; rect: TableRect } | undefined {
     const isOn = featureFlags.isOn(FeatureFlagKey.TABLE_ROW_AND_COLUMNS_DND);
     return isOn && !appStore.isReadonly ? fullLines() : undefined;
@@ -118,7 +119,9 @@ export class TableControlsStore {
 
 export const tableControlsStore = service(TableControlsStore);
 
-/** Nothing for a selection that is neither whole rows nor whole columns, or is both. */
+/**
+ * Returns `undefined` unless the selection consists of either whole rows or whole columns, but not of the whole table.
+ */
 export function fullLines(): { type: LineType; rect: TableRect } | undefined {
   const { rect, isCellSelectionMode } = tableSettingsStore;
   if (!rect || !isCellSelectionMode) return undefined;
@@ -129,7 +132,7 @@ export function fullLines(): { type: LineType; rect: TableRect } | undefined {
   return hasRows === hasColumns ? undefined : { type: hasRows ? "row" : "column", rect };
 }
 
-/** The line between rows or columns that is nearest to a spot. */
+/** Returns the nearest line between rows or columns. */
 export function nearestLine({ tablePage, point, row, column }: TableSpot, type: LineType): ShownLine {
   const { edges, node } = tablePage.layout;
   if (type === "column") {
@@ -140,7 +143,7 @@ export function nearestLine({ tablePage, point, row, column }: TableSpot, type: 
   return { tablePage, type, index: node.meta.rowIndexByRow.get(row.node)! + below, offset: row.y + below * row.height };
 }
 
-/** Lines that run through a merged cell don't show, and can't be held there. */
+/** Lines within a merged cell are invisible and can't be dragged there. */
 function findBorder(spot: TableSpot): Border | undefined {
   const { tablePage, point, cellArea } = spot;
   if (!cellArea) return undefined;

@@ -13,7 +13,7 @@ import { type LineType, nearestLine, type ShownLine, tableControlsStore } from "
 import { columnSpanGeometry, styleOf, type TablePage, type TableSpot } from "./tablePages.ts";
 import "./TableHandles.css";
 
-/** What stands over the pages to select, insert, move and resize the rows and columns of a table with the pointer. */
+/** The controls over the pages for selecting, inserting, moving and resizing rows and columns by pointer. */
 export const TableHandles = observer(() => {
   useEffect(() => followPointer(viewport.element!), []);
   const { target, border, guide, dragControl } = tableControlsStore;
@@ -42,19 +42,19 @@ function followPointer(pane: HTMLElement): () => void {
   const ended = new AbortController();
   const { signal } = ended;
   const follow = ({ x, y, buttons, target }: PointerEvent) => {
-    // A hand that slips a little in a click must not lose its handle.
+    // A small movement during a click must not hide the control.
     if (!buttons) tableControlsStore.pointer = { x, y };
     else if (!(target as Element).closest("[data-handle]")) forget();
   };
   const forget = () => (tableControlsStore.pointer = undefined);
   pane.addEventListener("pointermove", follow, { signal });
   pane.addEventListener("pointerleave", forget, { signal });
-  // Nothing stands around the text that is being typed.
+  // Hides the controls while the user types.
   window.addEventListener("beforeinput", forget, { signal });
   return () => ended.abort();
 }
 
-/** The document keeps the focus, and the pages stay where they are, whatever gets selected. */
+/** A control that keeps the focus in the document, and doesn't scroll to the new selection. */
 function Handle({ label, onMouseDown, onClick, ...element }: ComponentProps<"button"> & { label?: string }) {
   const press = (event: MouseEvent<HTMLButtonElement>) => {
     event.preventDefault();
@@ -72,7 +72,7 @@ function Handle({ label, onMouseDown, onClick, ...element }: ComponentProps<"but
   );
 }
 
-/** The corner that selects all of a table, and shows beforehand which one that is. */
+/** The control at the corner of a table that selects all of it. Outlines the table on hover. */
 const TableAnchor = observer(({ tablePage }: { tablePage: TablePage }) => {
   const { node } = tablePage.layout;
   const id = `table_anchor_${node._id}_${tablePage.page.number}`;
@@ -94,7 +94,7 @@ const TableAnchor = observer(({ tablePage }: { tablePage: TablePage }) => {
   );
 });
 
-/** A bar that selects the row or the column under the pointer, and a mark that inserts another at its nearer side. */
+/** A bar that selects the row or column under the pointer, and a button that inserts one at its nearer side. */
 const LineControls = observer(({ type, spot }: { type: LineType; spot: TableSpot }) => {
   const { tablePage, row, column } = spot;
   const line = nearestLine(spot, type);
@@ -106,7 +106,7 @@ const LineControls = observer(({ type, spot }: { type: LineType; spot: TableSpot
     const index = meta.rowIndexByRow.get(row.node)!;
     return (isRow ? meta.matrix[index]![0] : meta.metaAt(index, column))!.positionNode;
   };
-  // What goes from under the pointer is never left by it.
+  // Removed elements don't fire `mouseleave`.
   useEffect(() => () => tableControlsStore.leaveInsertMode(type), [type]);
   return (
     <>
@@ -135,7 +135,7 @@ const LineControls = observer(({ type, spot }: { type: LineType; spot: TableSpot
   );
 });
 
-/** Bars beside the selected rows or above the selected columns, on each of their pages, by which they are moved. */
+/** The bars for dragging the selected rows or columns, on each page of the table. */
 const DragControls = observer(() => {
   const { type, rect } = tableControlsStore.dragControl ?? {};
   useEffect(() => () => dragControlStore.hideControl(), []);
@@ -167,7 +167,7 @@ const DragControls = observer(() => {
   });
 });
 
-/** A line between columns runs through all pages of its table. */
+/** A line between columns is displayed on all pages of its table. */
 const Guide = observer(({ line }: { line: ShownLine }) => {
   const { node } = line.tablePage.layout;
   const isOwn = (other: TablePage) => other.layout.node === node;
@@ -185,7 +185,7 @@ function styleOfLine({ tablePage, type, offset }: ShownLine) {
   return styleOf(tablePage, type === "row" ? { y: offset, height: 0 } : { x: offset, width: 0 });
 }
 
-/** Along the left or the top of a table. The style sheet gives it its thickness. */
+/** Returns the style of a bar along the left or top of a table. The style sheet defines its thickness. */
 function styleOfBar(tablePage: TablePage, span: { y: number; height: number } | { x: number; width: number }) {
   const { left, top, width, height } = styleOf(tablePage, span);
   return "y" in span ? { left, top, height } : { left, top, width };

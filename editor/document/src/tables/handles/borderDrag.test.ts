@@ -12,7 +12,7 @@ import { columnBorderLimits, moveColumnBorder, rowBorderLimits, rowSizesAfterBor
 
 service.override(fontRuler, FileRuler);
 
-/** The innermost table of the first page. */
+/** Returns the innermost table of the first page. */
 function shown({ document }: TestEditor): PlacedTable {
   const layout = new DocumentLayout(document);
   runToEnd(layout.update());
@@ -39,7 +39,7 @@ it.each<[string, string, string, number, number[]]>([
   expect(bordersOf(shown(new TestEditor(editor.save())))).toEqual(expected);
 });
 
-it("keeps borders from closing a column, and from leaving the page or the cell", async () => {
+it("dragging a border is limited by the minimum column width, the page and the cell", async () => {
   const limitsIn = (tablePage: PlacedTable) =>
     tablePage.layout.edges.map((_, border) => Object.values(columnBorderLimits(tablePage, border)!).map(Math.round));
   const outer = shown(await openTable("a b", "a"));
@@ -58,7 +58,7 @@ it("keeps borders from closing a column, and from leaving the page or the cell",
   expect([limitsIn(nested)[0]![0], limitsIn(nested)[2]![1]]).toEqual([0, 0]);
 });
 
-it("gives the selected rows the height that one is dragged to, and none less than its text", async () => {
+it("dragging a row's border resizes all selected rows, but none below the height of its text", async () => {
   const margins = '<w:tblCellMar><w:top w:w="90" w:type="dxa"/></w:tblCellMar>';
   const editor = await openTable("a / b / c", "a", margins);
   const before = shown(editor);

@@ -4,18 +4,18 @@ import { cellOf } from "../../places/TableRect.ts";
 import { NARROWEST_COLUMN } from "../structure/grid.ts";
 import { resizeColumns } from "../structure/resize.ts";
 
-/** A row whose height is exact cuts its text off, and may get this low. */
+/** Minimum height of a row with an exact height, which cuts off its text. */
 const LOWEST_ROW = 4;
 
-/** How far a border may move to the left or up, and to the right or down. */
+/** How far a border can be moved to the left or up, and to the right or down. */
 export interface BorderLimits {
   readonly back: number;
   readonly forth: number;
 }
 
 /**
- * The limits of the border before a column, or behind the last. Nothing for one that is held in its place: by the
- * alignment of its table, or because the table floats.
+ * Returns the limits of the border before a column, or after the last one. Returns `undefined` if the border is fixed
+ * because of the table's alignment, or because the table floats.
  */
 export function columnBorderLimits(tablePage: PlacedTable, border: number): BorderLimits | undefined {
   const { layout, x, page, container } = tablePage;
@@ -35,7 +35,7 @@ export function columnBorderLimits(tablePage: PlacedTable, border: number): Bord
   return alignment === "start" && layout.node.position ? undefined : limits(left, roomIn(0));
 }
 
-/** Moves one border between columns. The others stay where they show, but a centred table grows on both sides. */
+/** Moves one border between columns. The others keep their position, but a centred table grows on both sides. */
 export function moveColumnBorder({ layout }: PlacedTable, border: number, delta: number): void {
   const { node, alignment } = layout;
   const edges = [...layout.edges];
@@ -49,7 +49,9 @@ function differencesOf(edges: readonly number[]): number[] {
   return edges.slice(1).map((edge, column) => edge - edges[column]!);
 }
 
-/** The limits of the border below a row. Nothing where that is only the end of a page, or the row repeats another. */
+/**
+ * Returns the limits of the border below a row, or `undefined` if the row continues on the next page or is repeated.
+ */
 export function rowBorderLimits({ y, page }: PlacedTable, row: RowLayout): BorderLimits | undefined {
   if (!row.isWhole || row.isRepeated) return undefined;
   const texts = row.cells.filter(({ node, direction }) => node.effectiveRowSpan === 1 && !direction);
@@ -59,8 +61,8 @@ export function rowBorderLimits({ y, page }: PlacedTable, row: RowLayout): Borde
 }
 
 /**
- * The heights that rows ask for once the border below one has moved. If that one is selected, all selected rows get its
- * height.
+ * Returns the new row heights after the border below `row` was moved. If that row is selected, all selected rows get
+ * its height.
  */
 export function rowSizesAfterBorderDrag(
   row: RowLayout,

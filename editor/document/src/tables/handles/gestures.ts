@@ -22,7 +22,7 @@ import {
 } from "./TableControlsStore.ts";
 import { distanceOutside, findSpot, type TableSpot } from "./tablePages.ts";
 
-/** Inserts a row or a column at a line beside the spot. */
+/** Inserts a row or column at a line next to the pointer. */
 export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index, offset }: ShownLine): void {
   if (type === "row") insertTableRowsAction(offset > row.y ? "next" : "prev", row.node);
   else {
@@ -31,7 +31,7 @@ export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index
   }
 }
 
-/** Moves a guide with the pointer, and the border to where that is let go. */
+/** Drags a border. A guide displays its new position until the pointer is released. */
 export function dragBorder(press: MouseEvent, border: Border): void {
   const { tablePage, row, index, offset, limits } = border;
   const axis = row ? "y" : "x";
@@ -53,7 +53,7 @@ function selectedRows(): TableRowNode[] {
   return lines?.type === "row" ? rowsOf(lines.rect.table).slice(lines.rect.rows[0], lines.rect.rows[1] + 1) : [];
 }
 
-/** Shows where the selected rows or columns would go, and moves them there when they are let go. */
+/** Drags the selected rows or columns. A guide displays their new position until the pointer is released. */
 export function dragLines(press: MouseEvent, type: LineType, rect: TableRect): void {
   const isRowAxis = type === "row";
   const lineAt = (point: Point) => {
@@ -76,9 +76,9 @@ interface GuideDrag {
 }
 
 /**
- * Only the guide follows the pointer. Nothing is dropped in a table that has changed meanwhile. Without a move it is a
- * click into the text: many borders don't show, bars lie over other lines, and what is typed next would land where the
- * caret was before.
+ * Runs a drag that only moves a guide until the pointer is released. Dropping does nothing if the table has changed
+ * since the press. Without a move, the press is treated as a click in the text: many borders are invisible, and
+ * controls can cover other text.
  */
 function followGuide(press: MouseEvent, table: TableNode, { lineAt, drop, movesContent }: GuideDrag): void {
   if (press.button !== 0) return;

@@ -5,28 +5,27 @@ import { isInReadOnlyText, type TableNode } from "@zorvy/zizove";
 import { activeStory, showsSelection } from "../../selection/activeStory.ts";
 import { documentView } from "../../view/DocumentView.ts";
 
-/** The part of a table on a page that is in sight. */
+/** The part of a table on a visible page. */
 export interface TablePage extends PlacedTable {
-  /** Where its corner is among the scrolling pages, in pixels of the screen. */
+  /** The top left corner relative to the scrolling content, in screen pixels. */
   readonly corner: Point;
 }
 
-/** Where in a table a point is, or is nearest to. */
+/** The position of a point relative to a table. */
 export interface TableSpot {
   readonly tablePage: TablePage;
-  /** From the table's corner, at zoom 1. It may lie outside. */
+  /** Relative to the table's top left corner, at zoom 1. Can be outside the table. */
   readonly point: Point;
   readonly row: RowLayout;
-  /** Of the grid. */
+  /** The nearest column of the grid. */
   readonly column: number;
-  /** The cell that shows there, from the table's corner. Nothing where the row leaves the column empty. */
+  /**
+   * The visible cell there, relative to the table's top left corner. `undefined` if the row has no cell in the column.
+   */
   readonly cellArea: CellLayout | undefined;
 }
 
-/**
- * The tables in sight that the user can work on: those of the text that is being edited. Each before those in its
- * cells.
- */
+/** Returns the visible tables in the story being edited, outer ones before nested ones. */
 export function tablePagesInSight(): TablePage[] {
   const view = documentView.pages!;
   const [first, last] = view.visiblePages;
@@ -39,7 +38,7 @@ export function tablePagesInSight(): TablePage[] {
   });
 }
 
-/** The pages may be behind the document, and tracked changes may hide columns that it has. */
+/** Excludes tables whose layout is outdated, or of which revisions hide columns. */
 export function editableTablesOn(page: PageLayout): PlacedTable[] {
   const story = activeStory();
   const isEditable = (table: TableNode) =>
@@ -50,7 +49,7 @@ export function editableTablesOn(page: PageLayout): PlacedTable[] {
   return findPagePositions(page).tables.filter(({ layout }) => isEditable(layout.node));
 }
 
-/** `point` is one among the scrolling pages. */
+/** `point` is relative to the scrolling content. */
 export function findSpot(tablePage: TablePage, { x, y }: Point): TableSpot {
   const { layout, corner } = tablePage;
   const zoom = viewport.zoom.value;
@@ -69,7 +68,7 @@ export function findSpot(tablePage: TablePage, { x, y }: Point): TableSpot {
   return { tablePage, point, row, column, cellArea };
 }
 
-/** How far a spot is outside its table, in pixels of the screen: to the left or above, and to the right or below. */
+/** Returns the distance of a spot from its table in screen pixels: to the left or top, and to the right or bottom. */
 export function distanceOutside({
   point: { x, y },
   tablePage: { layout },
@@ -78,7 +77,7 @@ export function distanceOutside({
   return [Math.max(0, -x, -y) * zoom, Math.max(0, x - layout.width, y - layout.height) * zoom];
 }
 
-/** Where some columns of the grid stand, from the left of their table. */
+/** Returns the position of some columns, relative to the left of their table. */
 export function columnSpanGeometry(
   { layout: { edges } }: PlacedTable,
   from: number,
@@ -88,7 +87,7 @@ export function columnSpanGeometry(
   return { x, width: end - x };
 }
 
-/** The style of an element over the pages that covers a box of a table; without a size, the table's. */
+/** Returns the style of an element over the pages that covers a box of a table, by default the whole table. */
 export function styleOf({ corner, layout }: TablePage, box: Partial<Box> = {}) {
   const { x = 0, y = 0, width = layout.width, height = layout.height } = box;
   const zoom = viewport.zoom.value;

@@ -3,7 +3,9 @@ import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { areasIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
 
-/** A line around a cell: its kind as files name it, its width in pixels, and its colour as six digits or "auto". */
+/**
+ * The style of a border: its type as in files, its width in pixels, and its colour as six hexadecimal digits or "auto".
+ */
 export interface BorderPen {
   readonly val: string;
   readonly sz: number;
@@ -13,14 +15,14 @@ export interface BorderPen {
 const cellSides = ["left", "right", "top", "bottom"] as const;
 export type CellSide = (typeof cellSides)[number];
 
-/** A side that isn't named stays as it is. */
+/** Missing sides stay unchanged. */
 export type BorderSettings = { readonly [Side in CellSide]?: BorderPen };
 
 const facing = { left: "right", right: "left", top: "bottom", bottom: "top" } as const;
 const outwards = { left: [0, -1], right: [0, 1], top: [-1, 0], bottom: [1, 0] } as const;
 const noLine = { val: "nil", sz: 0, color: "auto" };
 
-/** Which sides of the selected cells get a line: those on the edge of the selection, and those within it. */
+/** The sides of the selected cells that get a border: at the edge of the selection, and inside it. */
 const borderSets = {
   all: { outer: cellSides, inner: cellSides },
   outer: { outer: cellSides, inner: [] },
@@ -35,7 +37,7 @@ const borderSets = {
 
 export type BorderSet = keyof typeof borderSets;
 
-/** Draws some of the lines of the selected cells. */
+/** Draws a set of borders of the selected cells. */
 export const drawBorders = command({ actionName: "drawTableBorders" }, (set: BorderSet, pen: BorderPen) => {
   const rect = selectedRect();
   if (!rect) return;
@@ -50,7 +52,7 @@ export const drawBorders = command({ actionName: "drawTableBorders" }, (set: Bor
   }
 });
 
-/** Takes away all lines of the selected cells, whichever cell asks for them. */
+/** Removes all borders of the selected cells, including those defined by adjacent cells. */
 export const removeBorders = command({ actionName: "removeTableBorders" }, () => {
   const rect = selectedRect();
   const settings = { left: noLine, right: noLine, top: noLine, bottom: noLine };
@@ -59,7 +61,7 @@ export const removeBorders = command({ actionName: "removeTableBorders" }, () =>
   setBordersAroundRect(rect, settings);
 });
 
-/** Changes the kind, the width or the colour of the lines that the selected cells have. */
+/** Changes the type, width or colour of the existing borders of the selected cells. */
 export const restyleBorders = command({ actionName: "restyleTableBorders" }, (change: Partial<BorderPen>) => {
   const rect = selectedRect();
   const lines = (rect ? areasIn(rect) : []).map((area) => ({ area, pens: pensOf(area) }));
@@ -69,7 +71,7 @@ export const restyleBorders = command({ actionName: "restyleTableBorders" }, (ch
   }
 });
 
-/** The lines that show around a cell. */
+/** Returns the visible borders of a cell. */
 export function pensOf({ origin }: EffectiveCellMeta): [CellSide, BorderPen][] {
   const own = origin.positionNode.effectiveVisualBorders;
   const { right } =
@@ -83,14 +85,14 @@ export function pensOf({ origin }: EffectiveCellMeta): [CellSide, BorderPen][] {
   });
 }
 
-/** Gives cells borders, within a command, and their neighbours the same on the sides that face them. */
+/** Sets the borders of cells, and those of adjacent cells at the same edges, within a command. */
 function setBordersOnSelection(areas: readonly EffectiveCellMeta[], settings: BorderSettings): void {
   const selected = new Set(areas);
   for (const area of areas) setBorders(area, settings);
   for (const side of cellSides) {
     if (!settings[side]) continue;
     for (const neighbour of new Set(areas.flatMap((area) => neighboursOf(area, side)))) {
-      // A wider cell above or below would draw the line beyond the selection.
+      // A wider cell above or below would extend the border beyond the selection.
       const isAlong = () => neighboursOf(neighbour, facing[side]).every((other) => selected.has(other));
       const isBeside = side === "left" || side === "right";
       if (!selected.has(neighbour) && (isBeside || isAlong()))
@@ -99,7 +101,7 @@ function setBordersOnSelection(areas: readonly EffectiveCellMeta[], settings: Bo
   }
 }
 
-/** Gives only the cells around a rectangle borders on the sides that face it, within a command. */
+/** Sets the borders that cells around a rectangle have at its edges, within a command. */
 function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
   const { rows, columns } = rect;
   const around: Record<CellSide, Partial<TableRect>> = {
@@ -114,7 +116,7 @@ function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
   }
 }
 
-/** The cells that touch a side of a cell. */
+/** Returns the cells next to one side of a cell. */
 function neighboursOf(area: EffectiveCellMeta, side: CellSide): EffectiveCellMeta[] {
   const [down, across] = outwards[side];
   return placesOf(area)
@@ -122,7 +124,7 @@ function neighboursOf(area: EffectiveCellMeta, side: CellSide): EffectiveCellMet
     .filter((other) => other !== area);
 }
 
-/** All places of a merged cell get them: a file and the page read its sides from different ones. */
+/** Sets the borders in all parts of a merged cell, because its sides are read from different parts. */
 function setBorders(area: EffectiveCellMeta, settings: BorderSettings): void {
   const plain = { themeColor: undefined, themeTint: undefined, themeShade: undefined };
   const tcBorders = Object.fromEntries(Object.entries(settings).map(([side, pen]) => [side, { ...plain, ...pen }]));

@@ -6,7 +6,10 @@ import { areasIn, placesOf, selectedRect } from "../../places/TableRect.ts";
 
 export type VerticalAlignment = "top" | "center" | "bottom";
 
-/** Fills the selected cells with a colour, "#RRGGBB"; without one they are clear, whatever their table's style says. */
+/**
+ * Sets the background of the selected cells to a colour "#RRGGBB". `undefined` removes it, even if the table style
+ * defines one.
+ */
 export const fillCells = command({ actionName: "fillTableCells" }, (fill: string | undefined) => {
   formatCells({ shd: toShading(fill) });
 });

@@ -5,12 +5,12 @@ import { openTable, tableIn } from "../../testing/sketchedTables.ts";
 import { drawBorders, pensOf, removeBorders, restyleBorders } from "./borders.ts";
 
 const pen = { val: "single", sz: 2, color: "FF0000" };
-/** Lines that are stronger than the pen's, and would win wherever a cell were left with them. */
+/** Borders that take precedence over those of the pen wherever a cell still has them. */
 const lined = `<w:tblBorders>${["top", "left", "bottom", "right", "insideH", "insideV"].map((side) => `<w:${side} w:val="double" w:sz="6"/>`).join("")}</w:tblBorders>`;
 
 /**
- * For each cell that shows, the first letters of the sides that have a red line, and in capitals of those that have
- * none.
+ * Returns for each visible cell the first letters of the sides with a red border, and in uppercase those without a
+ * border.
  */
 function linesIn(editor: TestEditor): string {
   const areas = tableIn(editor).meta.matrix.flatMap((row) => row.filter(({ isVisible }) => isVisible));
@@ -38,7 +38,7 @@ it.each<[string, string, string, () => unknown, string]>([
   expect(linesIn(new TestEditor(editor.save()))).toBe(expected);
 });
 
-it("has nothing to undo where there were no lines to recolour", async () => {
+it("changing the colour of borders adds no undo step if there are none", async () => {
   const editor = await openTable("a b", "a", "");
   editor.run(() => restyleBorders({ color: pen.color }));
   expect(commandManager.canUndo).toBe(false);

@@ -16,9 +16,9 @@ import { rowsOf } from "./rows.ts";
 import { crossesMerge } from "./spans.ts";
 
 /**
- * Inserts empty columns to the right or the left of a rectangle, as many as it has unless told otherwise, and puts the
- * caret there. Returns the new cells by those beside which they stand. Merged cells that the columns stand in grow;
- * while changes are tracked nothing is inserted there.
+ * Inserts empty columns on one side of a rectangle, by default as many as it has, and moves the caret there. Returns
+ * the new cells by the cells that they are next to. Merged cells across the position grow; while changes are tracked,
+ * nothing is inserted there.
  */
 export const insertTableColumns = command(
   { actionName: "insertTableColumns" },
@@ -38,8 +38,8 @@ export const insertTableColumns = command(
           const cells = Array.from({ length: count }, () => emptyCellLike(place.visibleNode, place.rowStartNode));
           const { origin } = place;
           const isInside = origin.gridColumn < line.index && line.index < origin.gridColumn + origin.columns;
-          // The new cells are covered from the left where their neighbour's merged cell grows, or else from above as
-          // that is.
+          // If the neighbour's merged cell grows, it covers the new cells from the left. Otherwise they are covered
+          // from above if the neighbour is.
           const spans = isInside ? { colSpan: 0 } : { rowSpan: origin.rowIndex < index ? 0 : 1 };
           for (const cell of cells) Object.assign(cell, spans);
           added.set(place.positionNode, cells);
@@ -59,8 +59,8 @@ export const insertTableColumns = command(
 );
 
 /**
- * Divides the first columns into parts of some widths, within a command. The cells of all rows stay as wide as they
- * are, over all parts of their columns, so there is nothing to track.
+ * Splits the first columns into parts of the given widths, within a command. Existing cells keep their width and span
+ * all parts of their columns, so there is nothing to track.
  */
 export function divideColumns(table: TableNode, widths: readonly (readonly number[])[]): void {
   const { meta } = table;
@@ -75,7 +75,8 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
     for (const { column, count, places } of divided.toReversed()) {
       for (const [row, index] of meta.rowIndexByRow) if (!places[index]) resizeGap(row, column, count);
     }
-    // Other pages know new columns by their order in each row, so those that some rows leave out come last.
+    // Other renderers identify new columns by their order in each row, so columns without a cell in some rows come
+    // last.
     const countCells = ({ places }: (typeof divided)[number]) => places.filter(Boolean).length;
     for (const { count, places } of divided.sort((a, b) => countCells(b) - countCells(a))) {
       for (const place of places) {
@@ -91,7 +92,7 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
   });
 }
 
-/** New columns are as wide as their model. The table grows as far as there is room, and then all columns give way. */
+/** New columns get the width of the adjacent one. If the table would become too wide, all columns are narrowed. */
 function widenedGrid(table: TableNode, column: number, count: number): number[] | undefined {
   const grid = soundGridOf(table);
   if (!grid) return undefined;
@@ -99,13 +100,15 @@ function widenedGrid(table: TableNode, column: number, count: number): number[] 
   return narrowGrid(widths, Math.max(sum(grid), availableWidth(table) - table.indent));
 }
 
-/** Widens the columns that are left to those that there were, if the table was as wide as the text around it. */
+/** If the table was as wide as the text around it, widens the remaining columns to the previous total width. */
 function fillWidth(table: TableNode, grid: readonly number[], width: number): readonly number[] {
   const isFull = width > availableWidth(table) - table.indent - 1;
   return isFull ? grid.map((column) => (column * width) / sum(grid)) : grid;
 }
 
-/** A row has no cell in a column that comes or goes: it leaves so many more columns empty on that side. */
+/**
+ * For a row without a cell in an inserted or deleted column, adjusts the number of columns that it skips on that side.
+ */
 function resizeGap(row: TableRowNode, column: number, count: number): void {
   const [gap, width] =
     column < firstGridColumnOf(row) ? (["gridBefore", "wBefore"] as const) : (["gridAfter", "wAfter"] as const);
@@ -113,7 +116,7 @@ function resizeGap(row: TableRowNode, column: number, count: number): void {
   if (size) trackingSwitch.plain.updateTableRowStyles(row, { [gap]: size + count || undefined, [width]: undefined });
 }
 
-/** Removes the columns that the selection touches, and the table with the last of them. */
+/** Deletes the columns that the selection touches. If none is left, deletes the table. */
 export const removeSelectedTableColumns = command({ actionName: "removeTableColumns" }, () => {
   const rect = selectedRect();
   if (!rect) return;
@@ -125,15 +128,15 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
   if (!near) return void deleteTable(table);
   const next = (near.find(({ gridColumn }) => gridColumn > columns[1]) ?? near.at(-1)!).positionNode;
   const isTrackable = tracksGrid() && !isAcrossMerge(table, false, columns) && kept.every((row) => row.length);
-  // Thousands of selected cells would each be looked after at every deletion.
+  // Clears the selection first, because each deletion would update thousands of selected cells.
   editorSelection.select([]);
   reshape(table, isTrackable, () => removeColumns(table, columns));
   editorSelection.setCaret(startOf(next.meta!.visibleNode));
 });
 
 /**
- * Removes some columns of a table but not all, within a command, and with them the rows that have no other cells. A
- * merged cell that reaches out of them keeps its text.
+ * Deletes some columns of a table but not all, within a command. Also deletes rows that have no other cells. A merged
+ * cell that extends beyond the columns keeps its text.
  */
 export function removeColumns(table: TableNode, columns: Lines): void {
   const grid = soundGridOf(table);
@@ -148,7 +151,7 @@ export function removeColumns(table: TableNode, columns: Lines): void {
   let isChanged = false;
   for (const { column, cells } of doomed) {
     edit().deleteColumn(cells.filter((cell) => cell !== undefined));
-    // A tracked deletion leaves the column in its place.
+    // Tracked deletions keep the column.
     if (cells.some((cell) => cell && !cell.destroyed)) continue;
     for (const [index, row] of rows.entries()) if (!cells[index]) resizeGap(row, column, -1);
     kept?.splice(column, 1);

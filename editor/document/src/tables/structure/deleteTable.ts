@@ -4,7 +4,7 @@ import { edit } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
 
-/** Deletes a table with all in it, and puts the caret where the text goes on. */
+/** Deletes a table with its contents, and moves the caret to the text after it. */
 export const deleteTable = command({ actionName: "deleteTable" }, (table: TableNode) => {
   editorSelection.setCaret(startOf(table.nextSibling!));
   edit().deleteElement(table);

@@ -2,13 +2,13 @@ import { sum } from "@zorvy/utils";
 import type { TableNode } from "@zorvy/zizove";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 
-/** The usual distance between the side of a cell and its text. */
+/** The default distance between the side of a cell and its text. */
 export const CELL_MARGIN = 7.2;
 
-/** No command makes a column narrower: its margins, and room for a usual letter or digit. */
+/** Minimum width for resized columns: two margins and one typical character. */
 export const NARROWEST_COLUMN = 2 * CELL_MARGIN + 9;
 
-/** Gives the columns other widths, within a command. A table that asks for a width in pixels asks for theirs. */
+/** Sets the column widths of a table, within a command. If the table has a fixed width, updates that as well. */
 export function setGrid(table: TableNode, grid: readonly number[] | undefined): void {
   if (!grid) trackingSwitch.plain.updateElement(table, { grid });
   else {
@@ -18,18 +18,20 @@ export function setGrid(table: TableNode, grid: readonly number[] | undefined): 
   forgetAskedWidths(table);
 }
 
-/** From now on a save writes the widths of the grid for the cells, not those that they have had in the file. */
+/** Discards the cell widths of the file, so that saving writes those of the grid. */
 export function forgetAskedWidths(table: TableNode): void {
   trackingSwitch.plain.updateElement(table, { unsupported: { __grid: undefined } });
 }
 
-/** Narrows columns to fit some room, but none below the narrowest: then they stay wider than the room. */
+/**
+ * Narrows columns to a total width. No column gets narrower than the minimum, so the result can be wider than `room`.
+ */
 export function narrowGrid(widths: readonly number[], room: number): number[] {
   const minimums = widths.map((width) => Math.min(width, NARROWEST_COLUMN));
   return shrinkProportionally(sum(widths) - room, widths, minimums);
 }
 
-/** Takes an amount off some sizes, from each in proportion to it, but off none more than leaves it its minimum. */
+/** Reduces sizes proportionally by a total amount, but none below its minimum. */
 export function shrinkProportionally(amount: number, sizes: readonly number[], minimums: readonly number[]): number[] {
   const shrunk = [...sizes];
   const roomOf = (index: number) => shrunk[index]! - minimums[index]!;

@@ -23,9 +23,8 @@ import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts"
 import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
 
 /**
- * Inserts an empty table with lines around its cells behind the selection, as wide as the text, and puts the caret into
- * it. What is typed into it looks like what would have been typed there, but styles of single words, such as links,
- * stay outside.
+ * Inserts an empty table with borders after the selection, as wide as the text, and moves the caret into it. Text typed
+ * there gets the formatting from the caret, but not its character style, such as that of a link.
  */
 export const insertTable = command({ actionName: "insertTable" }, (rows: number, columns: number): TableNode => {
   editorSelection.setCaret(editorSelection.last.to);
@@ -46,8 +45,8 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
 });
 
 /**
- * Makes room for a table at the caret, and returns the paragraph before which it goes. A paragraph that is added for
- * that is no list item, as it would change the numbers of those below.
+ * Prepares the position for a table at the caret, and returns the paragraph to insert it before. A paragraph added for
+ * this isn't a list item, because that would change the following numbers.
  */
 function makeRoomForTable(): ParagraphNode {
   const caret = editorSelection.caret!;
@@ -55,7 +54,7 @@ function makeRoomForTable(): ParagraphNode {
   const isAtStart = isAtStartOfParagraph(caret);
   const following = blockBeside(paragraph, "nextSibling");
   const next = isAtStart ? paragraph : isAtEndOfParagraph(caret) ? following : undefined;
-  // Files can't tell two tables apart that have no paragraph between them.
+  // In files, two tables without a paragraph between them would be joined.
   const isFree = ParagraphIdentity.is(next) && !TableIdentity.is(blockBefore(next));
   if (isFree) return beginParagraphOutside(next.firstChild!) ?? next;
   const second = beginParagraphOutside(cutAt(caret)) ?? insertParagraphMark()!;
@@ -64,7 +63,7 @@ function makeRoomForTable(): ParagraphNode {
   return second;
 }
 
-/** The look of a table that is made here, within a command. */
+/** Returns the formatting of a new table, within a command. */
 export function newTableProperties(width: number, margin: number = CELL_MARGIN): Snapshot {
   const style = importStyle("table", "Table Grid")!;
   const side = { w: margin, type: "dxa" };

@@ -9,14 +9,14 @@ import { takeBorder } from "./partBorders.ts";
 import { reshape } from "./reshape.ts";
 import { applySpanChanges } from "./spans.ts";
 
-/** Whether a rectangle has several cells, which fill it and don't reach out of it. */
+/** Whether a rectangle contains several cells, has no gaps, and no merged cell extends beyond it. */
 export function canMerge(rect: TableRect): boolean {
   const areas = areasIn(rect);
   const size = countOf(rect.rows) * countOf(rect.columns);
   return areas.length > 1 && placesIn(rect).length === size && areas.flatMap(placesOf).length === size;
 }
 
-/** Makes one cell of the selected ones. It holds what they have held, in the order of reading. */
+/** Merges the selected cells. The new cell contains their text in reading order. */
 export const mergeCells = command({ actionName: "mergeCells" }, () => {
   const rect = selectedRect();
   if (!rect || !canMerge(rect)) return;
@@ -29,14 +29,14 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
       if (place.gridColumn !== rect.columns[0]) continue;
       takeBorder(place.positionNode, "right", place.neighbourAt(0, colSpan - 1)!.positionNode);
     }
-    // Also from empty ones, as another user may be typing there at the same time.
+    // Also moves the content of empty cells, because another user may be typing there at the same time.
     for (const cell of others) moveCellContent(node!, cell)();
     applySpanChanges([{ node: node!, tableCellSpanSize: { colSpan, rowSpan: countOf(rect.rows) } }]);
     editorSelection.setCaret(startOf(node!));
   });
 });
 
-/** Divides the merged cells of the selection into those of the grid. Their text stays in the first. */
+/** Splits the merged cells in the selection. Their text stays in the first cell. */
 export const unmergeCells = command({ actionName: "unmergeCells" }, () => {
   const rect = selectedRect();
   const merged = rect ? areasIn(rect).filter(({ isMerged }) => isMerged) : [];

@@ -5,8 +5,8 @@ import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { firstParagraphOf } from "./newCells.ts";
 
 /**
- * Returns a function that moves all that a cell holds to the end of another one, within a command. The source is left
- * with an empty paragraph, and one that was all of the destination, or all of the source, goes.
+ * Returns a function that moves the content of a cell to the end of another one, within a command. An empty paragraph
+ * remains in the source. If either cell was empty, its empty paragraph is deleted.
  */
 export function moveCellContent(destination: TableCellNode, source: TableCellNode): () => void {
   const blocks = [...source.stableChildren];
@@ -23,8 +23,8 @@ export function moveCellContent(destination: TableCellNode, source: TableCellNod
 }
 
 /**
- * Runs what moves some nodes. A bookmark or a comment that reaches out of them, and would now end before it begins,
- * ends with its first paragraph.
+ * Runs `move`, which moves some nodes. If a bookmark or comment range that extends beyond them would end before its
+ * start, moves its end to its first paragraph.
  */
 export function keepingPairsInOrder(nodes: readonly ModelTreeNode[], move: () => void): void {
   const pairs = nodes

@@ -10,7 +10,8 @@ import { isHeadingRow, rowsOf } from "./rows.ts";
 import { crossesMerge, type GridLine } from "./spans.ts";
 
 /**
- * Whether the rows or the columns of a rectangle can go to a line: it lies elsewhere, and no cell is torn or left out.
+ * Whether the rows or columns of a rectangle can be moved to a line of the grid: the line is outside them, doesn't
+ * split merged cells, and all rows have cells there.
  */
 export function canMoveLines({ table, rows, columns }: TableRect, line: GridLine): boolean {
   const { isRowAxis, index } = line;
@@ -22,7 +23,7 @@ export function canMoveLines({ table, rows, columns }: TableRect, line: GridLine
   return isRowAxis || meta.matrix.every((_, row) => ends.every((column) => meta.metaAt(row, column)));
 }
 
-/** Moves the rows or the columns of a rectangle to a line of the grid, where they can go. They stay selected. */
+/** Moves the rows or columns of a rectangle to a line of the grid if possible, and keeps them selected. */
 export const moveLines = command({ actionName: "moveTableLines" }, (rect: TableRect, line: GridLine) => {
   if (!canMoveLines(rect, line)) return;
   const { table, rows, columns } = rect;
@@ -47,7 +48,7 @@ export const moveLines = command({ actionName: "moveTableLines" }, (rect: TableR
   });
 });
 
-/** The rows of a table, or the cells of a row that leaves out some columns before them. */
+/** The rows of a table, or the cells of a row with the number of columns that it skips at its start. */
 interface Family {
   readonly siblings: readonly ModelTreeNode[];
   readonly skipped: number;

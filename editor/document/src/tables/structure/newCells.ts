@@ -3,12 +3,11 @@ import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
 import { copyOf, toData, withOwnStyles } from "../../instructions/snapshots.ts";
 
 /**
- * Returns an empty cell that looks like another one and is merged with none. If `model` is part of a merged cell,
- * `last` is the part that has the lower border.
+ * Returns an empty, unmerged cell with the formatting of another one. If `model` is part of a merged cell, `last` is
+ * the part with the bottom border.
  */
 export function emptyCellLike(model: TableCellNode, last: TableCellNode = model): TableCellNode {
-  // The rest of what a file says of a cell is about its place, or about tracked changes.
-  // Pages of the web let cells without text vanish, but this one is to be typed in.
+  // Excludes data about the cell's position or its revisions, and the option that hides cells without text.
   const { unsupported: { tcW, gridSpan } = {}, hideMark, ...look } = copyOf(model.styles.ownStyles.displayed("tcPr"));
   const { bottom } = copyOf(last.styles.ownStyles.displayed("tcPr")).tcBorders ?? {};
   const cell = TableCellNode.new(
@@ -17,10 +16,7 @@ export function emptyCellLike(model: TableCellNode, last: TableCellNode = model)
   return cell.append(emptyParagraphLike(firstParagraphOf(model)));
 }
 
-/**
- * A column whose insertion or deletion is tracked comes or goes whole: a new cell takes over what says that of another
- * one in its column.
- */
+/** In a column with a tracked insertion or deletion, new cells must have the same revision as the others. */
 export function shareColumnMarks(cell: TableCellNode, other: TableCellNode): void {
   for (const kind of ["ins", "del"] as const) {
     if (other[kind]) cell.update({ [kind]: { ...toData(other[kind]), id: RevisionNode.newId() } });
@@ -28,7 +24,7 @@ export function shareColumnMarks(cell: TableCellNode, other: TableCellNode): voi
 }
 
 /**
- * Returns a row without cells that looks like another one, and is repeated on each page if it belongs to the heading.
+ * Returns a row without cells with the formatting of another one. It is repeated on each page if `isHeading` is true.
  */
 export function emptyRowLike(model: TableRowNode, isHeading: boolean): TableRowNode {
   const { unsupported, tblHeader, ...trPr } = copyOf(model.styles.ownStyles.displayed("trPr"));

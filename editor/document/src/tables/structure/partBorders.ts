@@ -6,8 +6,8 @@ import type { CellSide } from "../look/borders.ts";
 import { areasAcross } from "./spans.ts";
 
 /**
- * Gives one part of a merged cell a border of another part, within a command. A file has each border of a merged cell
- * at the part on that edge, and the left and right ones of a row at its first part.
+ * Copies a border from one part of a merged cell to another, within a command. In files, each border of a merged cell
+ * is stored in the part at that edge, and the left and right borders of a row in its first part.
  */
 export function takeBorder(part: TableCellNode, side: CellSide, from: TableCellNode): void {
   const [replaced, border] = [part, from].map((cell) =>
@@ -21,8 +21,8 @@ export function takeBorder(part: TableCellNode, side: CellSide, from: TableCellN
 }
 
 /**
- * Prepares for some rows or columns to go: a merged cell that reaches out of them keeps its outer borders. Within a
- * merged cell no borders are drawn, so this shows nothing as long as the rows or columns stay.
+ * Prepares for deleting rows or columns: a merged cell that extends beyond them keeps its outer borders. This has no
+ * visible effect by itself, because borders inside a merged cell aren't drawn.
  */
 export function keepOuterBorders(table: TableNode, isRowAxis: boolean, [first, last]: Lines): void {
   for (const origin of new Set([first, last + 1].flatMap((index) => areasAcross(table, { isRowAxis, index })))) {

@@ -14,34 +14,32 @@ import { keepOuterBorders } from "./partBorders.ts";
 import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea } from "./spans.ts";
 
 /**
- * Changes the rows, the columns or the merged cells of a table, within a command. While changes are tracked, it does so
- * plainly and says so, unless the change is one that can be tracked.
+ * Changes the rows, columns or merged cells of a table, within a command. If changes are tracked but `isTrackable` is
+ * false, the change isn't tracked and the user is notified.
  */
 export function reshape<Result>(table: TableNode, isTrackable: boolean, change: () => Result): Result {
   dropFalseSpans(table);
   return trackingSwitch.run({ revisionsNotSupported: !isTrackable }, change);
 }
 
-/**
- * Whether columns that come and go can be tracked, and the sizes of columns and rows. Rows that come and go always are.
- */
+/** Whether inserting, deleting and resizing columns can be tracked. Inserting and deleting rows always can. */
 export function tracksGrid(): boolean {
   return !featureFlags.isOff(FeatureFlagKey.REVISION_TABLES);
 }
 
-/** Whether a row or a cell counts as gone: its deletion is tracked, and so is what the running command does. */
+/** Whether a row or cell counts as deleted: its deletion is a revision, and the running command is tracked. */
 export function isStruckOut({ del }: ModelTreeNode): boolean {
   return del !== undefined && trackingSwitch.isTracking;
 }
 
-/** Whether a merged cell reaches out of some rows or columns. */
+/** Whether a merged cell extends beyond some rows or columns. */
 export function isAcrossMerge(table: TableNode, isRowAxis: boolean, [first, last]: Lines): boolean {
   return [first, last + 1].some((index) => crossesMerge(table, { isRowAxis, index }));
 }
 
 /**
- * Prepares for some rows or columns to go: a merged cell that begins in them and ends behind them begins there, with
- * its text. One that begins before them just gets shorter.
+ * Prepares for deleting rows or columns: a merged cell that begins in them but extends beyond their end is moved there
+ * with its text. One that begins before them gets smaller.
  */
 export function cutOutOfMerges(table: TableNode, isRowAxis: boolean, lines: Lines): void {
   keepOuterBorders(table, isRowAxis, lines);
@@ -51,14 +49,14 @@ export function cutOutOfMerges(table: TableNode, isRowAxis: boolean, lines: Line
   applySpanChanges(parts.flat());
 }
 
-/** The merged cells that begin in some rows or columns and end behind them. */
+/** Returns the merged cells that begin in some rows or columns and extend beyond their end. */
 export function areasEndingBehind(table: TableNode, isRowAxis: boolean, [first, last]: Lines): EffectiveCellMeta[] {
   return areasAcross(table, { isRowAxis, index: last + 1 }).filter(
     ({ rowIndex, gridColumn }) => (isRowAxis ? rowIndex : gridColumn) >= first,
   );
 }
 
-/** Whether anything is in a cell but empty paragraphs. */
+/** Whether a cell contains anything but empty paragraphs. */
 function hasMoreThanMarks(cell: TableCellNode): boolean {
   return [...cell.stableChildren].some((block) => !ParagraphIdentity.is(block) || block.hasContent);
 }

@@ -5,7 +5,7 @@ import { edit } from "../../editing/TrackingSwitch.ts";
 import { setGrid } from "./grid.ts";
 import { reshape, tracksGrid } from "./reshape.ts";
 
-/** Gives the columns of a table widths that hold whatever they contain, and moves its left edge by `shift`. */
+/** Sets column widths that don't depend on the contents, and moves the table's left edge by `shift`. */
 export const resizeColumns = command(
   { actionName: "resizeTableColumns" },
   (table: TableNode, widths: readonly number[], shift: number = 0) =>
@@ -17,7 +17,7 @@ export const resizeColumns = command(
     }),
 );
 
-/** Gives rows of a table heights: the least that they have, or exact ones where they have had those. */
+/** Sets the height of table rows. It stays exact if it was, otherwise it is a minimum. */
 export const resizeRows = command(
   { actionName: "resizeTableRows" },
   (heights: readonly (readonly [row: TableRowNode, height: number])[]) =>

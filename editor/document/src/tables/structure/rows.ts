@@ -11,8 +11,8 @@ import { emptyCellLike, emptyRowLike, shareColumnMarks } from "./newCells.ts";
 import { areasEndingBehind, cutOutOfMerges, isStruckOut, reshape } from "./reshape.ts";
 
 /**
- * Inserts empty rows like a row, below or above it, puts the caret into the first and returns them. Merged cells that
- * they stand in grow.
+ * Inserts empty rows with the formatting of `target` next to it, moves the caret into the first, and returns them.
+ * Merged cells across the position grow.
  */
 export const insertTableRows = command(
   { actionName: "insertTableRows" },
@@ -33,8 +33,8 @@ export const insertTableRows = command(
 );
 
 /**
- * New rows at a line are merged as their model is: below a cell of two rows, every two of them. Above a row of the
- * heading, they belong to that.
+ * Merges the cells of new rows like those of their model: next to a cell that spans two rows, each pair of new rows is
+ * merged. Rows inserted above a repeated header row are repeated as well.
  */
 function buildInsertedRow(model: TableRowNode, line: number, at: number): TableRowNode {
   const { matrix, rowIndexByRow } = model.table!.meta;
@@ -50,7 +50,9 @@ function buildInsertedRow(model: TableRowNode, line: number, at: number): TableR
   return row;
 }
 
-/** Inserts rows beside a row, or else as many as are selected beside these. */
+/**
+ * Inserts rows next to `target` or, if that is missing, next to the selected rows, by default as many as are selected.
+ */
 export function insertTableRowsAction(side: Side, target?: TableRowNode, count?: number): TableRowNode[] | undefined {
   if (target) return insertTableRows(side, target, count ?? 1);
   const rect = selectedRect();
@@ -59,17 +61,17 @@ export function insertTableRowsAction(side: Side, target?: TableRowNode, count?:
   return insertTableRows(side, row, count ?? countVisible(rect, "rows"));
 }
 
-/** Removes the rows that the selection touches, and the table with the last of them. */
+/** Deletes the rows that the selection touches. If none is left, deletes the table. */
 export const removeSelectedTableRows = command({ actionName: "removeTableRows" }, () => {
   const rect = selectedRect();
   if (!rect) return logger.warn("[tableRowsRemoveAction] Cant find parent TableNode", "action");
-  // Thousands of selected cells would each be looked after at every deletion.
+  // Clears the selection first, because each deletion would update thousands of selected cells.
   editorSelection.select([]);
   editorSelection.setCaret(removeRowsOf(rect));
 });
 
 /**
- * Removes the rows of a rectangle, within a command, and the table with the last of them. Returns the place behind
+ * Deletes the rows of a rectangle, within a command. If none is left, deletes the table. Returns the position after
  * them.
  */
 export function removeRowsOf({ table, rows, columns }: TableRect): CursorLike {
@@ -80,18 +82,19 @@ export function removeRowsOf({ table, rows, columns }: TableRect): CursorLike {
   }
   const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
   const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
-  // A merged cell that begins in them would have to stay with its text.
+  // A merged cell that begins in the rows can't be part of a tracked deletion, because its text stays.
   reshape(table, !areasEndingBehind(table, true, rows).length, () => removeRows(table, rows));
   return startOf(next?.meta?.visibleNode ?? table);
 }
 
-/** Whether a rectangle has its rows from the first column to the last. */
+/** Whether a rectangle spans all columns of its table. */
 export function hasWholeRows({ table, columns }: TableRect): boolean {
   return columns[0] === 0 && columns[1] >= table.meta.colsCount - 1;
 }
 
 /**
- * Removes some rows of a table but not all, within a command. A merged cell that reaches out of them keeps its text.
+ * Deletes some rows of a table but not all, within a command. A merged cell that extends beyond the rows keeps its
+ * text.
  */
 export function removeRows(table: TableNode, rows: Lines): void {
   const doomed = rowsOf(table).slice(rows[0], rows[1] + 1);
@@ -99,9 +102,7 @@ export function removeRows(table: TableNode, rows: Lines): void {
   for (const row of doomed) edit().deleteElement(row);
 }
 
-/**
- * Whether the row at an index, which may be that behind the last, belongs to a heading that is repeated on each page.
- */
+/** Whether the row at an index is repeated on each page. The index may be after the last row. */
 export function isHeadingRow({ meta }: TableNode, index: number): boolean {
   return meta.matrix[index]?.[0]?.positionNode.tableRow?.styles.getTableRowStyle("tblHeader") === true;
 }

@@ -2,13 +2,13 @@ import { logger } from "@zorvy/signals";
 import type { EffectiveCellMeta, TableCellNode, TableNode } from "@zorvy/zizove";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 
-/** How many columns and rows a cell covers; 0 where it is covered from the left or from above. */
+/** The number of columns and rows that a cell spans. 0 means that it is covered from the left or from above. */
 export interface CellSpanSize {
   readonly colSpan: number;
   readonly rowSpan: number;
 }
 
-/** A cell that is to show, in an area of this size. */
+/** A cell that will be visible, with its new size. */
 export interface SpanChange {
   readonly node: TableCellNode;
   readonly tableCellSpanSize: CellSpanSize;
@@ -20,7 +20,7 @@ export interface GridLine {
   readonly index: number;
 }
 
-/** Notes the spans of all the cells that a cell is going to cover. */
+/** Adds the spans of all cells that a cell of this size will cover. */
 function spanMapForCell(map: Map<TableCellNode, CellSpanSize>, cell: TableCellNode, size: CellSpanSize): void {
   const { meta } = cell;
   if (!meta) {
@@ -35,19 +35,19 @@ function spanMapForCell(map: Map<TableCellNode, CellSpanSize>, cell: TableCellNo
   }
 }
 
-/** Merges and divides cells, within a command. What they hold stays where it is. */
+/** Merges and splits cells, within a command. Their contents aren't moved. */
 export function applySpanChanges(changes: readonly SpanChange[]): void {
   const map = new Map<TableCellNode, CellSpanSize>();
   for (const { node, tableCellSpanSize } of changes) spanMapForCell(map, node, tableCellSpanSize);
   for (const [cell, span] of map) setSpan(cell, span);
 }
 
-/** The changes that cut in two every merged cell that a line runs through. */
+/** Returns the changes that split every merged cell across a line. */
 export function splitMergedCellsAlongLine(table: TableNode, line: GridLine): SpanChange[] {
   return areasAcross(table, line).flatMap((origin) => splitArea(origin, line));
 }
 
-/** The part of a merged cell before a line, and the part behind it. */
+/** Returns the parts of a merged cell before and after a line. */
 export function splitArea(origin: EffectiveCellMeta, { isRowAxis, index }: GridLine): [SpanChange, SpanChange] {
   const whole = { colSpan: origin.columns, rowSpan: origin.rows };
   const span = isRowAxis ? "rowSpan" : "colSpan";
@@ -59,12 +59,12 @@ export function splitArea(origin: EffectiveCellMeta, { isRowAxis, index }: GridL
   ];
 }
 
-/** Whether a line runs through a merged cell. */
+/** Whether a merged cell extends across a line. */
 export function crossesMerge({ meta: { mergeCrossingIxs } }: TableNode, { isRowAxis, index }: GridLine): boolean {
   return mergeCrossingIxs[isRowAxis ? "rows" : "columns"].has(index);
 }
 
-/** The top left places of the merged cells that a line runs through. */
+/** Returns the top left positions of the merged cells across a line. */
 export function areasAcross({ meta }: TableNode, { isRowAxis, index }: GridLine): EffectiveCellMeta[] {
   const behind = isRowAxis
     ? (meta.matrix[index] ?? [])
@@ -74,8 +74,8 @@ export function areasAcross({ meta }: TableNode, { isRowAxis, index }: GridLine)
 }
 
 /**
- * Some files mark a cell as merged with a neighbour that it doesn't fit, and it shows on its own. The mark goes before
- * the table changes, or the cell might find a neighbour that does fit, and vanish with its text.
+ * Some files mark a cell as merged with a neighbour of another size, and it is displayed separately. The mark must be
+ * removed before the table changes, because the cell could get a matching neighbour and be hidden with its text.
  */
 export function dropFalseSpans({ meta }: TableNode): void {
   for (const place of meta.metaByCell.values()) {

@@ -42,7 +42,7 @@ const removeSecondRow = () => {
 };
 
 const borders = (side: string) => `<w:tcBorders><w:${side} w:val="single" w:sz="4"/></w:tcBorders>`;
-/** The first letters of the sides with a border, for each cell in the first column. */
+/** Returns the first letters of the sides with a border, for each cell in the first column. */
 const bordersIn = (editor: TestEditor) => {
   const { meta } = tableIn(editor);
   const areas = meta.matrix.map((_, row) => meta.metaAt(row, 0)!).filter(({ isVisible }) => isVisible);
@@ -94,13 +94,13 @@ describe("the structure of a table", () => {
     expect(sketchOf(new TestEditor(editor.save()), { withCaret: false })).toBe(edited);
   });
 
-  it.each([removeRows, removeColumns])("goes with the last of its rows or columns", async (remove) => {
+  it.each([removeRows, removeColumns])("is deleted with the last of its rows or columns", async (remove) => {
     const editor = await openTable("a b / c d", "ad");
     editor.run(remove);
     expect(editor.text).toBe("|end¶");
   });
 
-  it("grows up to the margins, and saves the grid that it has", async () => {
+  it("grows up to the margins, and its new grid is saved", async () => {
     const editor = await openTable("a b c d e", "e");
     editor.run(right);
     expect(tableIn(editor).grid).toEqual(Array(6).fill(100));
@@ -110,7 +110,7 @@ describe("the structure of a table", () => {
     expect(tableIn(editor).grid!.map(Math.round)).toEqual(Array(10).fill(62));
   });
 
-  it("is as wide as before once a new column goes again", async () => {
+  it("has its previous width after a new column was deleted", async () => {
     const editor = await openEditor(p());
     editor.select("|").run(() => insertTable(1, 3));
     const { grid } = tableIn(editor);
@@ -120,7 +120,7 @@ describe("the structure of a table", () => {
     expect(tableIn(editor).grid!.map(Math.round)).toEqual(grid!.map(Math.round));
   });
 
-  it("gives a new row the look of its model, but doesn't repeat it, nor vanish without text", async () => {
+  it("gets a new row with the formatting of its model, except repetition on each page and hiding cells without text", async () => {
     const look = (hideMark: string) => `<w:tcPr><w:shd w:val="clear" w:fill="FF0000"/>${hideMark}</w:tcPr>`;
     const format = '<w:jc w:val="center"/><w:rPr><w:b/></w:rPr>';
     const row = (trPr: string, text: string, hideMark = "") =>
@@ -136,7 +136,7 @@ describe("the structure of a table", () => {
     ["inserting a column", "a", left, "tb t"],
     ["removing its first row", "b", removeRows, "tb t"],
     ["removing its last row", "c", removeRows, "tb t"],
-  ])("keeps the upper and lower border of a merged cell after %s", async (_, at, change, expected) => {
+  ])("keeps the top and bottom border of a merged cell after %s", async (_, at, change, expected) => {
     const split = sketchedTable("a b / ^ c / d e")
       .replace("<w:tcPr></w:tcPr>", `<w:tcPr>${borders("top")}</w:tcPr>`)
       .replace("<w:vMerge/>", `$&${borders("bottom")}`);
@@ -145,30 +145,33 @@ describe("the structure of a table", () => {
     expect(bordersIn(editor)).toBe(expected);
   });
 
-  it.each(["d", "e"])("keeps the left and right border of merged cells after removing the column of %s", async (at) => {
-    const split = sketchedTable("a b c / d e f")
-      .replace("<w:tcPr></w:tcPr>", `<w:tcPr>${borders("left")}</w:tcPr>`)
-      .replace(/<w:tcPr><\/w:tcPr>(?=<w:p><w:r><w:t>b)/, `<w:tcPr>${borders("right")}</w:tcPr>`);
-    const editor = (await openEditor(split + p())).select("|a");
-    mergeFirstTwo();
-    editor.select(`|${at}`).run(removeColumns);
-    expect(bordersIn(editor)).toBe("lr ");
-    expect(bordersIn(new TestEditor(editor.save()))).toBe("lr ");
-  });
+  it.each(["d", "e"])(
+    'keeps the left and right border of merged cells after deleting the column of "%s"',
+    async (at) => {
+      const split = sketchedTable("a b c / d e f")
+        .replace("<w:tcPr></w:tcPr>", `<w:tcPr>${borders("left")}</w:tcPr>`)
+        .replace(/<w:tcPr><\/w:tcPr>(?=<w:p><w:r><w:t>b)/, `<w:tcPr>${borders("right")}</w:tcPr>`);
+      const editor = (await openEditor(split + p())).select("|a");
+      mergeFirstTwo();
+      editor.select(`|${at}`).run(removeColumns);
+      expect(bordersIn(editor)).toBe("lr ");
+      expect(bordersIn(new TestEditor(editor.save()))).toBe("lr ");
+    },
+  );
 
   it.each<[string, string, () => unknown, number]>([
     ["above the heading", "a", above, 3],
     ["within the heading", "b", above, 3],
     ["below the heading", "b", below(), 2],
     ["from below into the heading", "c", toRow(1), 3],
-  ])("repeats the whole heading after a row comes %s", async (_, at, insert, expected) => {
+  ])("repeats all header rows after a row was inserted %s", async (_, at, insert, expected) => {
     const headed = sketchedTable("a / b / c").replace("<w:trPr></w:trPr>", "<w:trPr><w:tblHeader/></w:trPr>");
     const editor = await openEditor(headed.replace("<w:trPr></w:trPr>", "<w:trPr><w:tblHeader/></w:trPr>") + p());
     editor.select(`|${at}`).run(insert);
     expect(editor.savedBody.match(/<w:tblHeader/g)).toHaveLength(expected);
   });
 
-  it("has no mark in a covered cell once the column beside that goes", async () => {
+  it("has no bookmark marker in a covered cell after the column next to it was deleted", async () => {
     const [start, end] = bookmark("|").split("|");
     const sketched = sketchedTable("a b c / d e ^ / f g h");
     const editor = await openEditor(sketched.replace(run("e"), `${start}$&`).replace(run("f"), `$&${end}`) + p());
@@ -176,7 +179,7 @@ describe("the structure of a table", () => {
     expect(editor.savedBody).toContain(p(bookmark(run("f"))));
   });
 
-  it("keeps a bookmark in order when its ends change places", async () => {
+  it("keeps the markers of a bookmark in order when their rows are swapped", async () => {
     const [start, end] = bookmark("|").split("|");
     const editor = await openEditor(table([p(start + run("a"))], [p(run("b") + end)]) + p());
     editor.select("|b").run(toRow(0));
@@ -191,7 +194,7 @@ it.each([
   ["behind selected text", p("ab"), "[ab]", "ab¶|¶¶¶"],
   ["apart from the one above", table(["a"]) + p("b"), "|b", "a¶¶|¶¶b¶"],
   ["apart from one that a bookmark follows", table(["a"]) + bookmark("") + p("b"), "|b", "a¶¶|¶¶b¶"],
-])("inserts a table %s", async (_, body, selection, expected) => {
+])("a table can be inserted %s", async (_, body, selection, expected) => {
   const editor = await openEditor(body);
   const inserted = editor.select(selection).run(() => insertTable(1, 2))!;
   expect(editor.text).toBe(expected);
@@ -201,7 +204,7 @@ it.each([
   expect(nested.grid![0]).toBeCloseTo(inserted.grid![0]! - 2 * cell!.positionNode.tcMar.start);
 });
 
-it("inserts a table whose text looks like that around it", async () => {
+it("text typed into a new table has the formatting of the text around it", async () => {
   const look = '<w:rFonts w:ascii="Tinos"/>';
   const editor = await openEditor(p(run("a", look)) + p());
   editor.select("a|").run(() => insertTable(1, 1));
@@ -213,7 +216,7 @@ it.each([
   [40, [90, 70]],
   [10, [95, 95]],
   [500, [90, 0]],
-])("shrinks sizes by %i, and none below its minimum", (amount, expected) => {
+])("sizes are reduced by a total of %i, but none below its minimum", (amount, expected) => {
   expect(shrinkProportionally(amount, [100, 100], [90, 0])).toEqual(expected);
 });
 
@@ -242,7 +245,7 @@ describe("while changes are tracked", () => {
     ["a column removed through a new row", "a b", () => [insertTableRowsAction("next"), removeColumns()], "b / ."],
     ["a new row through a removed column", "a b", () => [removeColumns(), insertTableRowsAction("next")], "b / ."],
     ["one's own column, removed again", "a b / c d", () => [right(), removeColumns()], "a b / c d"],
-  ])("can accept and reject %s, also in the saved file", async (_, sketch, command, accepted) => {
+  ])("allows accepting and rejecting %s, also after saving", async (_, sketch, command, accepted) => {
     const saved = (await track(sketch, command)).save();
     expect(toastStore.has("untracked-change")).toBe(false);
     const settled = (["accept", "reject"] as const).map((verdict) => {
