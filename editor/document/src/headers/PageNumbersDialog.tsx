@@ -79,10 +79,8 @@ export function PageNumbersDialog() {
 
 /** Returns the present page number settings of a section, or the defaults if it has no page numbers. */
 function optionsOf(section: SectionNode): PageNumberOptions {
-  const numberAt = (place: PageNumberOptions["place"], page: "default" | "first") => {
-    const story = findStory(section, place, page);
-    return story && numbersIn(story)[0];
-  };
+  const numberAt = (place: PageNumberOptions["place"], page: "default" | "first") =>
+    numbersIn(findStory(section, place, page))[0];
   const { kind: active } = activeHeaderFooter;
   const places = active ? [active, ...headerFooterKinds] : headerFooterKinds;
   const place = places.find((kind) => numberAt(kind, "default")) ?? active ?? "footer";

@@ -57,17 +57,36 @@ function createHeaderFooterPart(kind: HeaderFooterKind, original?: ModelTreeNode
 function continueStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): void {
   const [shown, own] = [findStory(section, kind, "default"), section[kind].getByType(page)];
   if (!shown || (own && !isEmptyStory(own))) return;
-  if (page === "first") keepFirstStoryAfter(section, kind);
+  if (page === "first") keepStoryAfter(section, kind, page);
   nameStory(section, kind, page, shown);
 }
 
-/** Preserves the first-page headers of the following sections, which would otherwise inherit the new one. */
-function keepFirstStoryAfter(section: SectionNode, kind: HeaderFooterKind): void {
+/** Preserves the headers or footers of the following sections, which would otherwise inherit the new one. */
+function keepStoryAfter(section: SectionNode, kind: HeaderFooterKind, page: PageKind): void {
   const { nextSibling: next } = section;
   let heir = next;
-  while (SectionIdentity.is(heir) && !heir[kind].getByType("first") && !heir.getTitlePg()) heir = heir.nextSibling;
-  if (SectionIdentity.is(heir) && !heir[kind].getByType("first"))
-    nameStory(next as SectionNode, kind, "first", findStory(heir, kind, "first"));
+  while (SectionIdentity.is(heir) && !heir[kind].getByType(page) && !hasPageKind(heir, page)) heir = heir.nextSibling;
+  if (SectionIdentity.is(heir) && !heir[kind].getByType(page))
+    nameStory(next as SectionNode, kind, page, findStory(heir, kind, page));
+}
+
+/**
+ * Makes sure, within a command, that no other section shows the headers or footers of some consecutive sections, so
+ * that these can be changed alone.
+ */
+export function separateStories(sections: readonly SectionNode[], kind: HeaderFooterKind, page: PageKind): void {
+  keepStoryAfter(sections.at(-1)!, kind, page);
+  const others = [...commandManager.document.sections].filter((section) => !sections.includes(section));
+  for (const section of sections) {
+    const shown = findStory(section, kind, page);
+    if (shown && others.some((other) => other[kind].getByType(page) === shown)) nameStory(section, kind, page, shown);
+  }
+}
+
+/** Whether the current settings give pages of a kind a header and a footer of their own. */
+export function hasPageKind(section: SectionNode, page: PageKind): boolean {
+  if (page === "first") return section.getTitlePg();
+  return page === "default" || commandManager.document.settings.evenAndOddHeaders === true;
 }
 
 function nameStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind, original?: ModelTreeNode): void {

@@ -5,7 +5,7 @@ import { allSections } from "../pageSetup/sections.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
-import { link, p } from "../testing/xml.ts";
+import { control, field, link, p, run } from "../testing/xml.ts";
 import { setDifferentFirstPage, setOddAndEvenPages } from "./headerFooterParts.ts";
 import { insertPageNumbers, type PageNumberOptions } from "./insertPageNumbers.ts";
 
@@ -94,4 +94,59 @@ test.each<[string, () => unknown]>([
   const saved = new TestEditor(editor.save());
   expect(footers("header")).toEqual(["Co", "Co", "", "Co"]);
   expect(findFaults(saved.document)).toEqual([]);
+});
+
+const tab = "<w:r><w:tab/></w:r>";
+const words = run("Page ") + field("PAGE", "1") + run(" of ") + run("14", "<w:b/>");
+
+/** Two pages with a footer. */
+const openFooter = (content: string) =>
+  openEditor(
+    `${p("one")}${p("two", "<w:pageBreakBefore/>")}
+      <w:sectPr><w:footerReference w:type="default" r:id="footer"/></w:sectPr>`,
+    { footer: `<w:ftr>${p(content)}</w:ftr>` },
+  );
+
+test.each([
+  [words, "", "Page 2 of 14"],
+  [run("Co") + tab + words, "Co", "Page 2 of 14"],
+  [words + "<w:r><w:br/></w:r>" + run("Co"), "/Co", "Page 2 of 14"],
+  [run("– ") + control(field("PAGE", "1")) + run(" –"), "", "– 2 –"],
+])("a number moves and is hidden with the words around it: %s", async (content, rest, phrase) => {
+  const editor = await openFooter(content);
+  const [, before] = footers();
+  editor.run(() => number({ isOnFirstPage: false }));
+  expect(footers()).toEqual([rest, before]);
+  editor.run(() => number({ place: "header" }, allSections(), "footer"));
+  expect(footers()).toEqual([rest, rest]);
+  expect(footers("header")).toEqual([phrase.replace("2", "1"), phrase]);
+  expect(findFaults(new TestEditor(editor.save()).document)).toEqual([]);
+});
+
+test("numbers that were moved don't come back with a footer that wasn't shown", async () => {
+  const editor = await openFooter(words);
+  for (const isOn of [true, false]) editor.run(() => setOddAndEvenPages(isOn));
+  editor.run(() => number({ place: "header" }, allSections(), "footer"));
+  editor.run(() => setOddAndEvenPages(true));
+  expect(footers()).toEqual(["", ""]);
+  expect(footers("header")).toEqual(["Page 1 of 14", "Page 2 of 14"]);
+});
+
+test("numbers of one section are changed without the sections around it", async () => {
+  const reference = '<w:headerReference w:type="default" r:id="header"/>';
+  const section = (properties: string) => p("end", `<w:sectPr>${properties}</w:sectPr>`);
+  const editor = await openEditor(
+    `${section(`${reference}<w:titlePg/>`)}${section("")}${section("")}${section(reference)}${p("end")}<w:sectPr/>`,
+    { header: `<w:hdr>${p(run("Co") + tab + field("PAGE", "1"))}</w:hdr>` },
+  );
+  const chosen = allSections().slice(1, 2);
+  expect(footers("header")).toEqual(["", "Co2", "Co3", "Co4", "Co5"]);
+  editor.run(() => number({ place: "header", start: 7 }, chosen));
+  expect(footers("header")).toEqual(["", "Co7", "Co8", "Co9", "Co10"]);
+  expect(chosen[0]!.header.defaultId).toBeUndefined();
+  editor.run(() => number({ start: 7 }, chosen, "header"));
+  expect(footers("header")).toEqual(["", "Co", "Co8", "Co9", "Co10"]);
+  expect(footers()).toEqual(["", "7", "", "", ""]);
+  expect(findFaults(new TestEditor(editor.save()).document)).toEqual([]);
+  expect(footers("header")).toEqual(["", "Co", "Co8", "Co9", "Co10"]);
 });

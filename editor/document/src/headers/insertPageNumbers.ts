@@ -1,23 +1,30 @@
 import {
+  AnchorEndNode,
+  AnchorNode,
   type HeaderFooterKind,
   type ModelTreeNode,
+  NoBreakHyphenIdentity,
   nodesBetween,
   type PageKind,
   PageNumber,
   type ParagraphNode,
   Range,
   type SectionNode,
+  SoftHyphenIdentity,
+  TextIdentity,
   TextNode,
+  UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
+import { isMark } from "../editing/pairs.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { allSections } from "../pageSetup/sections.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
+import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
-import { deleteRange } from "../typing/deleteRange.ts";
-import { ensureStory, findStory, setDifferentFirstPage } from "./headerFooterParts.ts";
+import { deleteRange, nestingOf } from "../typing/deleteRange.ts";
+import { copyStory } from "./copyStory.ts";
+import { ensureStory, findStory, hasPageKind, separateStories, setDifferentFirstPage } from "./headerFooterParts.ts";
 
 export interface PageNumberOptions {
   readonly place: HeaderFooterKind;
@@ -28,8 +35,9 @@ export interface PageNumberOptions {
 }
 
 /**
- * Adds page numbers to consecutive sections, and to others that share their headers or footers. Existing numbers only
- * change their alignment. Those in the header or footer `previousPlace` are moved to the new one.
+ * Numbers the pages of some consecutive sections. The headers and footers of other sections stay as they are. Numbers
+ * that exist already are aligned, those at `previousPlace` move to `place` with the words around them. Headers and
+ * footers that the current settings don't show are changed, too, so that they fit when they are shown again.
  */
 export const insertPageNumbers = command(
   { actionName: "insertPageNumbers", ignoresSelection: true },
@@ -40,47 +48,78 @@ export const insertPageNumbers = command(
   ) => {
     const first = sections[0]!;
     if (start !== first.getPgNumType()?.start) edit().updateSectionProperties(first, { pgNumType: { start } });
-    if (!isOnFirstPage) setDifferentFirstPage(first, true);
-    const numbered = previousPlace === place ? sections : takeNumbersFrom(sections, previousPlace);
-    const stories = numbered.flatMap((section) =>
-      pageKindsOf(section)
-        .filter((kind) => isOnFirstPage || kind !== "first" || section !== first)
-        .map((kind) => ensureStory(section, place, kind)),
-    );
-    const paragraphs = [...new Set(stories)].map((story) => (numbersIn(story)[0] ?? addNumber(story)).parent!);
-    changeParagraphs(paragraphs as ParagraphNode[], () => ({ textAlign: alignment }));
-    const title = isOnFirstPage ? undefined : findStory(first, place, "first");
-    if (title) deleteNumbers(title);
+    if (!isOnFirstPage) {
+      setDifferentFirstPage(first, true);
+      deleteNumbers([first], place, "first");
+    }
+    for (const page of pageKinds) {
+      const numbered = sections.filter(
+        (section) =>
+          (isOnFirstPage || page !== "first" || section !== first) &&
+          (hasPageKind(section, page) || section[place].getByType(page)),
+      );
+      const isDone = (section: SectionNode) => {
+        const paragraph = numbersIn(findStory(section, place, page))[0]?.parent as ParagraphNode | undefined;
+        return paragraph !== undefined && settingsOf(paragraph).textAlign === alignment;
+      };
+      if (numbered.every(isDone)) continue;
+      separateStories(numbered, place, page);
+      const paragraphs = numbered.map((section) => {
+        const story = ensureStory(section, place, page);
+        const models = [page, ...pageKinds].map((kind) => findStory(section, previousPlace, kind));
+        return (numbersIn(story)[0] ?? addNumber(story, models)).parent as ParagraphNode;
+      });
+      changeParagraphs([...new Set(paragraphs)], () => ({ textAlign: alignment }));
+    }
+    if (previousPlace !== place) for (const page of pageKinds) deleteNumbers(sections, previousPlace, page);
   },
 );
 
+/** The default comes first: other pages without a number take the words around it from there. */
+const pageKinds: readonly PageKind[] = ["default", "even", "first"];
+
+/** Deletes the numbers in the headers or footers of some consecutive sections, with the words around them. */
+function deleteNumbers(sections: readonly SectionNode[], place: HeaderFooterKind, page: PageKind): void {
+  const hasNumber = (section: SectionNode) => numbersIn(findStory(section, place, page)).length > 0;
+  const concerned = sections.filter((section) => hasPageKind(section, page) || section[place].getByType(page));
+  if (!concerned.some(hasNumber)) return;
+  separateStories(concerned, place, page);
+  for (const section of concerned) {
+    for (const number of numbersIn(findStory(section, place, page))) {
+      if (number.destroyed || number.del) continue;
+      const phrase = phraseAround(number);
+      deleteRange(new Range(before(phrase[0]!), behind(phrase.at(-1)!)));
+    }
+  }
+}
+
 /**
- * Deletes the page numbers in the headers or footers of some sections. Returns all sections that have displayed them.
+ * The nodes of a number and of the words around it, as in "Page 2 of 5". Tabs, line breaks and pictures separate them
+ * from the rest of the line.
  */
-function takeNumbersFrom(sections: readonly SectionNode[], place: HeaderFooterKind): SectionNode[] {
-  const storiesOf = (section: SectionNode) =>
-    pageKindsOf(section).flatMap((kind) => findStory(section, place, kind) ?? []);
-  const stories = new Set(sections.flatMap(storiesOf).filter((story) => numbersIn(story).length));
-  const concerned = allSections().filter(
-    (section) => sections.includes(section) || storiesOf(section).some((story) => stories.has(story)),
-  );
-  for (const story of stories) deleteNumbers(story);
-  return concerned;
+function phraseAround(number: PageNumber): ModelTreeNode[] {
+  const isWords = (node: ModelTreeNode | undefined): node is ModelTreeNode =>
+    node !== undefined && (isMark(node) || isControlEdge(node) || wordKinds.some((kind) => kind.is(node)));
+  let node: ModelTreeNode = number;
+  while (isWords(node.prevSibling)) node = node.prevSibling;
+  const phrase = [node];
+  while (isWords(node.nextSibling)) {
+    node = node.nextSibling;
+    phrase.push(node);
+  }
+  return phrase;
 }
 
-function deleteNumbers(story: ModelTreeNode): void {
-  for (const number of numbersIn(story)) deleteRange(new Range(before(number), behind(number)));
+/** Whether a node is the start or the end of a content control. */
+function isControlEdge(node: ModelTreeNode): boolean {
+  return node instanceof UnsupportedTreeNode && nestingOf(node) !== 0;
 }
 
-function pageKindsOf(section: SectionNode): PageKind[] {
-  const kinds: PageKind[] = ["default"];
-  if (commandManager.document.settings.evenAndOddHeaders) kinds.push("even");
-  if (section.getTitlePg()) kinds.push("first");
-  return kinds;
-}
+const wordKinds = [TextIdentity, NoBreakHyphenIdentity, SoftHyphenIdentity];
 
 /** Returns the page number fields in a header or footer. */
-export function numbersIn(story: ModelTreeNode): PageNumber[] {
+export function numbersIn(story: ModelTreeNode | undefined): PageNumber[] {
+  if (!story) return [];
   return [...nodesBetween(story.head!, story.tail!)].filter(
     (node): node is PageNumber => node instanceof PageNumber && !node.del,
   );
@@ -94,12 +133,29 @@ function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
   return paragraph;
 }
 
-/** The number gets its own paragraph, so that its alignment affects nothing else. */
-function addNumber(story: ModelTreeNode): PageNumber {
+/**
+ * Adds a number with the words that it has in the first of `models` with a number. It gets its own paragraph, so
+ * that its alignment affects nothing else.
+ */
+function addNumber(story: ModelTreeNode, models: readonly (ModelTreeNode | undefined)[]): PageNumber {
   const last = story.lastChild!;
   const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);
+  const model = models.find((model) => numbersIn(model).length);
+  for (const node of model ? copyPhrase(model) : plainNumber()) edit().addToElement(paragraph.tail!, node, "prev");
+  return numbersIn(story)[0]!;
+}
+
+function plainNumber(): ModelTreeNode[] {
   const number = PageNumber.fromFormat();
-  for (const node of [number, TextNode.new({ value: "1" }), number.end])
-    edit().addToElement(paragraph.tail!, node, "prev");
-  return number;
+  return [number, TextNode.new({ value: "1" }), number.end];
+}
+
+function copyPhrase(story: ModelTreeNode): ModelTreeNode[] {
+  const phrase = phraseAround(numbersIn(copyStory(story))[0]!);
+  // A field that also covers other parts of the line stays there, and so do content controls.
+  return phrase.filter((node) => {
+    if (isControlEdge(node)) return false;
+    const partner = node instanceof AnchorNode ? node.end : node instanceof AnchorEndNode ? node.start : node;
+    return partner && phrase.includes(partner);
+  });
 }

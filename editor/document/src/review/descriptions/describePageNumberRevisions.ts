@@ -37,7 +37,7 @@ export function describePageNumberRevisions(revisions: readonly RevisionNode[]):
   );
   const isInserted = written.every((revision) => kindOf(revision) === "ins") && !isOnFirstPageOnly;
   const first = section[headerFooterRootOrder[kind][section.getTitlePg() ? "first" : "default"]];
-  const isShown = first && numbersIn(first).length > 0;
+  const isShown = numbersIn(first).length > 0;
   const text = t("page_numbers_summary", {
     position: t(`page_numbers_${kind}_${sides[paragraph.styles.getParagraphStyle("jc") ?? ""] ?? "left"}`),
     firstPage: t(isShown ? "page_numbers_first_page_shown" : "page_numbers_first_page_hidden"),
