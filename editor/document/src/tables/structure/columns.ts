@@ -9,7 +9,7 @@ import { editorSelection } from "../../places/EditorSelection.ts";
 import { startOf } from "../../places/places.ts";
 import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
-import { narrowGrid, setGrid } from "./grid.ts";
+import { narrowWidest, setGrid } from "./grid.ts";
 import { emptyCellLike, shareColumnMarks } from "./newCells.ts";
 import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape, tracksGrid } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
@@ -92,12 +92,19 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
   });
 }
 
-/** New columns get the width of the adjacent one. If the table would become too wide, all columns are narrowed. */
+/**
+ * Returns the widths after inserting columns as wide as their neighbour. The table grows up to the margin. What is
+ * missing is taken from the neighbour, until it is as wide as the average column, and then from the widest ones.
+ */
 function widenedGrid(table: TableNode, column: number, count: number): number[] | undefined {
   const grid = soundGridOf(table);
   if (!grid) return undefined;
-  const widths = grid.toSpliced(column, 0, ...Array<number>(count).fill(grid[column] ?? grid.at(-1)!));
-  return narrowGrid(widths, Math.max(sum(grid), availableWidth(table) - table.indent));
+  const room = Math.max(sum(grid), availableWidth(table) - table.indent);
+  const width = grid[column]!;
+  const missing = Math.max(sum(grid) + count * width - room, 0);
+  const average = room / (grid.length + count);
+  const shared = Math.min(width, Math.max(width - missing / (count + 1), average));
+  return narrowWidest(grid.toSpliced(column, 1, ...Array<number>(count + 1).fill(shared)), room);
 }
 
 /** If the table was as wide as the text around it, widens the remaining columns to the previous total width. */

@@ -31,6 +31,17 @@ export function narrowGrid(widths: readonly number[], room: number): number[] {
   return shrinkProportionally(sum(widths) - room, widths, minimums);
 }
 
+/** Narrows the widest columns to a common width, so that all fit `room`, but none below the narrowest. */
+export function narrowWidest(widths: readonly number[], room: number): number[] {
+  let left = room;
+  for (const [index, width] of widths.toSorted((a, b) => a - b).entries()) {
+    const limit = left / (widths.length - index);
+    if (width > limit) return widths.map((width) => Math.min(width, Math.max(limit, NARROWEST_COLUMN)));
+    left -= width;
+  }
+  return [...widths];
+}
+
 /** Reduces sizes proportionally by a total amount, but none below its minimum. */
 export function shrinkProportionally(amount: number, sizes: readonly number[], minimums: readonly number[]): number[] {
   const shrunk = [...sizes];

@@ -19,6 +19,7 @@ import { shrinkProportionally } from "./grid.ts";
 import { insertTable } from "./insertTable.ts";
 import { mergeCells, unmergeCells } from "./mergeCells.ts";
 import { moveLines } from "./moveLines.ts";
+import { resizeColumns } from "./resize.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "./rows.ts";
 
 const below = (count?: number) => () => insertTableRowsAction("next", undefined, count);
@@ -108,6 +109,16 @@ describe("the structure of a table", () => {
     expect(editor.savedBody.match(/<w:gridCol/g)).toHaveLength(5);
     editor.run(() => insertTableColumns("next", selectedRect()!, 5));
     expect(tableIn(editor).grid!.map(Math.round)).toEqual(Array(10).fill(62));
+  });
+
+  it.each<[string, string, number[]]>([
+    ["a wide neighbour", "b", [60, 270, 270, 24]],
+    ["a narrow neighbour", "a", [60, 60, 480, 24]],
+  ])("keeps narrow columns when a new one takes its space from %s", async (_, at, grid) => {
+    const editor = await openTable("a b c", at);
+    editor.run(() => resizeColumns(tableIn(editor), [60, 540, 24]));
+    editor.run(right);
+    expect(tableIn(editor).grid!.map(Math.round)).toEqual(grid);
   });
 
   it("has its previous width after a new column was deleted", async () => {
