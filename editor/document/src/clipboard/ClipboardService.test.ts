@@ -30,11 +30,11 @@ type Step = "paste" | ((editor: TestEditor) => unknown);
 const select = (pattern: string) => (editor: TestEditor) => editor.select(pattern);
 
 test.each<[string, Step[], string]>([
-  ["two in a row follow each other", ["paste", "paste"], "a12|¶b c¶"],
-  ["what is typed meanwhile stands behind", ["paste", () => typeText("x")], "a1x|¶b c¶"],
-  ["one that waits its turn keeps its place", ["paste", select("b|"), "paste", select("|c")], "a1¶b2 |c¶"],
-  ["what is selected meanwhile stays so", ["paste", select("[b]"), "paste", select("[c]")], "a1¶2 [c]¶"],
-  ["the caret ends behind the last", ["paste", select("c|"), "paste"], "a1¶b c2|¶"],
+  ["two consecutive pastes keep their order", ["paste", "paste"], "a12|¶b c¶"],
+  ["text typed in the meantime comes after the pasted text", ["paste", () => typeText("x")], "a1x|¶b c¶"],
+  ["a waiting paste keeps its position", ["paste", select("b|"), "paste", select("|c")], "a1¶b2 |c¶"],
+  ["a selection made in the meantime stays", ["paste", select("[b]"), "paste", select("[c]")], "a1¶2 [c]¶"],
+  ["the caret ends up after the last paste", ["paste", select("c|"), "paste"], "a1¶b c2|¶"],
 ])("pasting works while the clipboard is slow: %s", async (_, steps, expected) => {
   const editor = (await openEditor(p("a") + p("b c"))).select("a|");
   const clipboard = withResolvers<void>();
@@ -153,9 +153,9 @@ describe("revisions", () => {
   });
 
   test.each([
-    ["a copy", () => clipboardService.copy(), () => {}, /<w:t>xa new</],
+    ["copied text", () => clipboardService.copy(), () => {}, /<w:t>xa new</],
     [
-      "what is moved as a tracked change",
+      "text that is moved as a tracked change",
       () => clipboardService.cut(),
       () => setTracking(true),
       /<w:ins [^>]*><w:r><w:t>a new</,
@@ -178,20 +178,20 @@ describe("whole paragraphs", () => {
   const cell = table([p("one", item(0)) + p("two", item(0))], ["x"]) + p("z");
 
   test.each([
-    ["behind another one", clauses, "[two¶]", "six|", "one¶six¶two¶ten¶"],
-    ["behind another one without their mark", clauses, "[one¶two]", "six|", "six¶one¶two¶ten¶"],
-    ["in front of another one without their mark", clauses, "[six]", "|one", "six¶one¶two¶ten¶"],
-    ["behind the last", clauses, "[two]", "ten|", "one¶six¶ten¶two¶"],
-    ["from the end of the text", clauses, "[ten¶]", "one|", "one¶ten¶two¶six¶"],
-    ["from the end of the text without their mark", clauses, "[six¶ten]", "|two", "one¶six¶ten¶two¶"],
+    ["after another one", clauses, "[two¶]", "six|", "one¶six¶two¶ten¶"],
+    ["after another one, if their mark isn't selected,", clauses, "[one¶two]", "six|", "six¶one¶two¶ten¶"],
+    ["before another one, if their mark isn't selected,", clauses, "[six]", "|one", "six¶one¶two¶ten¶"],
+    ["after the last one", clauses, "[two]", "ten|", "one¶six¶ten¶two¶"],
+    ["from the end of the document", clauses, "[ten¶]", "one|", "one¶ten¶two¶six¶"],
+    ["from the end of the document, if their mark isn't selected,", clauses, "[six¶ten]", "|two", "one¶six¶ten¶two¶"],
     ["into an empty one", p("") + clauses, "[two¶]", "¶|¶", "two¶one¶six¶ten¶"],
-    ["into a line, as words", clauses, "[ten]", "o|ne", "otenne¶two¶six¶"],
-    ["in front of a table", clauses + cell, "[two]", "ten|", "one¶six¶ten¶two¶one¶two¶x¶z¶"],
+    ["into other text, which they become part of,", clauses, "[ten]", "o|ne", "otenne¶two¶six¶"],
+    ["before a table", clauses + cell, "[two]", "ten|", "one¶six¶ten¶two¶one¶two¶x¶z¶"],
     ["with a table between them", p("a") + cell + clauses, "[a¶one¶two¶x¶z]", "six|", "one¶two¶six¶a¶one¶two¶x¶z¶ten¶"],
     ["within a cell", cell, "[two]", "|one", "two¶one¶x¶z¶"],
-    ["out of a cell, as words where it has no others", cell, "[x]", "one|", "onex¶two¶¶z¶"],
-    ["with nothing but the end of the first one", clauses, "one[¶]", "six|", "onetwo¶six¶¶ten¶"],
-    ["not where only words are selected", clauses, "t[wo]", "six|", "one¶t¶sixwo¶ten¶"],
+    ["out of a cell, as mere text if it is the only one,", cell, "[x]", "one|", "onex¶two¶¶z¶"],
+    ["if only the end of the first one is selected", clauses, "one[¶]", "six|", "onetwo¶six¶¶ten¶"],
+    ["as mere text if only some words are selected", clauses, "t[wo]", "six|", "one¶t¶sixwo¶ten¶"],
   ])("can be moved %s without leaving an empty one", async (_, body, selection, target, expected) => {
     const paste = openClipboard();
     for (const way of ["drag", "paste", "paste later"]) {

@@ -61,13 +61,19 @@ beforeEach(() => toastStore.close("paste-incomplete"));
 describe("copying and pasting", () => {
   it.each([
     ["a word", p("one two"), "[one]", "tw|o", "one twone|o¶"],
-    ["paragraphs into one", p("ab") + p("cd") + p("xy"), "a[b¶c]d", "x|y", "ab¶cd¶xb¶c|y¶"],
+    ["several paragraphs into another one", p("ab") + p("cd") + p("xy"), "a[b¶c]d", "x|y", "ab¶cd¶xb¶c|y¶"],
     ["a whole paragraph", p("ab") + p("xy"), "[ab¶]", "|xy", "ab¶ab¶|xy¶"],
     ["all text onto itself", p("ab") + p("cd"), "[ab¶cd¶]", "[ab¶cd¶]", "ab¶cd|¶"],
     ["text without deleted parts", p(run("a") + deleted + run("b")) + p(), "[agoneb]", "¶|¶", "agoneb¶ab|¶"],
     ["a table into text", p("x") + table(["a", "b"]) + p("yz"), "[x¶a¶b¶]", "y|z", "x¶a¶b¶yx¶a¶b¶|z¶"],
     ["a table and the empty paragraph below it", p("a") + table(["b"]) + p(), "[a¶b¶¶]", "[a¶b¶¶]", "a¶b¶|¶"],
-    ["the same above a table", p("x") + table(["y"]) + p("a") + table(["b"]) + p(), "[a¶b¶¶]", "x|", "x¶a¶b¶|¶y¶a¶b¶¶"],
+    [
+      "a table and an empty paragraph above another table",
+      p("x") + table(["y"]) + p("a") + table(["b"]) + p(),
+      "[a¶b¶¶]",
+      "x|",
+      "x¶a¶b¶|¶y¶a¶b¶¶",
+    ],
     ["text into a cell", p("ab") + p("c") + table(["x", "y"]) + p(), "a[b¶c]", "x|", "ab¶c¶xb¶c|¶y¶¶"],
   ])("works for %s", async (_, body, source, target, expected) => {
     const editor = (await openEditor(body)).select(source);
@@ -131,8 +137,13 @@ describe("copying and pasting", () => {
   });
 
   it.each([
-    ["makes a link whole that the selection cuts", link("link"), "li[nk e]nd", link("nk") + run(" e")],
-    ["leaves a link out whose words are deleted", link("").replace(/<w:r>.*<\/w:r>/, deleted), "go[ne e]nd", run(" e")],
+    ["copies a complete link if part of it is selected", link("link"), "li[nk e]nd", link("nk") + run(" e")],
+    [
+      "omits a link whose text is marked as deleted",
+      link("").replace(/<w:r>.*<\/w:r>/, deleted),
+      "go[ne e]nd",
+      run(" e"),
+    ],
   ])("%s", async (_, start, selection, pasted) => {
     const editor = (await openEditor(p(start + run(" end")) + p())).select(selection);
     const fragment = copy();
@@ -530,8 +541,8 @@ describe("pasting a table", () => {
   it.each<[string, string, [number, number], string]>([
     ["repeats it over the selected cells", "a b / c d", [0, 3], "a b a b/c d c d/a b a b/c d c d"],
     ["grows the table from one cell", "a b / c d", [3, 3], "x x x x /x x x x /x x x x /x x x a b/   c d"],
-    ["grows it from several", "a b / c d / e f", [2, 3], "x x x x/x x x x/x x a b/x x c d/  e f"],
-    ["merges cells as it has them", "a < / ^ <", [0, 2], "a  a x/   x/a  a x/x x x x"],
+    ["grows the table from several cells", "a b / c d / e f", [2, 3], "x x x x/x x x x/x x a b/x x c d/  e f"],
+    ["merges cells like those of the copy", "a < / ^ <", [0, 2], "a  a x/   x/a  a x/x x x x"],
   ])("%s", async (_, sketch, lines, expected) => {
     selectCells(await openEditor(sketchedTable(sketch) + p()), "a", [0, 2], [0, 1]);
     const fragment = copy();
@@ -564,18 +575,24 @@ describe("pasting a table", () => {
     ["above that of the caret", "a b / c d", "x y / z w", "w", "x y / a b / z |w"],
     ["above selected rows", "a b / c d", "x y / z w", "zw", "x y / a b / |z w"],
     ["into a wider table", "a b / c d", "x < y / z < <", "y", "a < b / x < |y / z < <"],
-    ["beside a row with other cells", "a b / c d", "x < y / z < <", "z", "x < < y / a < b < / |z < < <"],
-    ["into a narrower one", "a < b / c d e", "x / y", "y", "x < / a b / |y <"],
-    ["between the columns of others", "a b c / d e f", "x y / z _", "x", "a b < c / |x < y < / z < _ _"],
-    ["beside a short row", "a b / c d", "x y / z _", "x", "a b / |x y / z _"],
+    ["next to a row with other cell widths", "a b / c d", "x < y / z < <", "z", "x < < y / a < b < / |z < < <"],
+    ["into a narrower table", "a < b / c d e", "x / y", "y", "x < / a b / |y <"],
+    [
+      "with column borders between those of the table",
+      "a b c / d e f",
+      "x y / z _",
+      "x",
+      "a b < c / |x < y < / z < _ _",
+    ],
+    ["next to a short row", "a b / c d", "x y / z _", "x", "a b / |x y / z _"],
     ["above a short row", "a b / c d", "x y / z _", "z", "x y / a b / |z _"],
-    ["beside rows that all end early", "a b c / d e f", "x y _ / z w _", "z", "x < y < _ / a b < c _ / |z < w < _"],
-    ["as a table of their own into a row that begins late", "a b / c d", "_ x y / z w _", "x", "_ |a¶b¶x y / z w _"],
-    ["behind a table as wide", "a b / c d", "x y", "", "x y / a b"],
-    ["but not behind another", "a b / c d", "x", "", "x"],
-    ["of a whole table into a wider one", "a b", "x < y / z < <", "y", "a < b / x < |y / z < <"],
-    ["of a whole table into a narrower one", "a < b", "x / y", "y", "x < / a b / |y <"],
-    ["of a whole table behind another, not as its own", "a b", "x y", "", "x y"],
+    ["next to rows that all end early", "a b c / d e f", "x y _ / z w _", "z", "x < y < _ / a b < c _ / |z < w < _"],
+    ["as a separate table into a row that begins late", "a b / c d", "_ x y / z w _", "x", "_ |a¶b¶x y / z w _"],
+    ["at the end of a table of the same width before the caret", "a b / c d", "x y", "", "x y / a b"],
+    ["as a separate table after one of another width", "a b / c d", "x", "", "x"],
+    ["of a complete table into a wider one", "a b", "x < y / z < <", "y", "a < b / x < |y / z < <"],
+    ["of a complete table into a narrower one", "a < b", "x / y", "y", "x < / a b / |y <"],
+    ["of a complete table at the end of another one", "a b", "x y", "", "x y"],
   ])("inserts whole rows %s, and moves the caret after them", async (_, source, target, letters, expected) => {
     selectCells(await openEditor(sketchedTable(source) + p()), "a", [0, 0], [0, 2]);
     const fragment = copy();
@@ -619,9 +636,9 @@ describe("pasting a table", () => {
 
   it.each([
     ["at the start of a paragraph", "|xy", "¶b¶d¶|xy¶¶z¶"],
-    ["within one", "x|y", "¶x¶b¶d¶|y¶¶z¶"],
-    ["at its end", "xy|", "¶xy¶b¶d¶|¶z¶"],
-    ["in an empty one", "xy¶|", "¶xy¶b¶d¶|¶z¶"],
+    ["within a paragraph", "x|y", "¶x¶b¶d¶|y¶¶z¶"],
+    ["at the end of a paragraph", "xy|", "¶xy¶b¶d¶|¶z¶"],
+    ["in an empty paragraph", "xy¶|", "¶xy¶b¶d¶|¶z¶"],
     ["at the end of the document", "z|", "¶xy¶¶z¶b¶d¶|¶"],
   ])("moves the caret after it %s", async (_, target, expected) => {
     const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p() + p("xy") + p() + p("z"));
@@ -665,16 +682,22 @@ describe("moving text", () => {
   });
 
   it.each([
-    ["to the end of its text", p("abcdef"), "ab[cd]", "f|", "abef[cd]¶"],
-    ["nowhere from its own middle", p("abcdef"), "ab[cd]", "c|d", "ab[cd]ef¶"],
+    ["text to the end of its paragraph", p("abcdef"), "ab[cd]", "f|", "abef[cd]¶"],
+    ["nothing if the target is inside the selection", p("abcdef"), "ab[cd]", "c|d", "ab[cd]ef¶"],
     ["a paragraph", p("one") + p("two") + p("x"), "[two¶]", "|one", "[two¶]one¶x¶"],
     ["the last paragraph", p("one") + p("two"), "[two¶]", "|one", "[two¶]one¶"],
-    ["the last paragraphs into a line", p("one") + p("two") + p("x"), "[two¶x¶]", "o|ne", "o[two¶x¶]ne¶"],
+    ["the last paragraphs into other text", p("one") + p("two") + p("x"), "[two¶x¶]", "o|ne", "o[two¶x¶]ne¶"],
     ["parts of paragraphs", p("ab") + p("m") + p("cd") + p("xy"), "a[b¶m¶c]d", "x|y", "ad¶x[b¶m¶c]y¶"],
-    ["within its first paragraph", p("ab") + p("cd"), "a[b¶c]d", "|ab", "[b¶c]ad¶"],
-    ["within its last paragraph", p("ab") + p("cde"), "a[b¶c]d", "d|e", "ad[b¶c]e¶"],
-    ["into a cell", p("one two") + table(["x"]) + p(), "[one ]", "|x", "two¶[one ]x¶¶"],
-    ["into the place of a prompt", p(run("one ") + askingControl(run("Name"))), "[one]", "Na|me", " [one]¶"],
+    ["text within its first paragraph", p("ab") + p("cd"), "a[b¶c]d", "|ab", "[b¶c]ad¶"],
+    ["text within its last paragraph", p("ab") + p("cde"), "a[b¶c]d", "d|e", "ad[b¶c]e¶"],
+    ["text into a cell", p("one two") + table(["x"]) + p(), "[one ]", "|x", "two¶[one ]x¶¶"],
+    [
+      "text onto placeholder text, which it replaces",
+      p(run("one ") + askingControl(run("Name"))),
+      "[one]",
+      "Na|me",
+      " [one]¶",
+    ],
   ])("moves %s", async (_, body, source, target, expected) => {
     const editor = await openEditor(body);
     move(editor, source, target);
@@ -684,9 +707,9 @@ describe("moving text", () => {
   it.each([
     ["to the end", "one [two] three.", "three|", false, "one three [two]."],
     ["to the beginning", "one two [three].", "|one", false, "[three] one two."],
-    ["behind a sign", "[one] two, three.", "two,|", false, "two, [one] three."],
-    ["in a copy", "one [two] three", "|three", true, "one two [two] three"],
-    ["but not a part of one", "one t[w]o three", "|three", false, "one to [w]three"],
+    ["after a comma", "[one] two, three.", "two,|", false, "two, [one] three."],
+    ["as a copy", "one [two] three", "|three", true, "one two [two] three"],
+    ["and none within a word", "one t[w]o three", "|three", false, "one to [w]three"],
   ])("leaves one space between words that are dragged %s", async (_, source, target, isCopy, expected) => {
     for (const tracks of [false, true]) {
       const editor = await openEditor(p(source.replace(/[[\]]/g, "")));
@@ -724,9 +747,9 @@ describe("moving text", () => {
   });
 
   it.each([
-    ["out of its control, which keeps the rest", "[b¶]", "|e", "<a¶c¶>d¶b¶e¶"],
-    ["within its control", "[b¶]", "|a", "<b¶a¶c¶>d¶e¶"],
-    ["with the whole of its control", "[a¶b¶c¶]", "|e", "d¶<a¶b¶c¶>e¶"],
+    ["out of the control, which keeps the others", "[b¶]", "|e", "<a¶c¶>d¶b¶e¶"],
+    ["within the control", "[b¶]", "|a", "<b¶a¶c¶>d¶e¶"],
+    ["with all others in the control", "[a¶b¶c¶]", "|e", "d¶<a¶b¶c¶>e¶"],
   ])("handles content controls when moving a paragraph %s", async (_, source, target, expected) => {
     const control = `<w:sdt><w:sdtPr><w:id w:val="5"/></w:sdtPr><w:sdtContent>${p("a") + p("b") + p("c")}</w:sdtContent></w:sdt>`;
     const editor = await openEditor(control + p("d") + p("e"));
@@ -797,9 +820,9 @@ describe("moving text", () => {
   );
 
   it.each([
-    ["is deleted in both places", () => commentDelete(commentStore.threads[0]!), "xb¶abc¶y¶"],
+    ["is deleted with both texts", () => commentDelete(commentStore.threads[0]!), "xb¶abc¶y¶"],
     [
-      "returns when the paragraph to which that was moved is deleted for good",
+      "returns to the original text when the moved text is deleted",
       (editor: TestEditor) => {
         setTracking(false);
         editor.select("[xb¶]").run(deleteBackward);

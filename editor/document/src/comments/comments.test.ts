@@ -129,7 +129,7 @@ describe("a thread", () => {
     ["the thread", () => commentDelete(commentStore.threads[0]!), []],
     ["its text", (editor) => editor.select("a[ word ]b") && deleteBackward(), []],
     [
-      "just its text, and turning elsewhere",
+      "only its text and then moving the caret",
       (editor) => {
         editor.select("[word]");
         deleteBackward();
@@ -138,7 +138,7 @@ describe("a thread", () => {
       [],
     ],
     [
-      "its text, character by character with the next one,",
+      "its text and the next character one by one",
       (editor) => {
         editor.select("word|");
         for (const _ of "word") deleteBackward();
@@ -147,7 +147,7 @@ describe("a thread", () => {
       },
       [],
     ],
-  ])("is completely restored by undo after %s was deleted", async (_, act, left) => {
+  ])("is completely restored by undo after deleting %s", async (_, act, left) => {
     const editor = await open();
     for (const text of ["1", "2"]) answerComment(commentStore.threads[0]!, text);
     editor.run(() => act(editor));

@@ -62,8 +62,8 @@ describe("inserting a table or a section break into a field", () => {
       "{one}¶[c¶]z¶",
     ],
     ["splits a link at a section break", inLink, "li|nk", addBreak, "§a {li}¶{nk} b¶"],
-    ["a break goes behind another field", inField, "wo|rd", addBreak, "§a {word}¶ b¶"],
-    ["columns take all of a field", inField, "w[or]d", addColumns, "§a ¶§{word}¶ b¶"],
+    ["puts a section break after another field", inField, "wo|rd", addBreak, "§a {word}¶ b¶"],
+    ["includes all of a field when its paragraph gets columns", inField, "w[or]d", addColumns, "§a ¶§{word}¶ b¶"],
   ])("%s", async (_, body, selection, command, sketch) => {
     const editor = await openEditor(body);
     editor.select(selection).run<unknown>(command);

@@ -86,7 +86,7 @@ test.each<[string, () => unknown]>([
   ["a different first page", () => setDifferentFirstPage(allSections()[0]!, true)],
   ["different odd and even pages", () => setOddAndEvenPages(true)],
   ["a first page without a number", () => number({ isOnFirstPage: false }, allSections().slice(0, 1))],
-])("%s keeps the letterhead of all pages", async (_, change) => {
+])("all pages keep their letterhead after setting %s", async (_, change) => {
   const editor = await openLetter();
   expect(footers("header")).toEqual(["Co", "Co", "", "Co"]);
   editor.run(change);

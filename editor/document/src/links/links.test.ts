@@ -73,8 +73,8 @@ describe("a link from a file", () => {
 
   test.each([
     ["address", () => ({ url }), `old words → ${url}`],
-    ["words", () => ({ text: "new" }), "new → https://old.example/"],
-    ["address for a heading", () => ({ paragraph: firstHeading() }), "old words → Terms"],
+    ["text", () => ({ text: "new" }), "new → https://old.example/"],
+    ["address to that of a heading", () => ({ paragraph: firstHeading() }), "old words → Terms"],
   ])("changes its %s, and keeps the formatting of its first word", async (_, request, expected) => {
     const editor = await open();
     editor.run(() => editLink(request()));

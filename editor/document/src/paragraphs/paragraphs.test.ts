@@ -21,13 +21,13 @@ describe("formatting paragraphs", () => {
       `${styled}<w:spacing w:before="120" w:beforeAutospacing="0"/>`,
     ],
     [
-      "drops an indent in characters",
+      "removes an indent that is defined in characters",
       '<w:ind w:leftChars="200" w:right="90"/>',
       { indentStart: 20 },
       '<w:ind w:left="300" w:right="90"/>',
     ],
     [
-      "spaces lines",
+      "sets the line spacing",
       '<w:spacing w:line="300" w:lineRule="exact"/>',
       { lineSpacing: { rule: "auto", value: 1.15 } },
       '<w:spacing w:line="276" w:lineRule="auto"/>',
@@ -63,9 +63,9 @@ describe("indenting", () => {
     ["Shift+Tab removes the first-line indent", 'w:firstLine="720"', "|ab", shiftTab, [0, 0]],
     ["Shift+Tab ends a hanging indent", 'w:left="1440" w:hanging="360"', "|ab", shiftTab, [48, 0]],
     ["Shift+Tab shrinks a plain indent, down to 0", 'w:left="300"', "|ab", shiftTab, [0, 0]],
-    ["the button leaves the first line alone", 'w:firstLine="720"', "|ab", increase, [48, 48]],
-    ["no line leaves the column at the left", 'w:left="720" w:hanging="360"', "a|b", decrease, [24, -24]],
-    ["nor at the right", 'w:left="12000"', "a|b", increase, [800, 0]],
+    ["the button doesn't change the first-line indent", 'w:firstLine="720"', "|ab", increase, [48, 48]],
+    ["unindenting stops at the left edge of the column", 'w:left="720" w:hanging="360"', "a|b", decrease, [24, -24]],
+    ["indenting stops at the right edge of the column", 'w:left="12000"', "a|b", increase, [800, 0]],
   ])("%s", async (_, ind, selection, command, [indentStart, firstLineHanging]) => {
     const editor = (await openEditor(p("ab", ind && `<w:ind ${ind}/>`) + p("c"))).select(selection);
     editor.run(command);

@@ -157,9 +157,9 @@ describe("a floating picture", () => {
 
   it.each([
     ["in its own paragraph", undefined, [0, 200, 45], [0, 200, 45]],
-    ["on text that moves up when it has left", topAndBottom, [0, 100, 165], [0, 100, 165]],
+    ["on text that moves up when the picture is removed", topAndBottom, [0, 100, 165], [0, 100, 165]],
     ["on the next page", undefined, [1, 100, 130], [1, 100, 130]],
-    ["on a line that goes back to the page before", topAndBottom, [1, 100, 50], [1, 100, 50]],
+    ["on a line that moves to the previous page", topAndBottom, [1, 100, 50], [1, 100, 50]],
     ["above the text", topAndBottom, [0, 100, 5], [0, 100, 40]],
     ["above the text without wrapping", none, [1, 100, 5], [1, 100, 5]],
     ["below the text", topAndBottom, [0, 100, 270], [0, 100, 200]],
@@ -209,7 +209,7 @@ describe("a floating picture", () => {
   });
 
   it.each([
-    ["a picture that is placed in an unusual way", floatingPicture({ xFrom: "margin" })],
+    ["a picture with unusual positioning", floatingPicture({ xFrom: "margin" })],
     ["a shape", '<w:r><w:pict><v:rect style="position:absolute;width:30pt;height:30pt"/></w:pict></w:r>'],
   ])("stays when text is typed while it is selected, and is deleted by Delete: %s", async (_, float) => {
     const editor = await open(paragraph(run("a") + float + run("b")));
@@ -261,11 +261,11 @@ describe("handles", () => {
   };
 
   it.each([
-    ["a corner keeps the proportions", 0, { x: 1, y: 1 }, { x: 50, y: 0 }, [140, 100, 120, 60]],
-    ["the opposite corner stays", 0, { x: -1, y: -1 }, { x: 40, y: 20 }, [180, 120, 40, 20]],
-    ["an edge stretches", 0, { x: 0, y: -1 }, { x: 99, y: -10 }, [140, 90, 80, 50]],
-    ["nothing turns inside out", 0, { x: 1, y: 0 }, { x: -500, y: 0 }, [140, 100, 8, 40]],
-    ["a turned picture grows along its own edge", 90, { x: 1, y: 0 }, { x: 0, y: 20 }, [130, 110, 100, 40]],
+    ["a corner keeps the aspect ratio", 0, { x: 1, y: 1 }, { x: 50, y: 0 }, [140, 100, 120, 60]],
+    ["the opposite corner stays in place", 0, { x: -1, y: -1 }, { x: 40, y: 20 }, [180, 120, 40, 20]],
+    ["an edge stretches the picture", 0, { x: 0, y: -1 }, { x: 99, y: -10 }, [140, 90, 80, 50]],
+    ["a minimum size remains", 0, { x: 1, y: 0 }, { x: -500, y: 0 }, [140, 100, 8, 40]],
+    ["a rotated picture grows along its own edge", 90, { x: 1, y: 0 }, { x: 0, y: 20 }, [130, 110, 100, 40]],
   ])("resize a picture: %s", async (_, degrees, handle, way, box) => {
     const { editor, picture } = await openPicture(degrees);
     editor.run(() => stretchPicture(picture, edgesAfterResizeDrag(shown(picture).frame, handle, way)));

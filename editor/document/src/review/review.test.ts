@@ -368,14 +368,14 @@ describe("the cards of revisions", () => {
   };
   it.each<[string, (editor: TestEditor) => unknown, string[], string, string[]]>([
     [
-      "writes the next clause",
+      "writes the next paragraph",
       (editor) => [editor.select("day.|"), insertParagraphMark(), typeText("More.")],
       ["Moved: Pay 2 a day.", "Added: More."],
       "More.¶One¶Pay 2 a day.¶Two¶end¶",
       ["Added: More."],
     ],
     [
-      "moves another one there",
+      "moves another paragraph there",
       (editor) => [editor.select("[Two¶]"), moveTo(editor, "|One")],
       ["Moved: Pay 2 a day.", "Moved: Two"],
       "Two¶One¶Pay 2 a day.¶Two¶end¶",
@@ -401,9 +401,9 @@ describe("the cards of revisions", () => {
   });
 
   it.each<[string, string | undefined]>([
-    ["while it's still selected", undefined],
-    ["by a word in its new place", "Pay [now].¶One"],
-    ["by a word in its old place", "Two¶Pay [now]"],
+    ["while it is still selected", undefined],
+    ["from a word at its new position", "Pay [now].¶One"],
+    ["from a word at its old position", "Two¶Pay [now]"],
   ])("resolve both halves of a move %s", async (_, word) => {
     for (const [{ here }, text] of [
       [accept, "Pay now.¶One¶Two¶end¶"],
@@ -429,7 +429,7 @@ describe("the cards of revisions", () => {
     ],
     [
       "Борис",
-      "writes another one behind it, and moves that",
+      "writes another one after it and moves that",
       (editor) => {
         editor.select("New.|").run(insertParagraphMark);
         typeText("His.");
@@ -446,19 +446,14 @@ describe("the cards of revisions", () => {
     ],
     [
       "Анна",
-      "moves the one before",
+      "moves the previous paragraph",
       (editor) => [editor.select("[Two.¶]"), moveTo(editor, "|One")],
       ["Moved: Two.", "Added: New."],
     ],
+    ["Анна", "moves it into a new paragraph", (editor) => moveToNewLine(editor, "[New.]", "|Two."), ["Added: New."]],
     [
       "Анна",
-      "moves it into a line begun for it",
-      (editor) => moveToNewLine(editor, "[New.]", "|Two."),
-      ["Added: New."],
-    ],
-    [
-      "Анна",
-      "moves an old one into a line begun for that",
+      "moves an older one into a new paragraph",
       (editor) => moveToNewLine(editor, "[One.]", "New.|"),
       ["Moved: One.", "Added: New."],
     ],
@@ -606,8 +601,8 @@ describe("reviewing", () => {
 
   const others = p(ins(run("Signs."), "Boris"), marked("ins", "Boris"));
   it.each<[string, string, string, string]>([
-    ["behind another's", p("a") + others + p("b"), "Signs.|", "a¶Signs.¶b¶"],
-    ["behind an old one", p("a") + p("b"), "a|", "a¶b¶"],
+    ["after another author's paragraph", p("a") + others + p("b"), "Signs.|", "a¶Signs.¶b¶"],
+    ["after an older paragraph", p("a") + p("b"), "a|", "a¶b¶"],
   ])(
     "rejects the revision at the caret in a paragraph %s, which is the one that the panel highlights",
     async (_, body, at, left) => {
@@ -846,13 +841,13 @@ describe("reviewing", () => {
   const [newOne, newTwo] = [clauses("To", "a", "One 1."), ended("To", "b", "Two 2.")] as const;
   it.each([
     [
-      "at their new places",
+      "at their new positions",
       oldOne + p("x") + oldTwo + newOne + newTwo + p("y"),
       "x¶One 1.¶Two 2.¶y¶",
       "One 1.¶x¶Two 2.¶y¶",
     ],
     [
-      "at their old places",
+      "at their old positions",
       oldOne + oldTwo + p("x") + newTwo + newOne + p("y"),
       "x¶Two 2.¶One 1.¶y¶",
       "One 1.¶Two 2.¶x¶y¶",
@@ -864,13 +859,13 @@ describe("reviewing", () => {
       "One¶1.¶Two 2.¶x¶y¶",
     ],
     [
-      "with one name",
+      "if the moves have the same name",
       (oldOne + p("x") + oldTwo + newOne + newTwo + p("y")).replaceAll('w:name="b"', 'w:name="a"'),
       "x¶One 1.¶Two 2.¶y¶",
       "One 1.¶x¶Two 2.¶y¶",
     ],
     [
-      "within a line",
+      "within a paragraph",
       p(
         words("From", "a", "One 1") +
           run("x") +

@@ -18,7 +18,7 @@ import { wordAtCaret, wordRange } from "./words.ts";
 it.each([
   ["a paragraph without its mark", p("one") + p("two"), "o|ne", "[one]¶two¶"],
   ["the text of a cell", table(["one", "two"]) + p(), "o|ne", "[one]¶two¶¶"],
-  ["nothing of an empty paragraph", p() + p("two"), "|¶", "|¶two¶"],
+  ["nothing in an empty paragraph", p() + p("two"), "|¶", "|¶two¶"],
 ])("a triple click selects %s", async (_, body, place, expected) => {
   const editor = (await openEditor(body)).select(place);
   const originalEvent = { button: 0, detail: 3 } as MouseEvent;
@@ -58,14 +58,14 @@ it("a selection still begins in the same cell after another user has written in 
 describe("moving the caret", () => {
   it.each<[string, Move, string, string]>([
     [
-      "characters",
+      "by characters",
       byCharacter,
       p(run("e\u0301") + bookmark(run("👨‍👩‍👧")) + run("x", "<w:vanish/>") + equation + link("b")) +
         table(["c", "d"]) +
         p(),
       "|e\u0301|👨‍👩‍👧|◻|b|¶|c|¶|d|¶|¶",
     ],
-    ["words", byWord, p(run("don't  сто") + run("роны, 2а…", "<w:b/>")) + p("b"), "|don't  |стороны|, |2а|…|¶|b|¶"],
+    ["by words", byWord, p(run("don't  сто") + run("роны, 2а…", "<w:b/>")) + p("b"), "|don't  |стороны|, |2а|…|¶|b|¶"],
   ])("stops at the same positions %s in both directions", async (_, move, body, stops) => {
     const editor = await openEditor(body);
     const expected = stops

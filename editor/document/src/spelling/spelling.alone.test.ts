@@ -40,24 +40,28 @@ const misspeltIn = async (editor: TestEditor) => (await errorsOf(editor)).map(({
 const lang = (tag: string) => `<w:lang w:val="${tag}"/>`;
 
 test.each([
-  ["both languages", run("«Кто-то» don’t, PDF-файл за́мок"), "ru:Кто-то en:don't ru:файл ru:замок"],
-  ["a word over runs, with a stray letter", run("дo") + run("говор", "<w:b/>"), "ru:дoговор"],
-  ["digits, initials and abbreviations", run("5-й abc1 snake_case А.С. ООО ДОГОВОР"), "ru:ДОГОВОР"],
+  ["words of both languages", run("«Кто-то» don’t, PDF-файл за́мок"), "ru:Кто-то en:don't ru:файл ru:замок"],
   [
-    "surnames, but no word that only begins a sentence",
+    "a word in several runs that contains a letter of the other alphabet",
+    run("дo") + run("говор", "<w:b/>"),
+    "ru:дoговор",
+  ],
+  ["no words with digits, initials or short abbreviations", run("5-й abc1 snake_case А.С. ООО ДОГОВОР"), "ru:ДОГОВОР"],
+  [
+    "no surnames, but words that only begin a sentence",
     run("Аснова мира. От Лебедевой и Зуева-Ким. Щербаков, И. Плетнёву Аснова"),
     "ru:Аснова ru:мира ru:От ru:Зуева-Ким",
   ],
   [
-    "abbreviations",
+    "no abbreviations",
     run("с изм. от 5 мая, 7 эт. Изм. дер. Ивановка превед. нет. Эт"),
     "ru:от ru:мая ru:Ивановка ru:превед ru:нет ru:Эт",
   ],
-  ["other alphabets", run("қазақ güzel λόγος"), ""],
-  ["addresses", run("http://a/bc me@mail example.com C:\\dir сайт.рф конец.Начало"), "ru:конец ru:Начало"],
-  ["text that isn't to be checked", run("nope", "<w:noProof/>"), ""],
-  ["other languages", run("bir раз ", lang("tr-TR")) + run("екеу two ", lang("kk-KZ")), "ru:раз en:two"],
-  ["a language that is none", run("one", lang("x_")), "en:one"],
+  ["no words of other alphabets", run("қазақ güzel λόγος"), ""],
+  ["no addresses", run("http://a/bc me@mail example.com C:\\dir сайт.рф конец.Начало"), "ru:конец ru:Начало"],
+  ["no text that is excluded from checking", run("nope", "<w:noProof/>"), ""],
+  ["no text in other languages", run("bir раз ", lang("tr-TR")) + run("екеу two ", lang("kk-KZ")), "ru:раз en:two"],
+  ["text with an invalid language code", run("one", lang("x_")), "en:one"],
 ])("the words to check are found: %s", async (_, runs, expected) => {
   const words = wordsOf(textsOf(await openEditor(p(runs)))[0]!);
   expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);

@@ -6,10 +6,10 @@ import { selectTable, selectTableColumn, selectTableRow } from "./selectRect.ts"
 import { tableSettingsStore } from "./TableSettingsStore.ts";
 
 it.each([
-  ["a column under a merged top with all of that", "a < b / c d e", selectTableColumn, [0, 1], [0, 1]],
-  ["a column through a merge further down alone", "a b / c < / e d", selectTableColumn, [0, 2], [1, 1]],
-  ["a column of the grid where the row begins late", "a b / _ d", selectTableColumn, [0, 1], [1, 1]],
-  ["the first row of a merge at the left", "a b / ^ d", selectTableRow, [0, 0], [0, 1]],
+  ["all columns of the merged cell at their top", "a < b / c d e", selectTableColumn, [0, 1], [0, 1]],
+  ["a single column even if a lower cell is merged across it", "a b / c < / e d", selectTableColumn, [0, 2], [1, 1]],
+  ["the right column of the grid in a row that begins late", "a b / _ d", selectTableColumn, [0, 1], [1, 1]],
+  ["the first row of the merged cell at the left", "a b / ^ d", selectTableRow, [0, 0], [0, 1]],
 ])("a command selects %s", async (_, sketch, select, rows, columns) => {
   select(cellWith(await openTable(sketch, "a"), "d"));
   const rect = selectedRect()!;

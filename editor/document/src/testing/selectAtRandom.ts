@@ -16,7 +16,7 @@ export function selectAtRandom(document: DocumentNode, dice: Dice): string {
     return dice.below(2) ? character.from : character.to;
   };
   const first = dice.below(places.length);
-  // A short document would be eaten up.
+  // Limits the length of selections in short documents, whose text would otherwise soon be deleted.
   const reach = Math.min(dice.pick([0, 0, 0, 1, 1, 3, 6, 20]), Math.floor(places.length / 8));
   const anchor = cursorIn(first);
   if (reach) editorSelection.selectBetween(anchor, cursorIn(first + dice.below(reach)));

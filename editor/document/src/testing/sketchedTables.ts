@@ -7,9 +7,9 @@ import { openEditor, type TestEditor } from "./openEditor.ts";
 import { p } from "./xml.ts";
 
 /**
- * A sketch has a word for each place of a table, and "/" between its rows: the text of a cell or "." for none, "<"
- * where a cell is covered from the left, "^" from above, and "_" where a row leaves a column empty. Columns are 100
- * pixels wide.
+ * Returns a table from a sketch, which has a word for each grid position, and "/" between rows: the text of a cell or
+ * "." for an empty one, "<" for a cell covered from the left, "^" for one covered from above, and "_" for a column that
+ * the row skips. Columns are 100 pixels wide.
  */
 export function sketchedTable(sketch: string, properties = ""): string {
   const rows = sketch.split(" / ");
@@ -27,7 +27,7 @@ function sketchedRow(sketch: string): string {
   return `<w:tr><w:trPr>${count("gridBefore", before)}${count("gridAfter", after)}</w:trPr>${cells.join("")}</w:tr>`;
 }
 
-/** Opens a sketched table with the caret in the cell of one letter, or with the cells between those of two selected. */
+/** Opens a sketched table. With one letter, the caret is in its cell; with two, the cells between them are selected. */
 export async function openTable(sketch: string, letters: string, properties?: string): Promise<TestEditor> {
   const editor = await openEditor(sketchedTable(sketch, properties) + p("end"));
   const cells = [...letters].map((letter) => cellWith(editor, letter));
@@ -41,12 +41,12 @@ export function cellWith(editor: TestEditor, text: string): TableCellNode {
     .positionNode;
 }
 
-/** The first table of the body. */
+/** Returns the first table of the body. */
 export function tableIn({ document }: TestEditor): TableNode {
   return [...nodesBetween(document.head!, document.tail!)].find(TableIdentity.is)!;
 }
 
-/** The sketch of the first table, with "|" in the cell of the caret. */
+/** Returns the sketch of the first table, with "|" in the cell of the caret. */
 export function sketchOf(editor: TestEditor, { withCaret = true } = {}): string {
   const { meta, grid } = tableIn(editor);
   const { caret } = editorSelection;

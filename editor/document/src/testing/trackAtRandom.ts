@@ -17,9 +17,9 @@ import { readingOf, STORY_BREAK } from "./readingOf.ts";
 import { withFlags } from "./withFlags.ts";
 
 /**
- * Accepts the changes that a document has, and lets three authors edit it at random with tracking on. Beside all that
- * `editAtRandom` checks, rejecting has to give the document from before, and each verdict what its preview shows, also
- * after a save.
+ * Accepts all revisions of a document, then runs random commands of three authors with tracking on. In addition to the
+ * checks of `editAtRandom`, rejecting all must restore the original, and accepting and rejecting must have the results
+ * that their previews display, also after saving.
  */
 export async function trackAtRandom(source: PackageSnapshot, edits: RandomEdits): Promise<PackageSnapshot> {
   const run = <Result>(work: () => Result) => withFlags(edits.flags ?? [], work);
@@ -41,8 +41,8 @@ export async function trackAtRandom(source: PackageSnapshot, edits: RandomEdits)
 }
 
 /**
- * Throws unless accepting and rejecting all give what their previews show, and the latter the original reading, if one
- * is known.
+ * Throws unless accepting and rejecting all revisions have the results that their previews display. If `original` is
+ * given, rejecting must also restore that.
  */
 export function checkSettling({ document }: TestEditor, original?: string): void {
   for (const [verdict, mode] of [
@@ -64,12 +64,12 @@ export function checkSettling({ document }: TestEditor, original?: string): void
   }
 }
 
-/** The preview hides an end of a pair with its table, and settling moves it out. */
+/** The preview hides a marker together with its table, but resolving moves the marker out of the table. */
 function withoutPairs(reading: string): string {
   return reading.replace(/⟦\w+:|⟧/g, "");
 }
 
-/** Of two sections that are joined, the headers of only one are left. */
+/** When two sections are joined, the headers of only one remain. */
 function asSettled(preview: string, settled: string): string {
   const [[body, ...stories], [, ...left]] = [preview.split(STORY_BREAK), settled.split(STORY_BREAK)];
   return [body, ...left.filter((story) => stories.includes(story))].join(STORY_BREAK);
@@ -77,7 +77,7 @@ function asSettled(preview: string, settled: string): string {
 
 const changeNothing = command({ actionName: "nothing" }, () => commandManager.handle([TreeOp.Empty]));
 
-/** What the user is told was not tracked is taken back. */
+/** Undoes changes for which the user is notified that they weren't tracked. */
 function byAnyAuthor(random: RandomCommand): RandomCommand {
   const run = (dice: Dice) => {
     localSession.userName = dice.pick(["Анна", "Анна", "Boris", "Вера"]);
@@ -87,7 +87,7 @@ function byAnyAuthor(random: RandomCommand): RandomCommand {
     if (!toastStore.has("untracked-change")) return;
     toastStore.close("untracked-change");
     while (commandManager.currentPoint !== point) commandManager.undo();
-    // Or a redo would bring it back.
+    // Clears the redo history, so that a later redo can't restore them.
     changeNothing();
   };
   return { ...random, run };

@@ -77,7 +77,7 @@ describe("while changes are tracked", () => {
 
   it.each<[string, string, string, () => unknown, string, string]>([
     [
-      "typing is one insertion",
+      "typing results in one insertion",
       p("ad"),
       "a|d",
       () => [..."bc"].map((key) => typeText(key)),
@@ -85,16 +85,23 @@ describe("while changes are tracked", () => {
       p(run("a") + ins(run("bc")) + run("d")),
     ],
     [
-      "Backspace passes what it deletes",
+      "Backspace moves the caret before the deleted text",
       p("abcd"),
       "c|",
       twice(deleteBackward),
       "a|bcd¶",
       p(run("a") + del(run("bc")) + run("d")),
     ],
-    ["Delete passes it too", p("abcd"), "a|", twice(deleteForward), "abc|d¶", p(run("a") + del(run("bc")) + run("d"))],
     [
-      "it goes through what was deleted before",
+      "Delete moves the caret after the deleted text",
+      p("abcd"),
+      "a|",
+      twice(deleteForward),
+      "abc|d¶",
+      p(run("a") + del(run("bc")) + run("d")),
+    ],
+    [
+      "Backspace skips text that is deleted already",
       p(run("a") + del(run("bcd"))),
       "a|",
       twice(deleteForward),
@@ -102,7 +109,7 @@ describe("while changes are tracked", () => {
       p(run("a") + del(run("bcd"))),
     ],
     [
-      "a new word stands before the old one",
+      "replaced text is inserted before the deleted text",
       p("an old one"),
       "[old]",
       () => [..."new"].map((key) => typeText(key)),
@@ -110,7 +117,7 @@ describe("while changes are tracked", () => {
       p(run("an ") + ins(run("new")) + del(run("old")) + run(" one")),
     ],
     [
-      "it does so too when the old one is deleted first",
+      "text typed after deleting is inserted before the deleted text",
       p("old"),
       "old|",
       () => [deleteBackward(), deleteBackward(), deleteBackward(), typeText("new")],
@@ -118,26 +125,47 @@ describe("while changes are tracked", () => {
       p(ins(run("new")) + del(run("old"))),
     ],
     [
-      "what is typed in a prompt stands before it",
+      "text typed into placeholder text is inserted before it",
       p(askingControl(run("Name"))),
       "Na|me",
       () => [..."Anna"].map((key) => typeText(key)),
       "Anna|Name¶",
       p(control(ins(run("Anna")) + del(run("Name")))),
     ],
-    ["one's own insertion really goes", p("a"), "a|", () => [typeText("b"), deleteBackward()], "a|¶", p("a")],
-    ["another's is marked", p(ins(run("b"), "Boris")), "b|", deleteBackward, "|b¶", p(ins(del(run("b")), "Boris"))],
     [
-      "so is an equation between paragraphs",
+      "the user's own insertion is deleted without a revision",
+      p("a"),
+      "a|",
+      () => [typeText("b"), deleteBackward()],
+      "a|¶",
+      p("a"),
+    ],
+    [
+      "another author's insertion is marked as deleted",
+      p(ins(run("b"), "Boris")),
+      "b|",
+      deleteBackward,
+      "|b¶",
+      p(ins(del(run("b")), "Boris")),
+    ],
+    [
+      "an equation between paragraphs is marked as deleted",
       equation + p("b"),
       "◻|",
       deleteBackward,
       "|◻¶b¶",
       p(del(equation)) + p("b"),
     ],
-    ["Enter inserts a mark", p("ab"), "a|b", () => typeText("\n"), "a¶|b¶", p("a", marked("ins")) + p("b")],
     [
-      "Enter behind a deleted paragraph begins one that stays without it",
+      "Enter inserts a paragraph mark as a revision",
+      p("ab"),
+      "a|b",
+      () => typeText("\n"),
+      "a¶|b¶",
+      p("a", marked("ins")) + p("b"),
+    ],
+    [
+      "Enter after a deleted paragraph begins one that remains after accepting",
       p(del(run("a")), marked("del")) + p("b"),
       "a|",
       () => [handleEnterKey(), typeText("x")],
@@ -145,19 +173,33 @@ describe("while changes are tracked", () => {
       p(del(run("a")), marked("del")) + p(ins(run("x")), marked("ins")) + p("b"),
     ],
     [
-      "behind one that a deleted section ends with, it begins in the next section",
+      "Enter after the last paragraph of a deleted section begins a paragraph in the next section",
       p(del(run("a")), `${marked("del")}<w:sectPr/>`) + p("b"),
       "a|",
       () => [handleEnterKey(), typeText("x")],
       "a¶x|¶b¶",
       p(del(run("a")), `${marked("del")}<w:sectPr/>`) + p(ins(run("x")), marked("ins")) + p("b"),
     ],
-    ["joining deletes one", p("a") + p("b"), "|b", deleteBackward, "a|¶b¶", p("a", marked("del")) + p("b")],
-    ["one's own mark really goes", p("ab"), "a|b", () => [typeText("\n"), deleteBackward()], "a|b¶", p("ab")],
-    ["formatting keeps what was before", p("ab"), "[a]", bold, "[a]b¶", p(run("a", changedRun) + run("b"))],
-    ["formatting that is taken back is no change", p("a"), "[a]", twice(bold), "[a]¶", p("a")],
     [
-      "a paragraph keeps it too",
+      "joining paragraphs marks the paragraph mark as deleted",
+      p("a") + p("b"),
+      "|b",
+      deleteBackward,
+      "a|¶b¶",
+      p("a", marked("del")) + p("b"),
+    ],
+    [
+      "the user's own paragraph mark is deleted without a revision",
+      p("ab"),
+      "a|b",
+      () => [typeText("\n"), deleteBackward()],
+      "a|b¶",
+      p("ab"),
+    ],
+    ["formatting text keeps the old formatting", p("ab"), "[a]", bold, "[a]b¶", p(run("a", changedRun) + run("b"))],
+    ["restoring the old formatting removes the revision", p("a"), "[a]", twice(bold), "[a]¶", p("a")],
+    [
+      "formatting a paragraph keeps the old formatting",
       p("a"),
       "a|",
       () => formatParagraphs({ textAlign: "center" }),
@@ -192,8 +234,8 @@ describe("while changes are tracked", () => {
   });
 
   it.each([
-    ["an inserted link leads elsewhere without a change of its own", ins, () => {}, "b"],
-    ["a deleted one led where it did before", (runs: string) => runs, deleteBackward, "top"],
+    ["changing the target of an inserted link adds no revision", ins, () => {}, "b"],
+    ["deleting a retargeted link restores its old target", (runs: string) => runs, deleteBackward, "top"],
   ])("%s", async (_, holder, act, target) => {
     const part = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
     const code = '<w:r><w:instrText>HYPERLINK \\l "top"</w:instrText></w:r>';
@@ -289,14 +331,14 @@ describe("resolving revisions", () => {
 
   it.each<[string, string, string, string]>([
     ["a replacement", p(ins(run("new")) + del(run("old"))), "new¶", "old¶"],
-    ["marks of paragraphs", p("a", marked("ins")) + p("b", marked("del")) + p("c"), "a¶bc¶", "ab¶c¶"],
+    ["paragraph marks", p("a", marked("ins")) + p("b", marked("del")) + p("c"), "a¶bc¶", "ab¶c¶"],
     ["a move", p(moved("From", 1) + run("a") + moved("To", 2)), "am¶", "ma¶"],
     ["a page number", p(run("a") + del(pageField)), "a¶", "a◻¶"],
     ["a section break", p("a", sectionBreak) + p("b"), "a¶b¶", "ab¶"],
     ["an empty paragraph before a table", p("", marked("del")) + table(["a"]) + p(), "a¶¶", "¶a¶¶"],
-    ["a column that a row begins with", grid + p(), "a¶c¶e¶¶", "a¶b¶c¶d¶e¶¶"],
+    ["a column at the start of a row", grid + p(), "a¶c¶e¶¶", "a¶b¶c¶d¶e¶¶"],
     [
-      "the last mark, and a change in an equation",
+      "the last paragraph mark, and a revision in an equation",
       p(`<m:oMath>${del("<m:r><m:t>x</m:t></m:r>")}</m:oMath>`, marked("ins")),
       "◻¶",
       "◻¶",
@@ -345,8 +387,8 @@ describe("resolving revisions", () => {
     );
   };
   it.each<[string, () => unknown]>([
-    ["is accepted while a proposal of others stands in it", () => accept("move")],
-    ["is accepted only where the text was", () => accept("moveFrom")],
+    ["is accepted while it contains another author's suggestion", () => accept("move")],
+    ["is accepted only at its old position", () => accept("moveFrom")],
     ["has lost its text", deleteBackward],
   ])("saves no half of a move that %s", async (_, act) => {
     const target = moved("To", 2).replace("<w:moveToRangeEnd", `${ins(run("x"))}$&`);
@@ -387,16 +429,13 @@ describe("resolving revisions", () => {
   const merged = sketchedTable("a b / ^ c").replace(p("a"), p() + p());
   it.each([
     ["a heading that was inserted before a paragraph", p(ins(run("a")), heading("ins")) + p("b")],
-    ["one that was deleted", p(del(run("a")), heading("del")) + p("b")],
+    ["a heading that was deleted", p(del(run("a")), heading("del")) + p("b")],
     ["a deleted row with the start of a merged cell", merged.replace("<w:trPr>", `<w:trPr>${mark("del")}/>`) + p()],
-    [
-      "a deleted cell beside the columns of other rows",
-      apart.replace("<w:tcPr>", `<w:tcPr>${mark("cellDel")}/>`) + p(),
-    ],
+    ["a deleted cell in a row with fewer columns", apart.replace("<w:tcPr>", `<w:tcPr>${mark("cellDel")}/>`) + p()],
     ["empty paragraphs", p("a") + p("", heading("ins")) + p("", heading("del")) + p("", centered)],
-    ["a section break behind a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
+    ["a section break after a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
     ["a table whose rows were deleted one by one", p("c", marked("del")) + goneRows("del") + p("d")],
-    ["one whose rows were inserted so", p("c", marked("ins")) + goneRows("ins") + p("d")],
+    ["a table whose rows were inserted one by one", p("c", marked("ins")) + goneRows("ins") + p("d")],
     [
       "a page number whose result isn't marked",
       p(ins(pageField.replace(run("1"), `</w:ins>${run("1")}${mark("ins")}>`))),

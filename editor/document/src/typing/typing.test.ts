@@ -54,16 +54,22 @@ describe("typing and deleting", () => {
       handleEnterKey,
       "|¶a¶¶",
     ],
-    ["splits with Enter the first cell of any other", p("x") + table(["a"]) + p(), "|a", handleEnterKey, "x¶¶|a¶¶"],
+    [
+      "splits the first cell of any other table with Enter",
+      p("x") + table(["a"]) + p(),
+      "|a",
+      handleEnterKey,
+      "x¶¶|a¶¶",
+    ],
     ["deletes a character with its accent", p("ae\u0301b"), "e\u0301|", deleteBackward, "a|b¶"],
-    ["deletes an emoji of several", p("a👨‍👩‍👧b"), "a|", deleteForward, "a|b¶"],
+    ["deletes an emoji that consists of several characters", p("a👨‍👩‍👧b"), "a|", deleteForward, "a|b¶"],
     ["deletes a word backwards", p("one two three"), "two |", () => deleteWord("left"), "one |three¶"],
     ["deletes a word forwards", p("one two three"), "|two", () => deleteWord("right"), "one |three¶"],
     ["joins paragraphs backwards", p("one") + p("two"), "¶|two", deleteBackward, "one|two¶"],
     ["joins paragraphs forwards", p("one") + p("two"), "one|", deleteForward, "one|two¶"],
     ["joins sections", sectionBreak + p("two"), "¶|two", deleteBackward, "one|two¶"],
-    ["stops at the beginning", p("one"), "|one", deleteBackward, "|one¶"],
-    ["stops at the end", p("one"), "one|", deleteForward, "one|¶"],
+    ["does nothing on Backspace at the start of the document", p("one"), "|one", deleteBackward, "|one¶"],
+    ["does nothing on Delete at the end of the document", p("one"), "one|", deleteForward, "one|¶"],
     ["keeps the last paragraph", p("one") + p("two"), "[one¶two¶]", deleteBackward, "|¶"],
     ["keeps cells apart", table(["a", "b"]) + p(), "¶|b", deleteBackward, "a¶|b¶¶"],
     ["keeps text out of a table", table(["a", "b"]) + p("c"), "¶|c", deleteBackward, "a¶b¶|c¶"],
@@ -75,10 +81,10 @@ describe("typing and deleting", () => {
       deleteForward,
       "x|¶¶c¶¶",
     ],
-    ["takes a page number for one character", p(run("a") + page), "◻|", deleteBackward, "a|¶"],
-    ["takes a check box for one character", p(run("a") + checkBoxField() + run("b")), "◻|", deleteBackward, "a|b¶"],
-    ["types behind a page number", p(run("a") + page), "◻|", type("b"), "a◻b|¶"],
-    ["takes an equation for one character", p(run("a") + equation + run("b")), "◻|", deleteBackward, "a|b¶"],
+    ["deletes a page number as one character", p(run("a") + page), "◻|", deleteBackward, "a|¶"],
+    ["deletes a check box as one character", p(run("a") + checkBoxField() + run("b")), "◻|", deleteBackward, "a|b¶"],
+    ["types after a page number", p(run("a") + page), "◻|", type("b"), "a◻b|¶"],
+    ["deletes an equation as one character", p(run("a") + equation + run("b")), "◻|", deleteBackward, "a|b¶"],
   ])("%s", async (_, body, selection, command, expected) => {
     const editor = (await openEditor(body)).select(selection);
     editor.run(command);
@@ -94,16 +100,22 @@ describe("typing and deleting", () => {
       p(run("ab", "<w:b/>") + run("c")),
     ],
     [
-      "looks like what it replaces",
+      "gives new text the formatting of the text that it replaces",
       p(run("a") + run("b", "<w:i/>")),
       "a[b]",
       type("c"),
       p(run("a") + run("c", "<w:i/>")),
     ],
-    ["joins what looks the same", p(run("a") + run("b", "<w:i/>") + run("c")), "b|", deleteBackward, p("ac")],
-    ["stays outside a link", p(run("a") + link("b")), "b|", type("c"), p(run("a") + link("b") + run("c"))],
-    ["stays before a link", p(link("b")), "|b", type("a"), p(run("a") + link("b"))],
-    ["keeps a link of which half goes", p(run("ab") + link("cd")), "a[bc]d", deleteForward, p(run("a") + link("d"))],
+    ["joins text with the same formatting", p(run("a") + run("b", "<w:i/>") + run("c")), "b|", deleteBackward, p("ac")],
+    ["types outside a link at its end", p(run("a") + link("b")), "b|", type("c"), p(run("a") + link("b") + run("c"))],
+    ["types outside a link at its start", p(link("b")), "|b", type("a"), p(run("a") + link("b"))],
+    [
+      "keeps a link whose text is partly deleted",
+      p(run("ab") + link("cd")),
+      "a[bc]d",
+      deleteForward,
+      p(run("a") + link("d")),
+    ],
     [
       "keeps the link, but not the field around it, when all its text is replaced",
       p(field("REF top", "a").replace(run("a"), link("a"))),
@@ -111,10 +123,10 @@ describe("typing and deleting", () => {
       type("c"),
       p(link("c")),
     ],
-    ["drops a link without text", p(run("a") + link("b")), "b|", deleteBackward, p("a")],
-    ["drops a bookmark in the range", p(run("a") + bookmark(run("b")) + run("c")), "[abc]", deleteForward, "<w:p/>"],
+    ["deletes a link without text", p(run("a") + link("b")), "b|", deleteBackward, p("a")],
+    ["deletes a bookmark in the range", p(run("a") + bookmark(run("b")) + run("c")), "[abc]", deleteForward, "<w:p/>"],
     [
-      "leaves a bookmark with its heading",
+      "keeps a bookmark with its heading",
       p(bookmark(run("a"))),
       "|a",
       insertParagraphMark,
@@ -128,13 +140,13 @@ describe("typing and deleting", () => {
       p("a"),
     ],
     [
-      "gives no id to two paragraphs",
+      "keeps paragraph ids unique",
       `<w:p w14:paraId="0000000A">${run("ab")}</w:p>`,
       "a|b",
       insertParagraphMark,
       `<w:p w14:paraId="0000000A">${run("a")}</w:p>${p("b")}`,
     ],
-    ["saves empty paragraphs behind a table", table(["a"]), "¶|¶", insertParagraphMark, "<w:p/><w:p/>"],
+    ["saves empty paragraphs after a table", table(["a"]), "¶|¶", insertParagraphMark, "<w:p/><w:p/>"],
   ])("%s", async (_, body, selection, command, expected) => {
     const editor = (await openEditor(body)).select(selection);
     editor.run(command);
@@ -142,8 +154,8 @@ describe("typing and deleting", () => {
   });
 
   it.each([
-    ["that is deleted with a part of it", p("ab"), "[ab¶s]", deleteBackward, "|¶¶t¶"],
-    ["that is empty", p(), "|¶s", deleteForward, "|¶s¶t¶"],
+    ["when it is deleted with part of the table", p("ab"), "[ab¶s]", deleteBackward, "|¶¶t¶"],
+    ["when it is empty", p(), "|¶s", deleteForward, "|¶s¶t¶"],
   ])("keeps the only paragraph before or after a table %s", async (_, paragraph, selection, command, expected) => {
     const editor = await openEditor(paragraph + table(["s", "t"]) + p());
     editor.document.sections[0]!.lastChild!.removeSelf();
@@ -152,15 +164,15 @@ describe("typing and deleting", () => {
   });
 
   it.each([
-    ["by a style", '<w:rStyle w:val="a3"/><w:b/>', "", "<w:b/>"],
-    ["by direct formatting", '<w:b/><w:color w:val="808080"/>', "", "<w:b/>"],
+    ["defined by a style", '<w:rStyle w:val="a3"/><w:b/>', "", "<w:b/>"],
+    ["defined by direct formatting", '<w:b/><w:color w:val="808080"/>', "", "<w:b/>"],
     [
-      "but the look of answers",
+      "with the formatting defined for answers",
       '<w:i/><w:color w:val="808080"/>',
       '<w:color w:val="0000FF"/>',
       '<w:color w:val="0000FF"/>',
     ],
-  ])("replaces placeholder text without its grey colour, set %s", async (_, look, answers, expected) => {
+  ])("replaces placeholder text without its grey colour: %s", async (_, look, answers, expected) => {
     const styles = `<w:styles><w:style w:type="character" w:styleId="a3"><w:name w:val="Placeholder Text"/><w:rPr><w:color
       w:val="808080"/></w:rPr></w:style></w:styles>`;
     const asking = askingControl(run("name", look)).replace("<w:sdtPr>", `$&${answers && `<w:rPr>${answers}</w:rPr>`}`);
@@ -177,9 +189,9 @@ describe("typing and deleting", () => {
     table(["x", "y"]).replace(/<w:tc>(?=<w:p><w:r><w:t>y).*?<\/w:tc>/, hold(`<w:tc>${p(word)}</w:tc>`)) + p();
 
   it.each([
-    ["typing within", insideParagraph, "[Na|me]", retype],
-    ["typing behind", insideParagraph, "[Name]|", retype],
-    ["pasting within", insideParagraph, "[Na|me]", pasteText],
+    ["typing inside", insideParagraph, "[Na|me]", retype],
+    ["typing directly after it", insideParagraph, "[Name]|", retype],
+    ["pasting inside", insideParagraph, "[Na|me]", pasteText],
     ["typing in a control around a paragraph", aroundParagraph, "|[Name]", retype],
     ["typing in a control around a cell", aroundCell, "[Na|me]", retype],
   ])("%s replaces placeholder text", async (_, place, pattern, act) => {
@@ -203,10 +215,10 @@ describe("typing and deleting", () => {
   });
 
   it.each<[string, (editor: TestEditor) => unknown, () => unknown]>([
-    ["Enter behind it", (editor) => editor.select("Name|"), insertParagraphMark],
-    ["a break behind it", (editor) => editor.select("Name|"), () => typeText("\v")],
-    ["Enter before it", clickFirstLetter, insertParagraphMark],
-  ])("keeps placeholder text after typing %s", async (_, place, act) => {
+    ["Enter is pressed after it", (editor) => editor.select("Name|"), insertParagraphMark],
+    ["a line break is inserted after it", (editor) => editor.select("Name|"), () => typeText("\v")],
+    ["Enter is pressed before it", clickFirstLetter, insertParagraphMark],
+  ])("keeps placeholder text if %s", async (_, place, act) => {
     const editor = await openEditor(insideParagraph(askingControl)("Name"));
     place(editor);
     editor.run(act);
@@ -373,7 +385,7 @@ describe("typing and deleting", () => {
   it.each([
     ["a heading", "", "", ""],
     ["a heading in a list", "", inList, inList],
-    ["a heading that its style numbers, too,", `<w:pPr>${inList}</w:pPr>`, inList, ""],
+    ["a heading that is numbered by its style", `<w:pPr>${inList}</w:pPr>`, inList, ""],
   ])("gives the paragraph after %s the style defined for it", async (_, ofStyle, own, left) => {
     const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
       <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/>${ofStyle}</w:style></w:styles>`;

@@ -49,13 +49,17 @@ describe("pasting HTML", () => {
     ["collapses white space", "<p>\n a  <b> b </b>\n c </p>\n<p>d</p>", "a b c¶d¶"],
     ["treats a single line break as an empty paragraph", "<p>a<br>b<br></p><p><br></p><p></p><div>c</div>", "a↵b¶¶c¶"],
     ["keeps the lines of preformatted text", "<pre>a  b\n\n\tc</pre>", "a  b¶¶\tc¶"],
-    ["reads runs of spaces", '<p>a<span style="mso-spacerun:yes">&nbsp;&nbsp; </span>b&nbsp;</p>', "a   b\u00a0¶"],
     [
-      "keeps numbers of sheets with their units",
+      "keeps consecutive non-breaking spaces",
+      '<p>a<span style="mso-spacerun:yes">&nbsp;&nbsp; </span>b&nbsp;</p>',
+      "a   b\u00a0¶",
+    ],
+    [
+      "keeps numbers from spreadsheets on one line with their units",
       '<table><tr><td sdval="1">$ 1 </td><td sdval="2">2,00 ₽</td><td sdval="3">31 мая 2026 г.</td><td>4 ₽</td></tr></table>',
       "$\u00a01¶2,00\u00a0₽¶31 мая 2026\u00a0г.¶4 ₽¶¶",
     ],
-    ["passes over what doesn't show", '<style>p{}</style>a<i hidden>b</i><i style="display:none">c</i>&#1;', "a¶"],
+    ["ignores hidden elements", '<style>p{}</style>a<i hidden>b</i><i style="display:none">c</i>&#1;', "a¶"],
   ])("%s", async (_, html, text) => {
     expect((await paste(html)).plainText).toBe(text);
   });
@@ -158,9 +162,9 @@ describe("pasting HTML", () => {
 
   it.each([
     ["a list before a clause", "<ul><li>a<li>b</ul>", "|xy", "a¶b¶|xy¶z¶"],
-    ["a list behind a clause", "<ul><li>a<li>b</ul>", "xy|", "xy¶a¶b|¶z¶"],
+    ["a list after a clause", "<ul><li>a<li>b</ul>", "xy|", "xy¶a¶b|¶z¶"],
     ["a list into a clause", "<ul><li>a<li>b</ul>", "x|y", "xa¶b|y¶z¶"],
-    ["a list where only deleted words are", "<ul><li>a<li>b</ul>", "xy¶|z", "xy¶a¶b|z¶"],
+    ["a list into a paragraph whose text is marked as deleted", "<ul><li>a<li>b</ul>", "xy¶|z", "xy¶a¶b|z¶"],
     ["a word of a heading before a clause", "<h2>a</h2>", "|xy", "a|xy¶z¶"],
   ])("inserts %s", async (_, html, target, expected) => {
     const deleted = '<w:del w:id="1" w:author="B"><w:r><w:delText>z</w:delText></w:r></w:del>';
@@ -187,16 +191,16 @@ describe("pasting HTML", () => {
 
     it.each([
       [
-        "all",
+        "if all are copied",
         "[a¶b¶c¶d¶e¶f¶g¶]",
         "|x",
         "a¶b¶c¶d¶e¶f¶g¶|x¶",
         ["3.*", "3.1.", "(a) </style>", "", "3.2.", "4.*", "4.1.", ""],
       ],
-      ["one of a lower level", "[e¶]", "|x", "e¶|x¶", ["3.2.", ""]],
-      ["some of one level", "[f¶g¶]", "x|", "xf¶g¶|¶", ["4.*", "4.1.", ""]],
-      ["only words", "[b]", "|x", "b|x¶", [""]],
-      ["some without the last mark", "[f¶g]", "|x", "f¶g|x¶", ["4.*", ""]],
+      ["if one of a lower level is copied", "[e¶]", "|x", "e¶|x¶", ["3.2.", ""]],
+      ["if some of one level are copied", "[f¶g¶]", "x|", "xf¶g¶|¶", ["4.*", "4.1.", ""]],
+      ["if only their text is copied", "[b]", "|x", "b|x¶", [""]],
+      ["if the last paragraph mark isn't copied", "[f¶g]", "|x", "f¶g|x¶", ["4.*", ""]],
     ])("%s", async (_, source, target, text, labels) => {
       (await openEditor(body, { numbering })).select(source);
       const html = toHtml(contentIn(editorSelection.ranges))({});

@@ -229,12 +229,12 @@ describe("updating a table of contents", () => {
   });
 
   test.each([
-    ["no stop", "", 6000],
-    ["one beyond the margin", '<w:tab w:val="right" w:pos="9500"/>', 6000],
-    ["only one for numbers", '<w:tab w:val="left" w:pos="200"/>', 6000],
-    ["one of its own", '<w:tab w:val="right" w:pos="5000"/>', undefined],
+    ["no tab stop", "", 6000],
+    ["a tab stop beyond the margin", '<w:tab w:val="right" w:pos="9500"/>', 6000],
+    ["only a tab stop for heading numbers", '<w:tab w:val="left" w:pos="200"/>', 6000],
+    ["a suitable tab stop", '<w:tab w:val="right" w:pos="5000"/>', undefined],
   ])(
-    "puts page numbers at the margin if the file's style has %s, and excludes its text from the spelling check",
+    "adds a tab stop at the margin unless the file's style has a suitable one (%s), and excludes the text from the spelling check",
     async (_, stops, pos) => {
       const style = `<w:style w:type="paragraph" w:styleId="T"><w:name w:val="toc 1"/><w:pPr><w:tabs>${stops}</w:tabs></w:pPr></w:style>`;
       const pages = '<w:sectPr><w:pgSz w:w="8000" w:h="9000"/><w:pgMar w:left="1000" w:right="1000"/></w:sectPr>';

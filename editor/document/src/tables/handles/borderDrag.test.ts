@@ -26,10 +26,16 @@ function bordersOf({ x, layout }: PlacedTable): number[] {
 it.each<[string, string, string, number, number[]]>([
   ["between columns", "a b c", "", 1, [0, -40, 0, 0]],
   ["in a table of full width", "a b c", '<w:tblW w:w="5000" w:type="pct"/>', 3, [0, 0, 0, -40]],
-  ["through a long word", "a неделимоеслово c", '<w:tblW w:w="4500" w:type="dxa"/>', 2, [0, 0, -40, 0]],
+  [
+    "if a long word is wider than the column",
+    "a неделимоеслово c",
+    '<w:tblW w:w="4500" w:type="dxa"/>',
+    2,
+    [0, 0, -40, 0],
+  ],
   ["at the left edge", "a b / _ c", '<w:tblInd w:w="150" w:type="dxa"/>', 0, [-40, 0, 0]],
   ["at the edge of a centred table", "a b c", '<w:jc w:val="center"/>', 3, [40, 0, 0, -40]],
-  ["at the free edge of a table on the right", "a b", '<w:jc w:val="right"/>', 0, [-40, 0, 0]],
+  ["at the left edge of a right-aligned table", "a b", '<w:jc w:val="right"/>', 0, [-40, 0, 0]],
 ])("a border stays where it is dropped: %s", async (_, sketch, properties, border, moves) => {
   const editor = await openTable(sketch, "a", properties);
   const before = shown(editor);

@@ -24,13 +24,19 @@ function linesIn(editor: TestEditor): string {
 }
 
 it.each<[string, string, string, () => unknown, string]>([
-  ["draws a side for both its cells", "a b c", "bc", () => drawBorders("left", pen), "r l ."],
-  ["draws around the selection", "a b x / c d y", "ad", () => drawBorders("outer", pen), "lt rt l lb rb l"],
-  ["draws within it", "a b / c d", "ad", () => drawBorders("inner", pen), "rb lb rt lt"],
-  ["draws around a merged cell", "a < x / ^ < y", "a", () => drawBorders("all", pen), "lrtb l l"],
-  ["leaves a wider cell above alone", "a < / b c", "b", () => drawBorders("all", pen), ". lrb l"],
-  ["takes lines away from both sides", "a < / b c", "b", removeBorders, "B LRTB L"],
-  ["recolours the lines that there are", "a b", "a", () => restyleBorders({ color: pen.color }), "lrtb l"],
+  ["a border is set in both adjacent cells", "a b c", "bc", () => drawBorders("left", pen), "r l ."],
+  ["outer borders surround the selection", "a b x / c d y", "ad", () => drawBorders("outer", pen), "lt rt l lb rb l"],
+  ["inner borders are drawn within the selection", "a b / c d", "ad", () => drawBorders("inner", pen), "rb lb rt lt"],
+  ["borders surround a merged cell", "a < x / ^ < y", "a", () => drawBorders("all", pen), "lrtb l l"],
+  ["a border isn't added to a wider cell above", "a < / b c", "b", () => drawBorders("all", pen), ". lrb l"],
+  ["borders are removed from both adjacent cells", "a < / b c", "b", removeBorders, "B LRTB L"],
+  [
+    "changing the colour only affects existing borders",
+    "a b",
+    "a",
+    () => restyleBorders({ color: pen.color }),
+    "lrtb l",
+  ],
 ])("%s", async (_, sketch, selection, command, expected) => {
   const editor = await openTable(sketch, selection, lined);
   editor.run(command);

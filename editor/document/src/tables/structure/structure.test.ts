@@ -55,37 +55,67 @@ const bordersIn = (editor: TestEditor) => {
 
 describe("the structure of a table", () => {
   it.each<[string, string, string, () => unknown, string]>([
-    ["gets as many rows as are selected", "a b / c d / e f", "ac", above, "| . / . . / a b / c d / e f"],
+    ["gets as many new rows as are selected", "a b / c d / e f", "ac", above, "| . / . . / a b / c d / e f"],
     ["gets rows that are merged like their model", "a b / ^ c", "c", below(3), "a b / ^ c / | . / ^ . / . ."],
     ["gets one row for a merged cell", "a < / ^ < / b c", "a", below(), "a < / ^ < / | < / b c"],
-    ["gets a row inside a merge, which grows", "a b / ^ c", "b", below(), "a b / ^ | / ^ c"],
-    ["gets rows inside a wide merge", "a < b / ^ < c / ^ < d", "d", above, "a < b / ^ < c / ^ < | / ^ < d"],
+    ["gets a row inside a merged cell, which grows", "a b / ^ c", "b", below(), "a b / ^ | / ^ c"],
+    [
+      "gets rows inside a merged cell of several columns",
+      "a < b / ^ < c / ^ < d",
+      "d",
+      above,
+      "a < b / ^ < c / ^ < | / ^ < d",
+    ],
     ["gets a row that begins late", "a b / _ c", "c", below(), "a b / _ c / _ |"],
     ["gets as many columns as are selected", "a b c", "ab", right, "a b | . c"],
-    ["gets a column inside a merge, which grows", "a < < / ^ < < / b c d", "b", right, "a < < < / ^ < < < / b | c d"],
-    ["gets a column inside a late merge", "a b c / _ d <", "c", left, "a b | c / _ d < <"],
-    ["gets a column where rows have none", "a b c / _ d _", "a", left, "| a b c / _ _ d _"],
-    ["gets a column behind a short row", "a b / c _", "b", right, "a b | / c _ _"],
-    ["loses the middle row of a merge", "a b / ^ c / ^ d", "c", removeRows, "a b / ^ |d"],
-    ["loses the middle row of a late merge", "a b c / _ ^ d / _ ^ e", "d", removeRows, "a b c / _ ^ |e"],
-    ["loses the top of a merge", "x y / a b / ^ c / ^ d", "bc", removeRows, "x y / a |d"],
-    ["loses rows between two merges", "a b / ^ c / d e / ^ f", "ce", removeRows, "a b / d |f"],
-    ["loses the left of a merge", "a < < / ^ < < / b c d", "b", removeColumns, "a < / ^ < / |c d"],
-    ["loses a column that a row skips", "a b c / _ d e", "a", removeColumns, "|b c / d e"],
-    ["loses a row with its last cell", "a b / _ c / d e", "b", removeColumns, "|a / d"],
+    [
+      "gets a column inside a merged cell, which grows",
+      "a < < / ^ < < / b c d",
+      "b",
+      right,
+      "a < < < / ^ < < < / b | c d",
+    ],
+    ["gets a column inside a merged cell in a row that begins late", "a b c / _ d <", "c", left, "a b | c / _ d < <"],
+    ["gets a column that some rows skip", "a b c / _ d _", "a", left, "| a b c / _ _ d _"],
+    ["gets a column after a short row", "a b / c _", "b", right, "a b | / c _ _"],
+    ["keeps a merged cell without its middle row", "a b / ^ c / ^ d", "c", removeRows, "a b / ^ |d"],
+    [
+      "keeps a merged cell without its middle row in a row that begins late",
+      "a b c / _ ^ d / _ ^ e",
+      "d",
+      removeRows,
+      "a b c / _ ^ |e",
+    ],
+    ["keeps the text of a merged cell without its top row", "x y / a b / ^ c / ^ d", "bc", removeRows, "x y / a |d"],
+    ["keeps two merged cells without the rows between them", "a b / ^ c / d e / ^ f", "ce", removeRows, "a b / d |f"],
+    [
+      "keeps the text of a merged cell without its left column",
+      "a < < / ^ < < / b c d",
+      "b",
+      removeColumns,
+      "a < / ^ < / |c d",
+    ],
+    ["can lose a column that a row skips", "a b c / _ d e", "a", removeColumns, "|b c / d e"],
+    ["loses a row when its last cell is deleted", "a b / _ c / d e", "b", removeColumns, "|a / d"],
     ["merges cells with their text", "a . x / b c y", "ac", mergeCells, "|a¶b¶c < x / ^ < y"],
-    ["merges into an empty cell", ". a / b <", "ab", mergeCells, "|a¶b < / ^ <"],
-    ["merges empty cells", ". . a", "a", mergeFirstTwo, "| < a"],
-    ["doesn't merge around a gap", "a b / _ c", "ac", mergeCells, "a b / _ c"],
-    ["unmerges", "a < b / ^ < c", "a", unmergeCells, "|a . b / . . c"],
-    ["moves rows", "a b / ^ c / d e", "ac", toRow(3), "d e / a b / ^ c"],
-    ["moves no row into a merge", "a b / ^ c / d e", "de", toRow(1), "a b / ^ c / d e"],
-    ["moves columns", "a b c / _ d e", "ce", toColumn(1), "a c b / _ e d"],
-    ["moves no column into a gap", "a b c / _ d e", "ce", toColumn(0), "a b c / _ d e"],
-    ["is stepped through past covered cells", "a < / b c", "a", typeInto("next"), "a < / |xb c"],
+    ["keeps the text of cells merged into an empty one", ". a / b <", "ab", mergeCells, "|a¶b < / ^ <"],
+    ["allows merging empty cells", ". . a", "a", mergeFirstTwo, "| < a"],
+    ["doesn't allow merging cells around a gap", "a b / _ c", "ac", mergeCells, "a b / _ c"],
+    ["allows unmerging cells", "a < b / ^ < c", "a", unmergeCells, "|a . b / . . c"],
+    ["allows moving rows", "a b / ^ c / d e", "ac", toRow(3), "d e / a b / ^ c"],
+    ["allows no row to be moved into a merged cell", "a b / ^ c / d e", "de", toRow(1), "a b / ^ c / d e"],
+    ["allows moving columns", "a b c / _ d e", "ce", toColumn(1), "a c b / _ e d"],
+    ["allows no column to be moved into a gap", "a b c / _ d e", "ce", toColumn(0), "a b c / _ d e"],
+    ["is stepped through without covered cells", "a < / b c", "a", typeInto("next"), "a < / |xb c"],
     ["is stepped through backwards", "a b / ^ c", "c", typeInto("prev"), "a |xb / ^ c"],
     ["has nothing before its first cell", "a b", "a", () => stepToCell("prev"), "|a b"],
-    ["gets a row behind its last cell", "a b / c ^", "c", () => stepToCell("next"), "a b / c ^ / | ."],
+    [
+      "gets a new row when Tab is pressed in the last cell",
+      "a b / c ^",
+      "c",
+      () => stepToCell("next"),
+      "a b / c ^ / | .",
+    ],
   ])("%s", async (_, sketch, selection, command, expected) => {
     const editor = await openTable(sketch, selection);
     editor.run(command);
@@ -202,9 +232,9 @@ it.each([
   ["in a paragraph", p("ab"), "a|b", "a¶|¶¶b¶"],
   ["before a paragraph", p("ab"), "|ab", "|¶¶ab¶"],
   ["between paragraphs", p("a") + p("b"), "a|", "a¶|¶¶b¶"],
-  ["behind selected text", p("ab"), "[ab]", "ab¶|¶¶¶"],
-  ["apart from the one above", table(["a"]) + p("b"), "|b", "a¶¶|¶¶b¶"],
-  ["apart from one that a bookmark follows", table(["a"]) + bookmark("") + p("b"), "|b", "a¶¶|¶¶b¶"],
+  ["after selected text", p("ab"), "[ab]", "ab¶|¶¶¶"],
+  ["without joining the table above", table(["a"]) + p("b"), "|b", "a¶¶|¶¶b¶"],
+  ["without joining a table that a bookmark follows", table(["a"]) + bookmark("") + p("b"), "|b", "a¶¶|¶¶b¶"],
 ])("a table can be inserted %s", async (_, body, selection, expected) => {
   const editor = await openEditor(body);
   const inserted = editor.select(selection).run(() => insertTable(1, 2))!;
@@ -248,14 +278,14 @@ describe("while changes are tracked", () => {
 
   it.each<[string, string, () => unknown, string]>([
     ["a new row", "a < / b c", below(), "a < / . < / b c"],
-    ["a new row inside a merge", "a b / c ^", below(), "a b / . ^ / c ^"],
+    ["a new row inside a merged cell", "a b / c ^", below(), "a b / . ^ / c ^"],
     ["a new column", "a b / _ c", right, "a . b / _ _ c"],
     ["a removed row", "a / b", removeRows, "b"],
-    ["a removed row within a merge", "a b / c ^ / d ^", removeSecondRow, "a b / d ^"],
+    ["a removed row within a merged cell", "a b / c ^ / d ^", removeSecondRow, "a b / d ^"],
     ["a removed column", "a b / _ c", removeColumns, "b / c"],
     ["a column removed through a new row", "a b", () => [insertTableRowsAction("next"), removeColumns()], "b / ."],
     ["a new row through a removed column", "a b", () => [removeColumns(), insertTableRowsAction("next")], "b / ."],
-    ["one's own column, removed again", "a b / c d", () => [right(), removeColumns()], "a b / c d"],
+    ["a column that the user has inserted and removed", "a b / c d", () => [right(), removeColumns()], "a b / c d"],
   ])("allows accepting and rejecting %s, also after saving", async (_, sketch, command, accepted) => {
     const saved = (await track(sketch, command)).save();
     expect(toastStore.has("untracked-change")).toBe(false);
@@ -268,8 +298,8 @@ describe("while changes are tracked", () => {
   });
 
   it.each<[string, string, () => unknown, string, boolean]>([
-    ["inserts no column through a merge", "a b / c <", right, "|a b / c <", false],
-    ["removes a part of a merge plainly, and says so", "a b / c ^", removeRows, "|c b", true],
+    ["inserts no column through a merged cell", "a b / c <", right, "|a b / c <", false],
+    ["removes part of a merged cell untracked, and notifies the user", "a b / c ^", removeRows, "|c b", true],
   ])("%s", async (_, sketch, command, expected, isTold) => {
     expect([sketchOf(await track(sketch, command)), toastStore.has("untracked-change")]).toEqual([expected, isTold]);
   });
