@@ -22,22 +22,24 @@ import { formattableIn, sharedKeysOf } from "./applyParagraphStyle.ts";
 const pathsOf = (property: string, members: readonly string[]) => members.map((member) => `${property}.${member}`);
 
 /**
- * The properties that a style adopts. The font of each script, each border, and each member of an indent or spacing are
- * inherited separately.
+ * The properties that a style adopts, as groups of paths. The font of each script, each border, and each side of an
+ * indent are inherited separately. Paths in one group only have a meaning together, such as a line spacing and its rule,
+ * so they are adopted or removed together.
  */
 const taken = {
   rPr: [
     ...pathsOf("rFonts", Object.keys(fontMembers)),
     ..."sz b i u strike caps vertAlign color shd spacing w position bdr effect".split(" "),
-  ],
+  ].map((path) => [path]),
   pPr: [
-    ..."jc keepLines keepNext pageBreakBefore widowControl contextualSpacing outlineLvl tabs shd numPr".split(" "),
-    ...pathsOf("pBdr", paragraphBorderSides),
-    ...pathsOf("ind", ["start", "end", "firstLineHanging"]),
-    ...pathsOf(
-      "spacing",
-      "before after beforeLines afterLines beforeAutospacing afterAutospacing line lineRule".split(" "),
-    ),
+    ...[
+      ..."jc keepLines keepNext pageBreakBefore widowControl contextualSpacing outlineLvl tabs shd numPr".split(" "),
+      ...pathsOf("pBdr", paragraphBorderSides),
+      ...pathsOf("ind", ["start", "end", "firstLineHanging"]),
+    ].map((path) => [path]),
+    pathsOf("spacing", ["before", "beforeLines", "beforeAutospacing"]),
+    pathsOf("spacing", ["after", "afterLines", "afterAutospacing"]),
+    pathsOf("spacing", ["line", "lineRule"]),
   ],
 };
 
@@ -57,15 +59,19 @@ export const redefineStyleFromSelection = command(
     // Headings and tables of contents are based on the default style, so adopting a list would number them all.
     const leavesList = style === document.styles.getDefault("paragraph") && !!paragraph.styles.numberingStyle;
     const changes = (style.type === "paragraph" ? (["rPr", "pPr"] as const) : (["rPr"] as const)).flatMap((group) =>
-      taken[group].flatMap((path) => {
-        if (leavesList && /^(numPr|ind\.)/.test(path)) return [];
-        const value = sources[group].lookUp(group, path);
-        const isSame = isSameData(value, style.lookUp(group, path) ?? document.styles.layer(group).get(path));
-        if (isSame) return [];
-        const [property, part] = path.split(".") as [string, string?];
-        if (property !== "rFonts") return [{ value, path: [group, ...path.split(".")] }];
-        const members = fontMembers[part as keyof typeof fontMembers];
-        return members.map((member) => ({ value: value?.[member], path: [group, property, member] }));
+      taken[group].flatMap((paths) => {
+        if (leavesList && /^(numPr|ind\.)/.test(paths[0]!)) return [];
+        const wantedAt = (path: string) => sources[group].lookUp(group, path);
+        const isSame = (path: string) =>
+          isSameData(wantedAt(path), style.lookUp(group, path) ?? document.styles.layer(group).get(path));
+        if (paths.every(isSame)) return [];
+        return paths.flatMap((path) => {
+          const value = wantedAt(path);
+          const [property, part] = path.split(".") as [string, string?];
+          if (property !== "rFonts") return [{ value, path: [group, ...path.split(".")] }];
+          const members = fontMembers[part as keyof typeof fontMembers];
+          return members.map((member) => ({ value: value?.[member], path: [group, property, member] }));
+        });
       }),
     );
     for (const { value, path } of changes) {
@@ -101,7 +107,7 @@ function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
 
 /** Returns the adopted paths within a run property. */
 function takenPaths(key: string): string[] {
-  return taken.rPr.filter((path) => path.split(".")[0] === key);
+  return taken.rPr.flat().filter((path) => path.split(".")[0] === key);
 }
 
 /** Whether a run's direct value of a property equals that of its styles, or is absent. */
@@ -116,11 +122,14 @@ function isAsStyled({ styles }: TextNodeBase, path: string): boolean {
  */
 function repeatedIn({ styles }: ParagraphNode): Snapshot {
   const change: Snapshot = {};
-  for (const path of taken.pPr) {
-    const isOwn = path !== "numPr" && styles.ownStyles.getOwnParagraphStyle(path) !== undefined;
-    if (!isOwn || !isSameData(styles.getParagraphStyle(path), styles.getStyledParagraphStyle(path))) continue;
-    const [key, member] = path.split(".") as [string, string?];
-    change[key] = member ? { ...change[key], [member]: undefined } : undefined;
+  const isStyled = (path: string) => isSameData(styles.getParagraphStyle(path), styles.getStyledParagraphStyle(path));
+  for (const paths of taken.pPr) {
+    if (paths[0] === "numPr" || !paths.every(isStyled)) continue;
+    for (const path of paths) {
+      if (styles.ownStyles.getOwnParagraphStyle(path) === undefined) continue;
+      const [key, member] = path.split(".") as [string, string?];
+      change[key] = member ? { ...change[key], [member]: undefined } : undefined;
+    }
   }
   return change;
 }

@@ -99,6 +99,19 @@ describe("styles", () => {
     expect(editor.savedBody).toBe(p("a", title));
   });
 
+  it.each([
+    ["the line spacing", '<w:spacing w:line="240" w:lineRule="auto"/>', '<w:spacing w:line="360" w:lineRule="auto"/>'],
+    [
+      "the spacing above",
+      '<w:spacing w:before="0" w:beforeLines="0"/>',
+      '<w:spacing w:before="120" w:beforeLines="0"/>',
+    ],
+  ])("keeps %s of other paragraphs complete", async (_, other, model) => {
+    const editor = await openEditor(p("a", model) + p("b", other), { styles });
+    editor.select("a|").run(() => redefineStyleFromSelection("a"));
+    expect(editor.savedBody).toBe(p("a") + p("b", other));
+  });
+
   it("changes the default style, and leaves formatted notes unchanged", async () => {
     const footnote = `<w:footnote w:id="1">${p(run("note", b), '<w:jc w:val="center"/>')}</w:footnote>`;
     const editor = await openEditor(p(`${run("a", b)}<w:r><w:footnoteReference w:id="1"/></w:r>`, centered), {

@@ -77,7 +77,7 @@ describe("pasting HTML", () => {
     ],
     [
       '<div style="line-height:150%"><p style="line-height:12pt;margin:6 0 9">a</p></div><p>b</p>',
-      /^(?!.*w:line=).*w:before="120" w:after="180"/,
+      /^(?!.*w:line=).*w:before="120" w:beforeAutospacing="0" w:after="180"/,
     ],
     [
       '<p>a</p><div style="page-break-before:always"><p>b</p><p>c</p></div>',

@@ -179,12 +179,18 @@ function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snap
     const length = boundedLength(cssLength(/^[\d.]+$/.test(margin ?? "") ? `${margin}pt` : margin));
     return length !== undefined && length >= 0 ? length : undefined;
   };
-  const spacing = { ...inherited, ...pickDefined({ before: space("top"), after: space("bottom") }) };
+  const [before, after] = [space("top"), space("bottom")];
+  // Automatic spacing of the style would replace the given one.
+  const spacing = {
+    ...inherited,
+    ...(before !== undefined && { before, beforeAutospacing: false }),
+    ...(after !== undefined && { after, afterAutospacing: false }),
+  };
   const height = css.get("line-height") ?? "";
   const multiple = /^[\d.]+(%|em)?$/.test(height) ? cssLength(height, 1) : undefined;
   if (multiple !== undefined) return { ...spacing, lineRule: "auto", line: clamp(multiple, 1, 100) * SINGLE_LINE };
   // A fixed line height only suits the font of its web page.
-  return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: "auto", line: undefined };
+  return cssLength(height) === undefined ? spacing : { ...spacing, lineRule: undefined, line: undefined };
 }
 
 function sideOf(css: Declarations, box: string, side: Side): number | undefined {
