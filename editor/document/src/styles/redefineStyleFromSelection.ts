@@ -23,8 +23,8 @@ const pathsOf = (property: string, members: readonly string[]) => members.map((m
 
 /**
  * The properties that a style adopts, as groups of paths. The font of each script, each border, and each side of an
- * indent are inherited separately. Paths in one group only have a meaning together, such as a line spacing and its rule,
- * so they are adopted or removed together.
+ * indent are inherited separately. Paths in one group only have a meaning together, such as a line spacing and its
+ * rule, so they are adopted or removed together.
  */
 const taken = {
   rPr: [

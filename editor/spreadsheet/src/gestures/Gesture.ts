@@ -32,6 +32,8 @@ export interface Gesture {
   cancel?(): void;
   /** Whether it takes content along, which stays where it is if the button is let go anywhere but over the sheet. */
   readonly movesContent?: boolean;
+  /** Whether it selects cells. Other gestures with a `cancel` are cancelled if they end where they began. */
+  readonly isSelecting?: boolean;
 }
 
 /** The gesture of a press that must do nothing. */

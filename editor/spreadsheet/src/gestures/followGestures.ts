@@ -86,6 +86,7 @@ function followGesture(element: HTMLElement, press: PointerEvent, gesture: Gestu
       // The sheet has scrolled while the pointer was on its way out.
       if (release) returnToPlace();
     },
+    isSelecting: gesture.isSelecting,
     target: gesture.movesContent ? element : undefined,
     scroller: {
       distanceOutside: (pointer) => distanceOutside(positionOn(element, pointer), start),

@@ -14,6 +14,7 @@ export const paintFormats: GestureKind = {
         void copyFormatStore.applyFormatSettings();
       },
       cancel: () => {},
+      isSelecting: true,
     };
   },
   cursorAt: () => (copyFormatStore.isCopyFormatMode ? "copy" : undefined),

@@ -25,10 +25,16 @@ function begin(drag: Partial<Drag> = {}): string[] {
 }
 
 it.each([
-  ["a trembling hand clicks", [102, 100, 102, 98, 101], ["click 101"]],
-  ["a drag that returns to the press stays one", [105, 101], ["move 105", "move 101", "move 101", "drop 101"]],
-])("%s", (_, way, expected) => {
-  const calls = begin();
+  ["a trembling hand clicks", {}, [102, 100, 102, 98, 101], ["click 101"]],
+  ["a drag that returns to the press is cancelled", {}, [105, 101], ["move 105", "move 101", "move 101", "cancel"]],
+  [
+    "a selection that returns to the press is kept",
+    { isSelecting: true },
+    [105, 101],
+    ["move 105", "move 101", "move 101", "drop 101"],
+  ],
+])("%s", (_, drag, way, expected) => {
+  const calls = begin(drag);
   for (const x of way) send("mousemove", x);
   send("mouseup", way.at(-1)!, 0);
   expect(calls).toEqual(expected);
@@ -65,4 +71,12 @@ it.each([60, 144])("a drag beyond the edge scrolls at the same speed on a screen
   send("mousemove", 215);
   for (let frame = 0; frame <= rate; frame++) frames.pop()!((frame * 1000) / rate);
   expect(Math.round(scrolled / 10)).toBe(29);
+});
+
+it("a drag that returns to the press after scrolling is dropped", () => {
+  const calls = begin();
+  send("mousemove", 110);
+  window.dispatchEvent(new Event("scroll"));
+  send("mouseup", 100, 0);
+  expect(calls.at(-1)).toBe("drop 100");
 });

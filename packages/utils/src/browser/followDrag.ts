@@ -29,10 +29,13 @@ export interface Drag {
   /** The button was released after a drag. */
   drop?(release: MouseEvent): void;
   /**
-   * Must hide the preview that `move` shows. Called when Escape, another button or the system has ended the drag, and
-   * while the pointer is outside `target`. `release` is given if the button was released there.
+   * Must hide the preview that `move` shows. Called when Escape, another button or the system has ended the drag, when
+   * it has ended where it began, and while the pointer is outside `target`. `release` is given if the button was
+   * released there.
    */
   cancel?(release?: MouseEvent): void;
+  /** Whether the drag selects something, and so is dropped instead of cancelled if it ends where it began. */
+  readonly isSelecting?: boolean;
   /** The element where moved content can be dropped. Drags that select or resize have none, and can end anywhere. */
   readonly target?: Element;
   readonly scroller?: DragScroller;
@@ -50,16 +53,22 @@ export function followDrag(press: MouseEvent, drag: Drag): AbortController {
   const { target, scroller } = drag;
   let pointer = press;
   let isDragging = false;
+  let hasScrolled = false;
 
   const isOutsideTarget = () =>
     target !== undefined && !target.contains(document.elementFromPoint(pointer.clientX, pointer.clientY));
   const move = () => (isOutsideTarget() ? drag.cancel?.() : drag.move?.(pointer));
+  const moveAfterScroll = () => {
+    hasScrolled = true;
+    move();
+  };
+  const isAtStart = () => !hasScrolled && distanceBetween(press, pointer) < DRAG_THRESHOLD;
   const follow = (event: MouseEvent) => {
     pointer = event;
-    const isBeginning = !isDragging && distanceBetween(press, event) >= DRAG_THRESHOLD;
+    const isBeginning = !isDragging && !isAtStart();
     isDragging ||= isBeginning;
     if (isDragging) move();
-    if (isBeginning && scroller) scrollAtEdges(scroller, () => pointer, move, ended.signal);
+    if (isBeginning && scroller) scrollAtEdges(scroller, () => pointer, moveAfterScroll, ended.signal);
   };
   const cancel = () => {
     ended.abort();
@@ -80,11 +89,12 @@ export function followDrag(press: MouseEvent, drag: Drag): AbortController {
     ended.abort();
     if (!isDragging) drag.click?.(event);
     else if (isOutsideTarget()) drag.cancel?.(event);
+    else if (isAtStart() && !drag.isSelecting) drag.cancel?.();
     else drag.drop?.(event);
   });
   listen("pointercancel", cancel);
   window.addEventListener("blur", cancel, { signal: ended.signal });
-  window.addEventListener("scroll", () => isDragging && move(), options);
+  window.addEventListener("scroll", () => isDragging && moveAfterScroll(), options);
   const stop = (event: Event) => {
     event.preventDefault();
     event.stopPropagation();

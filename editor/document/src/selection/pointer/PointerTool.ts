@@ -25,7 +25,8 @@ export interface PointerGesture {
   drop?(hit: HitTarget): void;
   /**
    * Removes what `move` has displayed, without changing the document. Called if Escape, the right button or the system
-   * ends the gesture, or if content is dropped outside the pages: then `release` is that event.
+   * ends the gesture, if it ends where it began, or if content is dropped outside the pages: then `release` is that
+   * event.
    */
   cancel?(release?: MouseEvent): void;
 }
