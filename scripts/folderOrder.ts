@@ -156,7 +156,7 @@ export const FOLDERS: Record<string, string> = {
     < clipboard < account < recovery < file < help < updates < usageStatistics < testApi`,
 
   "editor/document/src": `
-    FileStore.ts < instructions < places < editing < view < selection < lists < typing < formatting < paragraphs
+    FileStore.ts < instructions < positions < editing < view < selection < lists < typing < formatting < paragraphs
     < styles < rulers < outline < fields < tables < tracking < pageSetup < headers < comments < search < page < spelling
     < links < review < pictures < clipboard < desktop < testApi < diagnostics`,
 

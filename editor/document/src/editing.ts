@@ -37,5 +37,5 @@ export { type FollowedPosition, stableCursors } from "./instructions/StableCurso
 export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } from "./instructions/snapshots.ts";
 export { writtenText } from "./instructions/writtenText.ts";
 export { followAsset } from "./pictures/insertion/assetPatch.ts";
-export { editorSelection } from "./places/EditorSelection.ts";
+export { editorSelection } from "./positions/EditorSelection.ts";
 export { emptyCellLike } from "./tables/structure/newCells.ts";

@@ -2,9 +2,9 @@
 
 export { commentStore } from "./comments/CommentStore.ts";
 export { fileStore } from "./FileStore.ts";
-export { FollowedRanges } from "./places/FollowedRanges.ts";
-export { toCaret } from "./places/places.ts";
-export { selectedCells } from "./places/selectedNodes.ts";
+export { FollowedRanges } from "./positions/FollowedRanges.ts";
+export { toCaret } from "./positions/positions.ts";
+export { selectedCells } from "./positions/selectedNodes.ts";
 export { showUnsentComment } from "./review/reviewActions.ts";
 export { pointerInput } from "./selection/pointer/PointerInput.ts";
 export { TouchPointerGroup } from "./selection/pointer/TouchPointerGroup.ts";

@@ -7,10 +7,10 @@ import { InlineDrawingNode, nodesBetween, TreePictureNode } from "@zorvy/zizove"
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { insertContents } from "../fields/contents/insertContents.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { cellOf } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { cellOf } from "../positions/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
-import { settleGroup } from "../review/settleCommands.ts";
+import { settleGroup } from "../review/resolveCommands.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { mixedParts } from "../testing/mixedDocument.ts";

@@ -1,6 +1,6 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
 import { clipboardLooks } from "@zorvy/editor-shared/clipboard";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { clipboardService } from "./ClipboardService.ts";
 import { contentDragging } from "./drag/ContentDragging.ts";
 import { t } from "./messages.ts";

@@ -1,9 +1,9 @@
 import { type ModelTreeNode, peekOwnStyles, type Range } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { startOf, takesPlace } from "../places/places.ts";
-import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
-import { isWithin, rectOfCells } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { startOf, takesPlace } from "../positions/positions.ts";
+import { leavesIn, selectedCells } from "../positions/selectedNodes.ts";
+import { isWithin, rectOfCells } from "../positions/TableRect.ts";
 import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
 import { settledInPlace } from "../tracking/newRevision.ts";
 import { openGap } from "../typing/deleteRange.ts";

@@ -2,11 +2,11 @@ import { compareNodes, modelNodeRegistry, Ordering, ParagraphGlyphIdentity, Rang
 import { commandManager, type StepWork } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { NodeRef } from "../instructions/Instruction.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before, behind, isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
-import { comparePlaces } from "../places/rangeBetween.ts";
-import { selectedCells, selectedParagraphs } from "../places/selectedNodes.ts";
-import { isWithin, rectOfCells, type TableRect } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before, behind, isAtStartOfParagraph, paragraphOf } from "../positions/positions.ts";
+import { comparePlaces } from "../positions/rangeBetween.ts";
+import { selectedCells, selectedParagraphs } from "../positions/selectedNodes.ts";
+import { isWithin, rectOfCells, type TableRect } from "../positions/TableRect.ts";
 import { hasWholeRows, rowsOf } from "../tables/structure/rows.ts";
 import { asMove, beginMove, type Move } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";

@@ -1,8 +1,8 @@
 import { TableIdentity, type TableNode } from "@zorvy/zizove";
-import { blockBefore } from "../editing/pairs.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
-import { selectedRect } from "../places/TableRect.ts";
+import { blockBefore } from "../editing/markers.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { isAtStartOfParagraph, paragraphOf } from "../positions/positions.ts";
+import { selectedRect } from "../positions/TableRect.ts";
 
 /**
  * Returns the table and row index at which pasted rows are inserted: above the row of the caret or, if the caret is

@@ -12,8 +12,15 @@ import {
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
-import { PlainText } from "../places/PlainText.ts";
-import { endOf, isAtEndOfParagraph, isAtStartOfParagraph, markBefore, paragraphOf, startOf } from "../places/places.ts";
+import { PlainText } from "../positions/PlainText.ts";
+import {
+  endOf,
+  isAtEndOfParagraph,
+  isAtStartOfParagraph,
+  markBefore,
+  paragraphOf,
+  startOf,
+} from "../positions/positions.ts";
 import { isWritten } from "../tracking/newRevision.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 

@@ -1,7 +1,7 @@
 import { type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
 import type { KeptPlace } from "../editing/KeptPlace.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before, endOf, startOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before, endOf, startOf } from "../positions/positions.ts";
 import { wordRange } from "../selection/words.ts";
 import { lastNonBlankCharacter } from "./CommentRangeAnchors.ts";
 import type { CommentedText } from "./commentCommands.ts";

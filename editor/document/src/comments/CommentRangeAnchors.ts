@@ -5,8 +5,8 @@ import {
   type ModelTreeNode,
   nodesBetween,
 } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before, type Character, characterAfter, characterBefore, startOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before, type Character, characterAfter, characterBefore, startOf } from "../positions/positions.ts";
 
 /** Returns the comment ranges around a node, the innermost first. */
 export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {

@@ -11,9 +11,9 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { copiesOf } from "../editing/leftThreads.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { copiesOf } from "../editing/threadCopies.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
 import { hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
 

@@ -1,8 +1,8 @@
 import type { CommentRange, ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { takeBack } from "../editing/leftThreads.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { takeBack } from "../editing/threadCopies.ts";
 import { firstTextIn, isEmptyRange } from "./CommentRangeAnchors.ts";
 
 /** Deletes threads whose text was deleted, in the same undo step as that deletion. */

@@ -7,7 +7,7 @@ import { DocumentNode, displayedTree, ParagraphNode, SectionNode, TextNode, Zizo
 import { CommandManager, commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { selectedFontStyles } from "../formatting/SelectionFontStyleStore.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { typeText } from "../typing/typeText.ts";
 
 /** Delay until the startup is complete. */

@@ -9,8 +9,8 @@ import {
 } from "@zorvy/zizove";
 import type { NodeRef } from "../instructions/Instruction.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
-import { paragraphOf, toCaret } from "../places/places.ts";
-import { comparePlaces } from "../places/rangeBetween.ts";
+import { paragraphOf, toCaret } from "../positions/positions.ts";
+import { comparePlaces } from "../positions/rangeBetween.ts";
 import { commandManager } from "./CommandManager.ts";
 
 /** The position of one end before its text was deleted, and that text. */

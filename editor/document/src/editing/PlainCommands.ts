@@ -37,8 +37,8 @@ import { commandManager } from "./CommandManager.ts";
 import { canJoin, isSameData } from "./canJoin.ts";
 import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
 import { isBlankSection } from "./isBlankSection.ts";
-import { takeBack } from "./leftThreads.ts";
-import { isOpening, marksIn, partnerOf, refugeFor } from "./pairs.ts";
+import { isOpening, marksIn, partnerOf, refugeFor } from "./markers.ts";
+import { takeBack } from "./threadCopies.ts";
 import { undeletionsAround } from "./undeletionsAround.ts";
 
 /**

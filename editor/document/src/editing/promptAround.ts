@@ -9,7 +9,7 @@ import {
   TextIdentity,
   type Wrapper,
 } from "@zorvy/zizove";
-import { before, behind } from "../places/places.ts";
+import { before, behind } from "../positions/positions.ts";
 import { type ControlContent, controlContentsAround } from "./controlsAround.ts";
 
 interface Prompt {

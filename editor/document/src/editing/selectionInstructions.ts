@@ -8,8 +8,8 @@ import {
   SelectionOp,
   type UpdateSelection,
 } from "../instructions/Instruction.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { rangeBetween } from "../places/rangeBetween.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { rangeBetween } from "../positions/rangeBetween.ts";
 
 /** Returns the instruction that restores the user's present selection. */
 export function currentSelection(): UpdateSelection {

@@ -1,5 +1,5 @@
 import { type CursorLike, type ModelTreeNode, ParagraphGlyphIdentity, Range, TextIdentity } from "@zorvy/zizove";
-import { before, behind, lastNodeOf, offsetOf } from "../places/places.ts";
+import { before, behind, lastNodeOf, offsetOf } from "../positions/positions.ts";
 import { trackingSwitch } from "./TrackingSwitch.ts";
 
 /** Splits a text node if the cursor is inside. Returns the node after the cursor. */

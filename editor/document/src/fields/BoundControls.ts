@@ -14,8 +14,8 @@ import { type CommittedChange, commandManager } from "../editing/CommandManager.
 import { command } from "../editing/command.ts";
 import { type ControlContent, controlContentsAround, controlsOfBlock, otherEdgeOf } from "../editing/controlsAround.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { endOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { endOf } from "../positions/positions.ts";
 import { lookOf } from "../typing/insertion.ts";
 import { withRunProps } from "../typing/typeText.ts";
 

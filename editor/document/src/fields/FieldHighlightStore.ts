@@ -2,8 +2,8 @@ import { boxesToShapes, type OverlayLayer, type OverlayShape, overlayLayers } fr
 import { type PageLayout, paragraphBoxes, rangeBoxes } from "@zorvy/mapper";
 import { compareShallow, computed, Initable, service } from "@zorvy/signals";
 import { ComputedField, Range, TocIdentity, type TocNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before, behind } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before, behind } from "../positions/positions.ts";
 import { showsSelection } from "../selection/activeStory.ts";
 import { paragraphsOf } from "./contents/entries.ts";
 import { fieldsAt } from "./fieldsAround.ts";

@@ -1,6 +1,6 @@
 import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { before, behind } from "../places/places.ts";
+import { before, behind } from "../positions/positions.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { runPropsOf } from "../typing/insertion.ts";
 import { withRunProps } from "../typing/typeText.ts";

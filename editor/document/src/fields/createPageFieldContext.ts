@@ -13,7 +13,7 @@ import {
 import { documentOutline, lastItemUpTo } from "../outline/DocumentOutline.ts";
 import { firstPlaceFrom } from "../outline/navigation.ts";
 import type { OutlineItem } from "../outline/OutlineItem.ts";
-import { before } from "../places/places.ts";
+import { before } from "../positions/positions.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** The page information that fields need. */

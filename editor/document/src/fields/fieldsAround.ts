@@ -1,6 +1,6 @@
 import { ComputedField, type CursorLike, FieldLockNode, type ModelTreeNode, nodesBetween, Range } from "@zorvy/zizove";
-import { before, characterAfter, characterBefore } from "../places/places.ts";
-import { caretRange } from "../places/rangeBetween.ts";
+import { before, characterAfter, characterBefore } from "../positions/positions.ts";
+import { caretRange } from "../positions/rangeBetween.ts";
 
 /**
  * Returns the fields and links that contain a node, the innermost first. Includes the node itself if it is a field that

@@ -7,7 +7,7 @@ import { pasteFragment } from "../clipboard/paste/pasteFragment.ts";
 import { insertSectionBreak } from "../pageSetup/breaks.ts";
 import { equalColumns } from "../pageSetup/presets.ts";
 import { setSectionColumns } from "../pageSetup/setSectionColumns.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { insertTable } from "../tables/structure/insertTable.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { field, link, p, run, table } from "../testing/xml.ts";

@@ -9,8 +9,8 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { leavesIn } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { leavesIn } from "../positions/selectedNodes.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { applyInlineField } from "./applyInlineField.ts";
 import { applyContents } from "./contents/applyContents.ts";

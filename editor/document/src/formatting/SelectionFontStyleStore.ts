@@ -1,7 +1,7 @@
 import { service } from "@zorvy/signals";
 import { findRenderStyleWith, isHiddenByRevision, isTextNodeBase, ParagraphGlyphIdentity } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { leavesIn } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { leavesIn } from "../positions/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
 import { typingProps } from "../typing/insertion.ts";
 import { type FontStyle, fontStyleOf } from "./FontStyle.ts";

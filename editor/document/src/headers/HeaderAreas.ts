@@ -3,7 +3,7 @@ import { containsPoint, hitPage, type PageLayout } from "@zorvy/mapper";
 import { Initable, service } from "@zorvy/signals";
 import { type HeaderFooterKind, headerFooterKinds } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import type { HitTarget } from "../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../selection/pointer/PointerInput.ts";
 import type { PointerTool } from "../selection/pointer/PointerTool.ts";

@@ -6,8 +6,8 @@ import { type CursorLike, type HeaderFooterKind, headerFooterKindOf, type ModelT
 import { commandManager } from "../editing/CommandManager.ts";
 import { beforeCommand } from "../editing/command.ts";
 import { canBreak } from "../pageSetup/breaks.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { endOf, startOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { endOf, startOf } from "../positions/positions.ts";
 import { activePage } from "../selection/activeStory.ts";
 import { layOutPage, scrollIntoSight } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";

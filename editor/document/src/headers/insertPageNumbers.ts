@@ -16,12 +16,12 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
-import { isMark } from "../editing/pairs.ts";
+import { isMark } from "../editing/markers.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
 import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
-import { before, behind, isAtEndOfParagraph, startOf } from "../places/places.ts";
+import { before, behind, isAtEndOfParagraph, startOf } from "../positions/positions.ts";
 import { deleteRange, nestingOf } from "../typing/deleteRange.ts";
 import { copyStory } from "./copyStory.ts";
 import { ensureStory, findStory, hasPageKind, separateStories, setDifferentFirstPage } from "./headerFooterParts.ts";

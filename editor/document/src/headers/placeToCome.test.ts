@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { selectedFontStyles } from "../formatting/SelectionFontStyleStore.ts";
 import { selectedParagraphStates } from "../paragraphs/ParagraphSettingsStore.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { openEditor } from "../testing/index.ts";
 import { p, run } from "../testing/xml.ts";
 import { placeToCome } from "./placeToCome.ts";

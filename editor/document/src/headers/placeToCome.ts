@@ -1,6 +1,6 @@
 import { type DocumentNode, ModelTreeNode, ParagraphNode, type Range } from "@zorvy/zizove";
-import { startOf } from "../places/places.ts";
-import { caretRange } from "../places/rangeBetween.ts";
+import { startOf } from "../positions/positions.ts";
+import { caretRange } from "../positions/rangeBetween.ts";
 
 /** A detached header that uses the styles of a document. */
 class StoryToCome extends ModelTreeNode {

@@ -1,6 +1,6 @@
 import { type Action, lazyComponent, openDialog } from "@zorvy/editor-shared";
 import { copyAddress, linkLooks } from "@zorvy/editor-shared/links";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { addressOf, followLink } from "./followLink.ts";
 import { editLink, insertLink, type LinkRequest, removeLink, selectLinkText } from "./linkCommands.ts";
 import { type LinkTarget, ownTargetOf, selectedHyperlink } from "./linksAt.ts";

@@ -14,14 +14,14 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { partnerOf } from "../editing/pairs.ts";
+import { partnerOf } from "../editing/markers.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { ensureParagraphBookmark } from "../fields/ensureParagraphBookmark.ts";
 import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before, behind, takesPlace } from "../places/places.ts";
-import { leavesIn } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before, behind, takesPlace } from "../positions/positions.ts";
+import { leavesIn } from "../positions/selectedNodes.ts";
 import { importStyle } from "../styles/importStyle.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { insertAtCaret, typingProps } from "../typing/insertion.ts";

@@ -3,7 +3,7 @@ import { service } from "@zorvy/signals";
 import { Relationship, RevisionDisplayMode } from "@zorvy/zizove";
 import { describe, expect, test } from "vitest";
 import { documentOutline } from "../outline/DocumentOutline.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { bookmark, del, field, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";

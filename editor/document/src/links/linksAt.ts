@@ -9,7 +9,7 @@ import {
 } from "@zorvy/zizove";
 import { contentOfField, fieldsAround, fieldsAt } from "../fields/fieldsAround.ts";
 import { isInSight } from "../outline/navigation.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 
 /** The target of a click: an external address or, if `link` is missing, a bookmark of this document. */
 export interface LinkTarget {

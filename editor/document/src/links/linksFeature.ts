@@ -1,5 +1,5 @@
 import { type Feature, lazyComponent } from "@zorvy/editor-shared";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { linkPointer } from "./LinkPointer.ts";
 import { applyLink, linkCopy, linkEdit, linkOpen, linkRemove, openLinkEditor, selectedTarget } from "./linkActions.ts";
 

@@ -1,7 +1,7 @@
 import { service } from "@zorvy/signals";
 import type { ParagraphNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { paragraphsIn } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { paragraphsIn } from "../positions/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
 import { type ListMode, listModeOf } from "./listDefinitions.ts";
 

@@ -2,7 +2,7 @@ import type { Numbering, ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { findListToJoin, type WantedList } from "./findListToJoin.ts";
 import { leaveList, levelInList, noOwnIndents } from "./leaveList.ts";
 import {

@@ -1,7 +1,7 @@
 import { readParagraphFormat } from "@zorvy/mapper";
 import { unitRatios } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
-import { availableWidth } from "../places/availableWidth.ts";
+import { availableWidth } from "../positions/availableWidth.ts";
 
 /** Minimum width of a line after indenting, in pixels. */
 export const LEAST_LINE = unitRatios.pixelsPerCentimeter / 2;

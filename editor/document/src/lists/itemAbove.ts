@@ -1,7 +1,7 @@
 import type { Numbering, ParagraphNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { compareInDocument } from "../places/compareInDocument.ts";
-import { cellOf } from "../places/TableRect.ts";
+import { compareInDocument } from "../positions/compareInDocument.ts";
+import { cellOf } from "../positions/TableRect.ts";
 
 /**
  * Returns the nearest previous item of a list for which `fits` is true. For a paragraph outside a table, skips tables.

@@ -4,7 +4,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { insertColumnBreak, insertPageBreak, insertSectionBreak } from "../pageSetup/breaks.ts";
 import { changeIndent } from "../paragraphs/changeIndent.ts";
 import { handleTabKey } from "../paragraphs/handleTabKey.ts";
-import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { insertTable } from "../tables/structure/insertTable.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { p, table } from "../testing/xml.ts";

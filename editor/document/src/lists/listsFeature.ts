@@ -1,9 +1,9 @@
 import { type Action, choice, type Feature, type Submenu } from "@zorvy/editor-shared";
 import { createMessages } from "@zorvy/i18n";
 import { formatNumber, type ParagraphNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { paragraphOf } from "../places/places.ts";
-import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { paragraphOf } from "../positions/positions.ts";
+import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
 import { continueNumbering, findListToContinue, restartNumbering } from "./continueNumbering.ts";
 import { listModeStore } from "./ListModeStore.ts";

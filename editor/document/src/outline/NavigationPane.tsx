@@ -4,7 +4,7 @@ import { compareStructural, computed } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
 import { type SyntheticEvent, useEffect, useRef } from "react";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { documentOutline, lastItemUpTo } from "./DocumentOutline.ts";
 import { t } from "./messages.ts";
 import { outlineRows } from "./outlineRows.tsx";

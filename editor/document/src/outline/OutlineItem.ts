@@ -1,5 +1,5 @@
 import type { MapperCursor, ParagraphNode } from "@zorvy/zizove";
-import { before } from "../places/places.ts";
+import { before } from "../positions/positions.ts";
 import { firstPlaceFrom, goTo, visibleTextOf } from "./navigation.ts";
 
 /** The level of a heading whose level is unknown. */

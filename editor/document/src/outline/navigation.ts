@@ -13,8 +13,8 @@ import {
   TabIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before, isShown, paragraphOf, takesPlace, toCaret } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before, isShown, paragraphOf, takesPlace, toCaret } from "../positions/positions.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 
 /** The target of a link within the document. */

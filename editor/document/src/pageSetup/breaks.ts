@@ -16,8 +16,8 @@ import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../fields/leaveFields.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { characterBefore, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { characterBefore, isAtStartOfParagraph, paragraphOf, startOf } from "../positions/positions.ts";
 import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak } from "../typing/typeText.ts";
 

@@ -1,7 +1,7 @@
 import { sum } from "@zorvy/utils";
 import { type ModelTreeNode, ParagraphIdentity, type SectionNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { availableWidth } from "../places/availableWidth.ts";
+import { availableWidth } from "../positions/availableWidth.ts";
 import { forgetAskedWidths, narrowGrid } from "../tables/structure/grid.ts";
 import { reshape, tracksGrid } from "../tables/structure/reshape.ts";
 

@@ -6,7 +6,7 @@ import {
   type SectionNode,
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { activePage } from "../selection/activeStory.ts";
 
 /** The pages that a dialog applies to. */

@@ -8,8 +8,8 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { beginParagraphOutside } from "../fields/leaveFields.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../positions/positions.ts";
 import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { beginSectionAt, blockOf } from "./breaks.ts";
 import { changeGeometry, findFault } from "./changeGeometry.ts";

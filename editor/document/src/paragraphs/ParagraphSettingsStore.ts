@@ -1,6 +1,6 @@
 import { service } from "@zorvy/signals";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { paragraphsIn } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { paragraphsIn } from "../positions/selectedNodes.ts";
 import { SelectionSummary } from "../selection/SelectionSummary.ts";
 import { type ParagraphSettings, settingsOf } from "./ParagraphSettings.ts";
 

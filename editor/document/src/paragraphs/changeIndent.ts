@@ -5,9 +5,9 @@ import { changeListLevel } from "../lists/changeListLevel.ts";
 import { indentStepOf, largestStartOf } from "../lists/indentLimits.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { isFirstOfList, shiftList } from "../lists/shiftList.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { isAtStartOfParagraph } from "../places/places.ts";
-import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { isAtStartOfParagraph } from "../positions/positions.ts";
+import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { changeParagraphs } from "./formatParagraphs.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 

@@ -5,7 +5,7 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { toShading } from "../formatting/FontStyle.ts";
-import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import type { ParagraphSettings } from "./ParagraphSettings.ts";
 
 /** The path of each length, followed by the members that take precedence over it in files and are therefore removed. */

@@ -1,6 +1,6 @@
-import { editorSelection } from "../places/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf } from "../places/places.ts";
-import { cellOf } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf } from "../positions/positions.ts";
+import { cellOf } from "../positions/TableRect.ts";
 import { typeText } from "../typing/typeText.ts";
 import { changeIndent, findIndentTarget, type IndentDirection } from "./changeIndent.ts";
 

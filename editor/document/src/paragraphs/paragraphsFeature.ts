@@ -11,8 +11,8 @@ import {
   type Submenu,
 } from "@zorvy/editor-shared";
 import { BreakIdentity } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { characterBefore } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { characterBefore } from "../positions/positions.ts";
 import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { changeIndent, type IndentDirection } from "./changeIndent.ts";
 import { formatParagraphs } from "./formatParagraphs.ts";

@@ -1,8 +1,8 @@
 import { findPictureFrame, type PageLayout, type PictureFrame } from "@zorvy/mapper";
 import { computed, Initable, observable, service } from "@zorvy/signals";
 import { type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before } from "../positions/positions.ts";
 import { showsSelection } from "../selection/activeStory.ts";
 import { findAtOnce } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";

@@ -13,10 +13,10 @@ import {
 import { describe, expect, it, onTestFinished } from "vitest";
 import { dropContent } from "../clipboard/drag/dropContent.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { cellOf } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { cellOf } from "../positions/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
-import { settleGroup, settleSelection } from "../review/settleCommands.ts";
+import { settleGroup, settleSelection } from "../review/resolveCommands.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";

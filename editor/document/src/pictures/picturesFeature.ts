@@ -13,8 +13,8 @@ import { openAddressDialog, pickPictureFiles } from "@zorvy/editor-shared/pictur
 import type { Point } from "@zorvy/graphics";
 import { findPictures } from "@zorvy/mapper";
 import type { ModelTreeNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { behind } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { behind } from "../positions/positions.ts";
 import { MARGIN, scrollIntoSight } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { deleteForward } from "../typing/handleDeletionKeys.ts";

@@ -1,5 +1,5 @@
 import { type ModelTreeNode, Range } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 
 export function selectPicture(node: ModelTreeNode): void {
   editorSelection.select(Range.fromNode(node));

@@ -19,9 +19,16 @@ import type { CommentedText } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { KeptPlace } from "../editing/KeptPlace.ts";
 import { fileStore } from "../FileStore.ts";
-import { compareInDocument } from "../places/compareInDocument.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before, behind, characterAfter, characterBefore, isAtStartOfParagraph, toCaret } from "../places/places.ts";
+import { compareInDocument } from "../positions/compareInDocument.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import {
+  before,
+  behind,
+  characterAfter,
+  characterBefore,
+  isAtStartOfParagraph,
+  toCaret,
+} from "../positions/positions.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { nodesBeside } from "./groups/groupingRules.ts";

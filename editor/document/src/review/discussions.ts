@@ -19,7 +19,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { before, toCaret } from "../places/places.ts";
+import { before, toCaret } from "../positions/positions.ts";
 import type { Verdict } from "../tracking/Verdict.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";

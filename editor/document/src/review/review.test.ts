@@ -23,8 +23,8 @@ import { editLink, insertLink } from "../links/linkCommands.ts";
 import { toggleList } from "../lists/applyListToSelection.ts";
 import { allSections } from "../pageSetup/sections.ts";
 import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
-import { compareInDocument } from "../places/compareInDocument.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { compareInDocument } from "../positions/compareInDocument.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { insertTable } from "../tables/structure/insertTable.ts";
 import { removeSelectedTableRows } from "../tables/structure/rows.ts";
@@ -47,8 +47,8 @@ import { answerRevisionGroup } from "./discussions.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { type Card, keyOf, reviewStore } from "./ReviewStore.ts";
+import { settleAll, settleGroup, settleSelection } from "./resolveCommands.ts";
 import { accept, reject } from "./reviewActions.ts";
-import { settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
 
 const cards = () =>
   revisionGroups.groups.map((group) =>

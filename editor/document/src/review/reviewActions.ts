@@ -12,7 +12,7 @@ import { commentText } from "@zorvy/editor-shared/comments";
 import { isInReadOnlyText, RevisionDisplayMode, trackWholeDocument } from "@zorvy/zizove";
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { keepReadingPlace } from "../selection/screen/keepReadingPlace.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { hasRevisions } from "../tracking/settleRevisions.ts";
@@ -21,7 +21,7 @@ import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { t } from "./messages.ts";
 import { reviewStore } from "./ReviewStore.ts";
-import { selectedRevisions, settleAll, settleGroup, settleSelection } from "./settleCommands.ts";
+import { selectedRevisions, settleAll, settleGroup, settleSelection } from "./resolveCommands.ts";
 
 const panel: SidebarData = {
   id: "review-panel",

@@ -1,7 +1,7 @@
 import { appStore, userSettingsStore } from "@zorvy/editor-shared";
 import { computed, observable, service } from "@zorvy/signals";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { startOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { startOf } from "../positions/positions.ts";
 import { findOnPages } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { paragraphMarks } from "./paragraphMarks.ts";

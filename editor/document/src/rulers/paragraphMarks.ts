@@ -5,7 +5,7 @@ import { type ParagraphSettings, settingsOf } from "../paragraphs/ParagraphSetti
 import { openParagraphDialog } from "../paragraphs/paragraphsFeature.ts";
 import { setParagraphSettings } from "../paragraphs/setParagraphSettings.ts";
 import { tabKindOf } from "../paragraphs/tabKinds.ts";
-import { paragraphsIn } from "../places/selectedNodes.ts";
+import { paragraphsIn } from "../positions/selectedNodes.ts";
 import { t } from "./messages.ts";
 import type { RulerMark, RulerPlace } from "./RulerMark.ts";
 

@@ -1,7 +1,7 @@
 import { foldText } from "@zorvy/i18n";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { type PlainText, textsIn, textsOfDocument } from "../places/PlainText.ts";
+import { type PlainText, textsIn, textsOfDocument } from "../positions/PlainText.ts";
 import { QuickSearchEngine } from "./QuickSearchEngine.ts";
 import { SearchController } from "./SearchController.ts";
 import { SearchResult } from "./SearchResult.ts";

@@ -2,9 +2,9 @@ import { SearchForm } from "@zorvy/design-system";
 import { apdex, appStore, searchBarStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef } from "react";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { NO_TEXT, PlainText } from "../places/PlainText.ts";
-import { paragraphOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { NO_TEXT, PlainText } from "../positions/PlainText.ts";
+import { paragraphOf } from "../positions/positions.ts";
 import { SearchScenario, searchStore } from "./SearchStore.ts";
 
 /** Maximum length of a selection that is used as the search text. */

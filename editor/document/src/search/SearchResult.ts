@@ -1,6 +1,6 @@
 import type { CursorLike, ParagraphNode, Range } from "@zorvy/zizove";
-import type { PlainText } from "../places/PlainText.ts";
-import { before } from "../places/places.ts";
+import type { PlainText } from "../positions/PlainText.ts";
+import { before } from "../positions/positions.ts";
 
 /** A match of a search. Cursors are only created on access, because there can be a hundred thousand matches. */
 export class SearchResult {

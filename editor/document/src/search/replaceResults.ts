@@ -1,5 +1,5 @@
 import { command } from "../editing/command.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { replacePlainText } from "../typing/replaceRangeText.ts";
 import type { SearchResult } from "./SearchResult.ts";
 

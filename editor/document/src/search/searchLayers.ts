@@ -3,7 +3,7 @@ import type { Box } from "@zorvy/graphics";
 import { characterRangeBoxes, findPagePositions, findPictures, type PageLayout } from "@zorvy/mapper";
 import { untracked } from "@zorvy/signals";
 import { type ParagraphNode, shapeTextDirectionOf } from "@zorvy/zizove";
-import { PlainText } from "../places/PlainText.ts";
+import { PlainText } from "../positions/PlainText.ts";
 import type { DocumentSearchController } from "./DocumentSearchController.ts";
 import type { SearchResult } from "./SearchResult.ts";
 

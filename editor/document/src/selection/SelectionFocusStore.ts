@@ -9,10 +9,10 @@ import {
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { isIn } from "../places/FollowedRanges.ts";
-import { placeAfter, startOf, toCaret } from "../places/places.ts";
-import { cellOf } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { isIn } from "../positions/FollowedRanges.ts";
+import { placeAfter, startOf, toCaret } from "../positions/positions.ts";
+import { cellOf } from "../positions/TableRect.ts";
 import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
 
 /** The two positions between which the user selected. The selection can cover more: whole cells and tables. */

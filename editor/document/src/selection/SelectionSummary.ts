@@ -1,8 +1,8 @@
 import { compareStructural, Initable, observable, reaction } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { leavesIn } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { leavesIn } from "../positions/selectedNodes.ts";
 
 /** Number of nodes up to which a selection is read synchronously. */
 const AT_ONCE = 100;

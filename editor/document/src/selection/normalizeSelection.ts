@@ -9,9 +9,9 @@ import {
   TableIdentity,
   TableRowIdentity,
 } from "@zorvy/zizove";
-import { behind, endOf, startOf } from "../places/places.ts";
-import { caretRange, comparePlaces, rangeBetween } from "../places/rangeBetween.ts";
-import { cellOf, rangesOfRect, rectAround } from "../places/TableRect.ts";
+import { behind, endOf, startOf } from "../positions/positions.ts";
+import { caretRange, comparePlaces, rangeBetween } from "../positions/rangeBetween.ts";
+import { cellOf, rangesOfRect, rectAround } from "../positions/TableRect.ts";
 
 /**
  * Returns the ranges that are selected from `anchor` to `head`: text within a cell, a rectangle between two cells of a

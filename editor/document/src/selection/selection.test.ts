@@ -2,8 +2,8 @@ import { CursorDirection, MapperCursor, type ModelTreeNode } from "@zorvy/zizove
 import { describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before } from "../positions/positions.ts";
 import { openEditor } from "../testing/index.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
 import { bookmark, equation, link, p, run, table } from "../testing/xml.ts";

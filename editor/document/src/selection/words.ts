@@ -6,9 +6,16 @@ import {
   SoftHyphenIdentity,
   TextIdentity,
 } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { type Character, characterAfter, characterBefore, placeAfter, placeBefore, toCaret } from "../places/places.ts";
-import { rangeBetween } from "../places/rangeBetween.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import {
+  type Character,
+  characterAfter,
+  characterBefore,
+  placeAfter,
+  placeBefore,
+  toCaret,
+} from "../positions/positions.ts";
+import { rangeBetween } from "../positions/rangeBetween.ts";
 
 /**
  * A word is a sequence of characters of the same kind. Objects that aren't text, such as tabs and pictures, are a word

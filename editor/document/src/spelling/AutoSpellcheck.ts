@@ -5,7 +5,7 @@ import { computed, Initable, observable, reaction, service } from "@zorvy/signal
 import { startTimer } from "@zorvy/utils";
 import { type SpellingError, TextIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
 import { spellingHighlightLayer } from "./SpellingHighlightLayer.ts";

@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { logger } from "@zorvy/signals";
 import type { ParagraphNode, SpellingError, SpellingErrorEntry } from "@zorvy/zizove";
-import { PlainText } from "../places/PlainText.ts";
+import { PlainText } from "../positions/PlainText.ts";
 import { applySpellingErrors } from "./applySpellingErrors.ts";
 import type { SpellcheckController } from "./engine/SpellcheckController.ts";
 import type { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";

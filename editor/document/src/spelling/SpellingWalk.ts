@@ -1,9 +1,9 @@
 import { action, observable } from "@zorvy/signals";
 import type { ParagraphNode, SpellingError } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { NO_TEXT, PlainText, textsOfDocument } from "../places/PlainText.ts";
-import { paragraphOf, toCaret } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { NO_TEXT, PlainText, textsOfDocument } from "../positions/PlainText.ts";
+import { paragraphOf, toCaret } from "../positions/positions.ts";
 import { SpellcheckPriority } from "./SpellChecker.ts";
 import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
 import { correctSpelling, ignoreSpelling, isSpellingErrorCurrent, locate } from "./spellingCommands.ts";

@@ -7,7 +7,7 @@ import {
   TextIdentity,
   type TextNode,
 } from "@zorvy/zizove";
-import type { PlainText } from "../places/PlainText.ts";
+import type { PlainText } from "../positions/PlainText.ts";
 import type { Word } from "./wordsOf.ts";
 
 /**

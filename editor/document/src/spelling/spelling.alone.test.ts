@@ -2,7 +2,7 @@ import { type Locale, setLocale } from "@zorvy/i18n";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { textsOfDocument } from "../places/PlainText.ts";
+import { textsOfDocument } from "../positions/PlainText.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { p, run } from "../testing/xml.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";

@@ -2,9 +2,9 @@ import { Range, type SpellingErrorEntry, SpellingErrorIgnoreRange } from "@zorvy
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { PlainText } from "../places/PlainText.ts";
-import { paragraphOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { PlainText } from "../positions/PlainText.ts";
+import { paragraphOf } from "../positions/positions.ts";
 import { replacePlainText } from "../typing/replaceRangeText.ts";
 
 /** Whether the word of an error is still unchanged in the document. */

@@ -1,7 +1,7 @@
 import type { CharacterRange } from "@zorvy/mapper";
 import { type CursorLike, type SpellingError, TextIdentity, type TextNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { characterAfter, characterBefore } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { characterAfter, characterBefore } from "../positions/positions.ts";
 
 /** Returns the part of a text node that belongs to an error. */
 export function stretchOf({ entry: { from, to } }: SpellingError, node: TextNode): CharacterRange {

@@ -2,7 +2,7 @@ import { viewport } from "@zorvy/graphics";
 import { findPagePositions, hitPage, type PageLayout } from "@zorvy/mapper";
 import { isInReadOnlyText, type ParagraphNode, type Range } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { rangeBetween } from "../places/rangeBetween.ts";
+import { rangeBetween } from "../positions/rangeBetween.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** Returns the pages that are visible or within the given distances above and below, in screen pixels. */

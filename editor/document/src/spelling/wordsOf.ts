@@ -1,6 +1,6 @@
 import { isBritish, languageOfText } from "@zorvy/i18n";
 import { type ModelTreeNode, TextIdentity, type TextNode } from "@zorvy/zizove";
-import type { PlainText } from "../places/PlainText.ts";
+import type { PlainText } from "../positions/PlainText.ts";
 import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 import { isNameOrAbbreviation } from "./isNameOrAbbreviation.ts";
 

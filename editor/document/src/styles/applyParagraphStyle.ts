@@ -6,8 +6,8 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { formattingIn, isFormattable } from "../formatting/formatText.ts";
 import { removalOf } from "../instructions/snapshots.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { importStyle } from "./importStyle.ts";
 
 /**

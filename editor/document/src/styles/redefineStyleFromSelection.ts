@@ -14,9 +14,9 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { formattingIn } from "../formatting/formatText.ts";
 import { removalOf } from "../instructions/snapshots.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { characterBefore, paragraphOf } from "../places/places.ts";
-import { leavesIn } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { characterBefore, paragraphOf } from "../positions/positions.ts";
+import { leavesIn } from "../positions/selectedNodes.ts";
 import { formattableIn, sharedKeysOf } from "./applyParagraphStyle.ts";
 
 const pathsOf = (property: string, members: readonly string[]) => members.map((member) => `${property}.${member}`);

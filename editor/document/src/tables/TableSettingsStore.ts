@@ -1,9 +1,9 @@
 import { computed, observable, service } from "@zorvy/signals";
 import type { EffectiveCellMeta } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { areasIn, selectedRect, type TableRect } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { areasIn, selectedRect, type TableRect } from "../positions/TableRect.ts";
 import { commonValues, SelectionSummary } from "../selection/SelectionSummary.ts";
-import { type BorderPen, pensOf } from "./look/borders.ts";
+import { type BorderPen, pensOf } from "./formatting/borders.ts";
 import { canMerge } from "./structure/mergeCells.ts";
 
 /** The formatting of a cell. Members that differ between its borders are absent. */

@@ -1,7 +1,7 @@
 import { logger } from "@zorvy/signals";
 import type { TableCellNode, TableNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { rangesOfRect, type TableRect } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { rangesOfRect, type TableRect } from "../positions/TableRect.ts";
 
 /** Selects the cells of a rectangle. */
 export function selectRect(rect: TableRect): void {

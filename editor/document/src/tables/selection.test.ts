@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { selectedRect } from "../places/TableRect.ts";
+import { selectedRect } from "../positions/TableRect.ts";
 import { cellWith, openTable } from "../testing/sketchedTables.ts";
-import { alignCells, fillCells } from "./look/formatCells.ts";
+import { alignCells, fillCells } from "./formatting/formatCells.ts";
 import { selectTable, selectTableColumn, selectTableRow } from "./selectRect.ts";
 import { tableSettingsStore } from "./TableSettingsStore.ts";
 

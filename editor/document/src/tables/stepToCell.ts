@@ -1,7 +1,7 @@
 import type { Side } from "../editing/PlainCommands.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { startOf } from "../places/places.ts";
-import { cellOf } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { startOf } from "../positions/positions.ts";
+import { cellOf } from "../positions/TableRect.ts";
 import { insertTableRowsAction } from "./structure/rows.ts";
 
 /** Moves the caret to the next or previous visible cell, for Tab and Shift+Tab. After the last cell, adds a row. */

@@ -67,7 +67,7 @@ const borders: Submenu = {
     {
       name: "borderColor",
       label: t("line_color"),
-      panel: lazyComponent(() => import("./look/palettes.tsx"), "LinePalette"),
+      panel: lazyComponent(() => import("./formatting/palettes.tsx"), "LinePalette"),
     },
   ],
 };
@@ -77,7 +77,7 @@ const fill: Submenu = {
   name: "cellFill",
   label: t("fill"),
   icon: "fill",
-  panel: lazyComponent(() => import("./look/palettes.tsx"), "FillPalette"),
+  panel: lazyComponent(() => import("./formatting/palettes.tsx"), "FillPalette"),
 };
 
 const alignmentIcons = { top: "alignTop", center: "alignMiddle", bottom: "alignBottom" } as const;

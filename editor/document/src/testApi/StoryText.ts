@@ -10,8 +10,8 @@ import {
   Range,
   TextIdentity,
 } from "@zorvy/zizove";
-import { endOf, offsetOf, startOf, takesPlace } from "../places/places.ts";
-import { caretRange } from "../places/rangeBetween.ts";
+import { endOf, offsetOf, startOf, takesPlace } from "../positions/positions.ts";
+import { caretRange } from "../positions/rangeBetween.ts";
 
 /** The text of a story for tests, with "¶" for each paragraph mark, and "◻" for pictures and other objects. */
 export class StoryText {

@@ -6,7 +6,7 @@ export { textToComment } from "../comments/CommentDraft.ts";
 export { commentStore } from "../comments/CommentStore.ts";
 export { addComment, answerComment } from "../comments/commentCommands.ts";
 export { insertPageNumbers } from "../headers/insertPageNumbers.ts";
-export { selectedRect } from "../places/TableRect.ts";
+export { selectedRect } from "../positions/TableRect.ts";
 export type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
 export { revisionGroups } from "../review/groups/RevisionGroups.ts";
 export { accept, reject } from "../review/reviewActions.ts";

@@ -17,8 +17,8 @@ import {
   TextIdentity,
 } from "@zorvy/zizove";
 import { relationshipIdsOf } from "../clipboard/rawContent.ts";
-import { partnerOf } from "../editing/pairs.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { partnerOf } from "../editing/markers.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 
 /** Conditions that make a document invalid, by their description. */
 const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {

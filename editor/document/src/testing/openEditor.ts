@@ -17,7 +17,7 @@ import { documentPackage, importWithoutReactivity, type OtherParts, openPackage 
 import { commandManager } from "../editing/CommandManager.ts";
 
 import { fileStore } from "../FileStore.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { StoryText } from "../testApi/StoryText.ts";
 import { stateOf } from "../testApi/stateOf.ts";
 

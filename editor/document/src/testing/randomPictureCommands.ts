@@ -19,8 +19,8 @@ import {
   squareWrapSides,
   wrapModes,
 } from "../pictures/wrapping.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { toCaret } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { toCaret } from "../positions/positions.ts";
 import { currentPages } from "./currentPages.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { sampleImage } from "./sampleImage.ts";

@@ -3,11 +3,11 @@ import { type CommentNode, commentThreadOf } from "@zorvy/zizove";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, answerComment, commentDelete, editComment, resolveThread } from "../comments/commentCommands.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import { answerRevisionGroup, canDiscuss } from "../review/discussions.ts";
 import type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
-import { settleGroup, settleSelection } from "../review/settleCommands.ts";
+import { settleGroup, settleSelection } from "../review/resolveCommands.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 const wordsOf = (dice: Dice) => dice.pick(["Почему?", "one\n\n<two> & three", " "]);

@@ -1,8 +1,8 @@
 import type { Dice } from "@zorvy/utils/testing";
 import type { SpellingErrorEntry } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { NO_TEXT, PlainText } from "../places/PlainText.ts";
-import { paragraphOf, toCaret } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { NO_TEXT, PlainText } from "../positions/PlainText.ts";
+import { paragraphOf, toCaret } from "../positions/positions.ts";
 import { DocumentSearchController } from "../search/DocumentSearchController.ts";
 import { QuickSearchEngine } from "../search/QuickSearchEngine.ts";
 import { replaceResult, replaceResults } from "../search/replaceResults.ts";

@@ -1,11 +1,11 @@
 import type { Dice } from "@zorvy/utils/testing";
 import { nodesBetween, TableCellIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { startOf } from "../places/places.ts";
-import { rectAround, selectedRect, type TableRect } from "../places/TableRect.ts";
-import { drawBorders, removeBorders, restyleBorders } from "../tables/look/borders.ts";
-import { alignCells, fillCells } from "../tables/look/formatCells.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { startOf } from "../positions/positions.ts";
+import { rectAround, selectedRect, type TableRect } from "../positions/TableRect.ts";
+import { drawBorders, removeBorders, restyleBorders } from "../tables/formatting/borders.ts";
+import { alignCells, fillCells } from "../tables/formatting/formatCells.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { stepToCell } from "../tables/stepToCell.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";

@@ -22,7 +22,7 @@ import {
   TreePictureNode,
 } from "@zorvy/zizove";
 import { toData } from "../instructions/snapshots.ts";
-import { takesPlace } from "../places/places.ts";
+import { takesPlace } from "../positions/positions.ts";
 import { normalized } from "../testApi/stateOf.ts";
 
 /** Separates the body, headers and footers. */

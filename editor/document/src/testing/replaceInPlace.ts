@@ -10,9 +10,9 @@ import {
   ParagraphIdentity,
 } from "@zorvy/zizove";
 import { beforeCommand } from "../editing/command.ts";
-import { isClosedField, isOpening, partnerOf } from "../editing/pairs.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { characterBefore, lastNodeOf } from "../places/places.ts";
+import { isClosedField, isOpening, partnerOf } from "../editing/markers.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { characterBefore, lastNodeOf } from "../positions/positions.ts";
 import { nestingOf } from "../typing/deleteRange.ts";
 
 type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];

@@ -1,7 +1,7 @@
 import { letOthersWork } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { offsetOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { offsetOf } from "../positions/positions.ts";
 import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { assertSame, openEditor, TestEditor } from "./openEditor.ts";

@@ -1,7 +1,7 @@
 import type { Dice } from "@zorvy/utils/testing";
 import { type DocumentNode, findAncestor, TableCellIdentity } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { characterAfter } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { characterAfter } from "../positions/positions.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 
 /** Sets a random caret or selection, mostly a short one in the body. Returns a description of it. */

@@ -1,6 +1,6 @@
 import { nodesBetween, type TableCellNode, TableIdentity, type TableNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { cellOf, rectAround } from "../places/TableRect.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { cellOf, rectAround } from "../positions/TableRect.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "./openEditor.ts";

@@ -40,8 +40,8 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { isSameData } from "../editing/canJoin.ts";
 import { emptyParagraphLike } from "../editing/emptyParagraphLike.ts";
+import { isClosedField, isMark, partnerOf } from "../editing/markers.ts";
 import type { PlainCommands, SectionJoin, Side } from "../editing/PlainCommands.ts";
-import { isClosedField, isMark, partnerOf } from "../editing/pairs.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";

@@ -27,7 +27,7 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { holdsWords } from "../editing/holdsWords.ts";
-import { blockBeside, isClosedField, partnerOf } from "../editing/pairs.ts";
+import { blockBeside, isClosedField, partnerOf } from "../editing/markers.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { removeColumns } from "../tables/structure/columns.ts";
 import { removeRows, rowsOf } from "../tables/structure/rows.ts";

@@ -13,12 +13,12 @@ import {
   RevisionNode,
   TextIdentity,
 } from "@zorvy/zizove";
-import { copiesOf } from "../editing/leftThreads.ts";
-import { isMark, isOpening, partnerOf } from "../editing/pairs.ts";
+import { isMark, isOpening, partnerOf } from "../editing/markers.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
+import { copiesOf } from "../editing/threadCopies.ts";
 import { toData } from "../instructions/snapshots.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { before, takesPlace, toCaret } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { before, takesPlace, toCaret } from "../positions/positions.ts";
 import { changesOfMoves, isSettledInPlace, moveOf } from "./newRevision.ts";
 
 type Marks = ReadonlySet<RevisionNode>;

@@ -4,8 +4,8 @@ import { caretBoxOf, cellBoxes, type PageLayout, rangeBoxes } from "@zorvy/mappe
 import { compareShallow, computed, Initable, observable, reaction, service } from "@zorvy/signals";
 import { startTimer } from "@zorvy/utils";
 import type { ModelTreeNode } from "@zorvy/zizove";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { selectedCells } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { selectedCells } from "../positions/selectedNodes.ts";
 import { showsSelection } from "../selection/activeStory.ts";
 import { findOnPages } from "../selection/screen/findOnPages.ts";
 import { editorTextInput } from "./EditorTextInput.ts";

@@ -27,11 +27,11 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { isBlankSection } from "../editing/isBlankSection.ts";
-import { isClosedField, isMark, isOpening, partnerOf, refugeFor } from "../editing/pairs.ts";
+import { isClosedField, isMark, isOpening, partnerOf, refugeFor } from "../editing/markers.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../places/places.ts";
-import { comparePlaces } from "../places/rangeBetween.ts";
-import { leavesIn, selectedCells } from "../places/selectedNodes.ts";
+import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../positions/positions.ts";
+import { comparePlaces } from "../positions/rangeBetween.ts";
+import { leavesIn, selectedCells } from "../positions/selectedNodes.ts";
 
 /** The position where a range was deleted. */
 export interface Gap {

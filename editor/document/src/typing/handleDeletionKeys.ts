@@ -15,7 +15,7 @@ import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import {
   before,
   behind,
@@ -25,8 +25,8 @@ import {
   isAtStartOfParagraph,
   markBefore,
   paragraphOf,
-} from "../places/places.ts";
-import { rangeBetween } from "../places/rangeBetween.ts";
+} from "../positions/positions.ts";
+import { rangeBetween } from "../positions/rangeBetween.ts";
 import { wordMoveTarget } from "../selection/words.ts";
 import { deleteRange, openGap } from "./deleteRange.ts";
 import { deleteSelection, goOnIn, lookOf } from "./insertion.ts";

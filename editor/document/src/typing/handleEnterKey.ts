@@ -8,15 +8,15 @@ import {
 } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { emptyParagraphLike } from "../editing/emptyParagraphLike.ts";
-import { blockBefore } from "../editing/pairs.ts";
+import { blockBefore } from "../editing/markers.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
 import { findLevelStyle } from "../lists/findLevelStyle.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../places/places.ts";
-import { paragraphsToFormat } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../positions/positions.ts";
+import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { applyNextParagraphStyle } from "./applyNextParagraphStyle.ts";
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 

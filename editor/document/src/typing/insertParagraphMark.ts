@@ -1,8 +1,8 @@
 import type { CursorLike, ModelTreeNode, ParagraphNode } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../positions/positions.ts";
 import { applyNextParagraphStyle } from "./applyNextParagraphStyle.ts";
 import { deleteSelection, leaveFloatingPicture, makeRoomAt, typingProps } from "./insertion.ts";
 

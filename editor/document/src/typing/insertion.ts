@@ -15,12 +15,12 @@ import {
   TextIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { isClosedField } from "../editing/pairs.ts";
+import { isClosedField } from "../editing/markers.ts";
 import { answerProps, promptAround } from "../editing/promptAround.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
 import {
   before,
   behind,
@@ -30,8 +30,8 @@ import {
   isAtStartOfParagraph,
   offsetOf,
   takesPlace,
-} from "../places/places.ts";
-import { comparePlaces, rangeBetween } from "../places/rangeBetween.ts";
+} from "../positions/positions.ts";
+import { comparePlaces, rangeBetween } from "../positions/rangeBetween.ts";
 import { type Gap, isClosing, openGap } from "./deleteRange.ts";
 
 /** In files, the names of built-in styles are always in English. */

@@ -1,7 +1,7 @@
 import { type CursorLike, type Range, TextNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { behind } from "../places/places.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { behind } from "../positions/positions.ts";
 import { deleteRange, openGap } from "./deleteRange.ts";
 import { cutAtPlace, runPropsOf, textsBeside } from "./insertion.ts";
 import { goOnWith, withRunProps, writable } from "./typeText.ts";

@@ -12,7 +12,7 @@ import {
 import { isSameData } from "../editing/canJoin.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { cursorAt, offsetOf } from "../places/places.ts";
+import { cursorAt, offsetOf } from "../positions/positions.ts";
 import {
   deleteSelection,
   insertAtCaret,

@@ -16,10 +16,10 @@ import {
   type TableRowNode,
   TextIdentity,
 } from "@zorvy/zizove";
-import { linksAround } from "../../editing/pairs.ts";
-import { lastNodeOf, offsetOf } from "../../places/places.ts";
-import { selectedCells } from "../../places/selectedNodes.ts";
-import { isWithin, type Lines } from "../../places/TableRect.ts";
+import { linksAround } from "../../editing/markers.ts";
+import { lastNodeOf, offsetOf } from "../../positions/positions.ts";
+import { selectedCells } from "../../positions/selectedNodes.ts";
+import { isWithin, type Lines } from "../../positions/TableRect.ts";
 import type { Fragment } from "../Fragment.ts";
 import { widenRange } from "./widenRange.ts";
 

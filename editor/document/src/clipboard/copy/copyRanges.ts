@@ -1,5 +1,5 @@
 import { type Range, takeTimestamp } from "@zorvy/zizove";
-import { leavesIn } from "../../places/selectedNodes.ts";
+import { leavesIn } from "../../positions/selectedNodes.ts";
 import type { Fragment } from "../Fragment.ts";
 import { hasWholeParagraphs } from "../wholeParagraphs.ts";
 import { type CopiedBlock, contentIn, isOnlyText } from "./contentIn.ts";

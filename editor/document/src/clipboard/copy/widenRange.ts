@@ -8,7 +8,7 @@ import {
   Range,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { isClosedField, isMark, isOpening, partnerOf } from "../../editing/pairs.ts";
+import { isClosedField, isMark, isOpening, partnerOf } from "../../editing/markers.ts";
 import {
   before,
   behind,
@@ -17,8 +17,8 @@ import {
   lastNodeOf,
   offsetOf,
   takesPlace,
-} from "../../places/places.ts";
-import { leavesIn } from "../../places/selectedNodes.ts";
+} from "../../positions/positions.ts";
+import { leavesIn } from "../../positions/selectedNodes.ts";
 import { isBalanced, nestingOf } from "../../typing/deleteRange.ts";
 
 /**

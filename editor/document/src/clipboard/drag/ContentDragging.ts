@@ -6,7 +6,7 @@ import { caretBoxOf, type PageLayout } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
 import { type MapperCursor, TreePictureNode } from "@zorvy/zizove";
 import { selectPicture } from "../../pictures/selectPicture.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import { type HitTarget, hitAt } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import type { PointerGesture } from "../../selection/pointer/PointerTool.ts";

@@ -1,7 +1,7 @@
 import { actBeforeInput } from "@zorvy/editor-shared";
 import type { CursorLike } from "@zorvy/zizove";
 import { stableCursors } from "../../instructions/StableCursors.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 
 export const loadMoving = () => import("./dropContent.ts");
 

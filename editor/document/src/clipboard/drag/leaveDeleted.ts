@@ -9,7 +9,7 @@ import {
   TextIdentity,
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { isMark, partnerOf } from "../../editing/pairs.ts";
+import { isMark, partnerOf } from "../../editing/markers.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { ownDataOf, toData } from "../../instructions/snapshots.ts";
 import { isOwn, newRevision } from "../../tracking/newRevision.ts";

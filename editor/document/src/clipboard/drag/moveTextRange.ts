@@ -15,13 +15,13 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
-import { isMark, linksAround, partnerOf } from "../../editing/pairs.ts";
+import { isMark, linksAround, partnerOf } from "../../editing/markers.ts";
 import { promptAround } from "../../editing/promptAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { secondHalfOf } from "../../instructions/snapshots.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import {
   before,
   behind,
@@ -32,8 +32,8 @@ import {
   markBefore,
   paragraphOf,
   toCaret,
-} from "../../places/places.ts";
-import { leavesIn } from "../../places/selectedNodes.ts";
+} from "../../positions/positions.ts";
+import { leavesIn } from "../../positions/selectedNodes.ts";
 import { asMove } from "../../tracking/newRevision.ts";
 import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";

@@ -1,7 +1,7 @@
 import { type CursorLike, ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { type Character, characterAfter, characterBefore } from "../../places/places.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { type Character, characterAfter, characterBefore } from "../../positions/positions.ts";
 import { textOf } from "../../selection/words.ts";
 import { typeText } from "../../typing/typeText.ts";
 

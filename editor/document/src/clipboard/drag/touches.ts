@@ -1,6 +1,6 @@
 import { type CursorLike, Ordering, type Range } from "@zorvy/zizove";
-import { before, characterAfter } from "../../places/places.ts";
-import { comparePlaces } from "../../places/rangeBetween.ts";
+import { before, characterAfter } from "../../positions/positions.ts";
+import { comparePlaces } from "../../positions/rangeBetween.ts";
 
 /** Whether a position is in a range or at its edge, so that moving the range there has no effect. */
 export function touches({ from, to, isCellRange }: Range, place: CursorLike): boolean {

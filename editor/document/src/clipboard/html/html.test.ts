@@ -2,8 +2,8 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { selectedRect } from "../../places/TableRect.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { selectedRect } from "../../positions/TableRect.ts";
 import { placesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";

@@ -1,6 +1,6 @@
 import type { Snapshot, TableNode } from "@zorvy/zizove";
-import { availableWidth, soundGridOf } from "../../places/availableWidth.ts";
-import { areasIn } from "../../places/TableRect.ts";
+import { availableWidth, soundGridOf } from "../../positions/availableWidth.ts";
+import { areasIn } from "../../positions/TableRect.ts";
 import { divideColumns } from "../../tables/structure/columns.ts";
 import { NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
 

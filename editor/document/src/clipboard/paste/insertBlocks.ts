@@ -16,15 +16,15 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
+import { blockBefore, marksIn } from "../../editing/markers.ts";
 import type { EditOperations } from "../../editing/PlainCommands.ts";
-import { blockBefore, marksIn } from "../../editing/pairs.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { leaveFields, leaveLinks } from "../../fields/leaveFields.ts";
 import { withShownFont } from "../../formatting/FontStyle.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
-import { before, behind, endOf, isAtStartOfParagraph, startOf, toCaret } from "../../places/places.ts";
+import { before, behind, endOf, isAtStartOfParagraph, startOf, toCaret } from "../../positions/positions.ts";
 import { isWritten, newRevision } from "../../tracking/newRevision.ts";
 import { applyNextParagraphStyle } from "../../typing/applyNextParagraphStyle.ts";
 import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";

@@ -11,9 +11,9 @@ import {
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { endOf, paragraphOf, toCaret } from "../../places/places.ts";
-import { selectedRect } from "../../places/TableRect.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { endOf, paragraphOf, toCaret } from "../../positions/positions.ts";
+import { selectedRect } from "../../positions/TableRect.ts";
 import { settledInPlace } from "../../tracking/newRevision.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
 import { spaceSelected } from "../drag/spaceWords.ts";

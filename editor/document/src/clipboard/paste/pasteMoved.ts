@@ -1,9 +1,9 @@
 import { ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { paragraphOf, startOf, toCaret } from "../../places/places.ts";
-import { isWithin, rangesOfRect, type TableRect } from "../../places/TableRect.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { paragraphOf, startOf, toCaret } from "../../positions/positions.ts";
+import { isWithin, rangesOfRect, type TableRect } from "../../positions/TableRect.ts";
 import { canMoveLines, moveLines } from "../../tables/structure/moveLines.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import type { BringBack } from "../cutToMove.ts";

@@ -1,8 +1,8 @@
 import type { Snapshot, TableCellNode, TableNode } from "@zorvy/zizove";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { essenceOf, toData } from "../../instructions/snapshots.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { areasIn, type Lines, placesIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { areasIn, type Lines, placesIn, placesOf, selectedRect, type TableRect } from "../../positions/TableRect.ts";
 import { selectRect } from "../../tables/selectRect.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
 import { reshape } from "../../tables/structure/reshape.ts";

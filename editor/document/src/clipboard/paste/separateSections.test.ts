@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test } from "vitest";
 import { allSections } from "../../pageSetup/sections.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import { StoryText } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/openEditor.ts";
 import { p } from "../../testing/xml.ts";

@@ -7,7 +7,7 @@ import type { OtherParts } from "@zorvy/zizove/testing";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { copyContentTo, moveTextRange } from "../../clipboard/drag/moveTextRange.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { bookmark, field, link, p, run } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";

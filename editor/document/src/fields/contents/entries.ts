@@ -11,7 +11,7 @@ import {
   type TocNode,
 } from "@zorvy/zizove";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
-import { availableWidth } from "../../places/availableWidth.ts";
+import { availableWidth } from "../../positions/availableWidth.ts";
 import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { contentOfField, isUpdatable } from "../fieldsAround.ts";
 

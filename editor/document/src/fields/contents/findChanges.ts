@@ -11,7 +11,7 @@ import {
   type TextNode,
   type TocNode,
 } from "@zorvy/zizove";
-import { availableWidth } from "../../places/availableWidth.ts";
+import { availableWidth } from "../../positions/availableWidth.ts";
 import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { fieldsAround } from "../fieldsAround.ts";
 import { EDGE_TOLERANCE, hasPageTab, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";

@@ -9,8 +9,14 @@ import {
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { before, characterAfter, isAtEndOfParagraph, isAtStartOfParagraph, toCaret } from "../../places/places.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import {
+  before,
+  characterAfter,
+  isAtEndOfParagraph,
+  isAtStartOfParagraph,
+  toCaret,
+} from "../../positions/positions.ts";
 import { makeRoomAt } from "../../typing/insertion.ts";
 import { PageFinder } from "../createPageFieldContext.ts";
 import { fieldsAround } from "../fieldsAround.ts";

@@ -1,5 +1,5 @@
 import { type CursorLike, findAncestor, ParagraphIdentity, SectionIdentity, TableIdentity } from "@zorvy/zizove";
-import { before } from "../../places/places.ts";
+import { before } from "../../positions/positions.ts";
 
 /**
  * Returns the position for a table of contents inserted at a caret. Other applications reject files with one in a cell

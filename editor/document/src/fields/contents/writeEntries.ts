@@ -26,8 +26,8 @@ import {
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
 import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
-import { availableWidth } from "../../places/availableWidth.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { availableWidth } from "../../positions/availableWidth.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import {
   before,
   behind,
@@ -36,7 +36,7 @@ import {
   isAtStartOfParagraph,
   markBefore,
   startOf,
-} from "../../places/places.ts";
+} from "../../positions/positions.ts";
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { importStyle } from "../../styles/importStyle.ts";
 import { deleteRange } from "../../typing/deleteRange.ts";

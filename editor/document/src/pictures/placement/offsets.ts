@@ -4,7 +4,7 @@ import type { Point } from "@zorvy/graphics";
 import { findPictureFrame, type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
 import { AnchorDrawingNode, type Snapshot, type TreePictureNode } from "@zorvy/zizove";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { before } from "../../places/places.ts";
+import { before } from "../../positions/positions.ts";
 
 /** The position of a floating picture relative to its origin, in pixels. */
 export interface PictureOffsets {

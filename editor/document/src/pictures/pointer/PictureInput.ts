@@ -2,7 +2,7 @@ import { appStore } from "@zorvy/editor-shared";
 import { acceptFiles } from "@zorvy/editor-shared/pictures";
 import { viewport } from "@zorvy/graphics";
 import { Initable, service } from "@zorvy/signals";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import { hitAt } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";

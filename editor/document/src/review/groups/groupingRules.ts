@@ -20,7 +20,7 @@ import {
   TableIdentity,
   TableRowIdentity,
 } from "@zorvy/zizove";
-import { blockBeside } from "../../editing/pairs.ts";
+import { blockBeside } from "../../editing/markers.ts";
 import { changesOfMoves, moveOf } from "../../tracking/newRevision.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
 import { companionsOf, isWhole } from "../../tracking/settleRevisions.ts";

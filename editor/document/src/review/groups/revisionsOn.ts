@@ -6,7 +6,7 @@ import {
   peekOwnStyles,
   type RevisionNode,
 } from "@zorvy/zizove";
-import { compareInDocument } from "../../places/compareInDocument.ts";
+import { compareInDocument } from "../../positions/compareInDocument.ts";
 
 export type RevisionKind = "ins" | "del" | "change";
 

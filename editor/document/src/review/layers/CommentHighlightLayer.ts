@@ -14,7 +14,7 @@ import { CommentNode, type CommentRange, CommentRangeIdentity, type Range } from
 import { anchorSpan, assignedCommentRanges } from "../../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../../comments/CommentStore.ts";
 import type { CommentedText } from "../../comments/commentCommands.ts";
-import { toCaret } from "../../places/places.ts";
+import { toCaret } from "../../positions/positions.ts";
 import { RevisionGroup } from "../groups/RevisionGroup.ts";
 import { type Card, reviewStore } from "../ReviewStore.ts";
 

@@ -5,7 +5,7 @@ import { findPictures, type PlacedPicture } from "@zorvy/mapper";
 import { expect, test } from "vitest";
 import { commentStore } from "../../comments/CommentStore.ts";
 import { addComment, resolveThread } from "../../comments/commentCommands.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import { currentPages } from "../../testing/currentPages.ts";
 import { openEditor } from "../../testing/index.ts";
 import { commented, del, ins, mark, marked, p, run, table } from "../../testing/xml.ts";

@@ -1,8 +1,8 @@
 import type { MapperCursor } from "@zorvy/zizove";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { behind, endOf, startOf } from "../../places/places.ts";
-import { caretRange, comparePlaces, rangeBetween } from "../../places/rangeBetween.ts";
-import { cellOf } from "../../places/TableRect.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { behind, endOf, startOf } from "../../positions/positions.ts";
+import { caretRange, comparePlaces, rangeBetween } from "../../positions/rangeBetween.ts";
+import { cellOf } from "../../positions/TableRect.ts";
 import { cellsBetween, findNearCell, getRangesBetweenCells, tableApartFrom } from "../normalizeSelection.ts";
 import { placeOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";

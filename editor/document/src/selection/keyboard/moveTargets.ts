@@ -18,8 +18,8 @@ import {
   placeBefore,
   startOf,
   toCaret,
-} from "../../places/places.ts";
-import { comparePlaces } from "../../places/rangeBetween.ts";
+} from "../../positions/positions.ts";
+import { comparePlaces } from "../../positions/rangeBetween.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { findAtOnce, seenHeight } from "../screen/findOnPages.ts";
 import { wordMoveTarget } from "../words.ts";

@@ -1,7 +1,7 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import type { Point } from "@zorvy/graphics";
 import { hitPage, type PageHit, type PageLayout } from "@zorvy/mapper";
-import { toCaret } from "../../places/places.ts";
+import { toCaret } from "../../positions/positions.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { activeStory } from "../activeStory.ts";
 

@@ -3,7 +3,7 @@ import type { PageLayout } from "@zorvy/mapper";
 import { Initable, reaction, service, when } from "@zorvy/signals";
 import { clamp } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
-import { editorSelection } from "../../places/EditorSelection.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { zoomStore } from "../../view/ZoomStore.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";

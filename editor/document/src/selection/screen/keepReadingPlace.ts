@@ -1,7 +1,7 @@
 import { viewport } from "@zorvy/graphics";
 import { findPagePositions } from "@zorvy/mapper";
 import { TextIdentity } from "@zorvy/zizove";
-import { before } from "../../places/places.ts";
+import { before } from "../../positions/positions.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { readingPlace } from "./ReadingPlace.ts";
 

@@ -4,7 +4,7 @@ import { type Point, viewport } from "@zorvy/graphics";
 import { containsPoint, hitPage, type RowLayout } from "@zorvy/mapper";
 import { computed, observable, service } from "@zorvy/signals";
 import type { TableCellNode, TableNode } from "@zorvy/zizove";
-import { isWithin, type TableRect } from "../../places/TableRect.ts";
+import { isWithin, type TableRect } from "../../positions/TableRect.ts";
 import { activeStory } from "../../selection/activeStory.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { tableSettingsStore } from "../TableSettingsStore.ts";

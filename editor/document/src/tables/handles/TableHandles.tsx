@@ -3,7 +3,7 @@ import { appStore, documentFocus } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import { type ComponentProps, type MouseEvent, useEffect } from "react";
-import { isWithin } from "../../places/TableRect.ts";
+import { isWithin } from "../../positions/TableRect.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { t } from "../messages.ts";
 import { selectTable, selectTableColumn, selectTableRow } from "../selectRect.ts";

@@ -1,6 +1,6 @@
 import type { PlacedTable, RowLayout } from "@zorvy/mapper";
 import type { TableRowNode } from "@zorvy/zizove";
-import { cellOf } from "../../places/TableRect.ts";
+import { cellOf } from "../../positions/TableRect.ts";
 import { NARROWEST_COLUMN } from "../structure/grid.ts";
 import { resizeColumns } from "../structure/resize.ts";
 

@@ -1,7 +1,7 @@
 import { type Point, viewport } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import { type TableNode, type TableRowNode, takeTimestamp } from "@zorvy/zizove";
-import { rectAround, type TableRect } from "../../places/TableRect.ts";
+import { rectAround, type TableRect } from "../../positions/TableRect.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import { textSelectionTool } from "../../selection/pointer/textSelectionTool.ts";

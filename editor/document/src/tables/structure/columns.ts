@@ -4,10 +4,10 @@ import { firstGridColumnOf, type TableCellNode, type TableNode, type TableRowNod
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { availableWidth, soundGridOf } from "../../places/availableWidth.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { startOf } from "../../places/places.ts";
-import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
+import { availableWidth, soundGridOf } from "../../positions/availableWidth.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { startOf } from "../../positions/positions.ts";
+import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../positions/TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
 import { narrowWidest, setGrid } from "./grid.ts";
 import { emptyCellLike, shareColumnMarks } from "./newCells.ts";

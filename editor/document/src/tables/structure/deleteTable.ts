@@ -1,8 +1,8 @@
 import type { TableNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { startOf } from "../../places/places.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { startOf } from "../../positions/positions.ts";
 
 /** Deletes a table with its contents, and moves the caret to the text after it. */
 export const deleteTable = command({ actionName: "deleteTable" }, (table: TableNode) => {

@@ -8,15 +8,15 @@ import {
   TableRowNode,
 } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
-import { blockBefore, blockBeside } from "../../editing/pairs.ts";
+import { blockBefore, blockBeside } from "../../editing/markers.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { beginParagraphOutside } from "../../fields/leaveFields.ts";
 import { withOwnStyles } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
-import { availableWidth } from "../../places/availableWidth.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../../places/places.ts";
+import { availableWidth } from "../../positions/availableWidth.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../../positions/positions.ts";
 import { importStyle } from "../../styles/importStyle.ts";
 import { typingProps } from "../../typing/insertion.ts";
 import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts";

@@ -1,8 +1,8 @@
 import { command } from "../../editing/command.ts";
-import { soundGridOf } from "../../places/availableWidth.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { startOf } from "../../places/places.ts";
-import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
+import { soundGridOf } from "../../positions/availableWidth.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { startOf } from "../../positions/positions.ts";
+import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../../positions/TableRect.ts";
 import { forgetAskedWidths } from "./grid.ts";
 import { moveCellContent } from "./moveCellContent.ts";
 import { takeBorder } from "./partBorders.ts";

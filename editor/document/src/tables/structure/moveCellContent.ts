@@ -1,6 +1,6 @@
 import { compareNodes, type ModelTreeNode, Ordering, ParagraphIdentity, type TableCellNode } from "@zorvy/zizove";
 import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
-import { isOpening, marksIn, partnerOf } from "../../editing/pairs.ts";
+import { isOpening, marksIn, partnerOf } from "../../editing/markers.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { firstParagraphOf } from "./newCells.ts";
 

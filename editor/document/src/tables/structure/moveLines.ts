@@ -1,8 +1,8 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { soundGridOf } from "../../places/availableWidth.ts";
-import { countOf, isWithin, type Lines, type TableRect } from "../../places/TableRect.ts";
+import { soundGridOf } from "../../positions/availableWidth.ts";
+import { countOf, isWithin, type Lines, type TableRect } from "../../positions/TableRect.ts";
 import { setGrid } from "./grid.ts";
 import { keepingPairsInOrder } from "./moveCellContent.ts";
 import { isAcrossMerge, reshape } from "./reshape.ts";

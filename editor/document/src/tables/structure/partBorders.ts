@@ -1,8 +1,8 @@
 import type { TableCellNode, TableNode } from "@zorvy/zizove";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toData } from "../../instructions/snapshots.ts";
-import type { Lines } from "../../places/TableRect.ts";
-import type { CellSide } from "../look/borders.ts";
+import type { Lines } from "../../positions/TableRect.ts";
+import type { CellSide } from "../formatting/borders.ts";
 import { areasAcross } from "./spans.ts";
 
 /**

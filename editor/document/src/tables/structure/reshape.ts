@@ -8,7 +8,7 @@ import {
   type TableNode,
 } from "@zorvy/zizove";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import type { Lines } from "../../places/TableRect.ts";
+import type { Lines } from "../../positions/TableRect.ts";
 import { moveCellContent } from "./moveCellContent.ts";
 import { keepOuterBorders } from "./partBorders.ts";
 import { applySpanChanges, areasAcross, crossesMerge, dropFalseSpans, splitArea } from "./spans.ts";

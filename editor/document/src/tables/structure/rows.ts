@@ -4,9 +4,9 @@ import type { CursorLike, TableCellNode, TableNode, TableRowNode } from "@zorvy/
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { editorSelection } from "../../places/EditorSelection.ts";
-import { startOf } from "../../places/places.ts";
-import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../places/TableRect.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
+import { startOf } from "../../positions/positions.ts";
+import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../positions/TableRect.ts";
 import { emptyCellLike, emptyRowLike, shareColumnMarks } from "./newCells.ts";
 import { areasEndingBehind, cutOutOfMerges, isStruckOut, reshape } from "./reshape.ts";
 

@@ -3,7 +3,7 @@ import { commandManager } from "../../../editing/CommandManager.ts";
 import { command } from "../../../editing/command.ts";
 import { edit } from "../../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../../editing/toWholeTwips.ts";
-import { availableWidth } from "../../../places/availableWidth.ts";
+import { availableWidth } from "../../../positions/availableWidth.ts";
 import { ensureUniqueStyle } from "../../../styles/ensureUniqueStyle.ts";
 import { PageFinder } from "../../createPageFieldContext.ts";
 import { applyContents } from "../applyContents.ts";

@@ -6,7 +6,7 @@ import {
   type TabStop,
   type TocNode,
 } from "@zorvy/zizove";
-import { availableWidth } from "../../../places/availableWidth.ts";
+import { availableWidth } from "../../../positions/availableWidth.ts";
 import { findTocStyle, pageTabStopOf, paragraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
 import { PRESET_LEVELS, readTocSwitchSettings, type TocSwitchChange, type TocSwitchSettings } from "./tocSwitches.ts";
 

@@ -3,9 +3,9 @@ import { type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } fr
 import { dropThreadsEmptiedBy } from "../comments/dropEmptiedThreads.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
-import { editorSelection } from "../places/EditorSelection.ts";
-import { takesPlace } from "../places/places.ts";
-import { leavesIn } from "../places/selectedNodes.ts";
+import { editorSelection } from "../positions/EditorSelection.ts";
+import { takesPlace } from "../positions/positions.ts";
+import { leavesIn } from "../positions/selectedNodes.ts";
 import { settleAllRevisions, settleRevisions } from "../tracking/settleRevisions.ts";
 import type { Verdict } from "../tracking/Verdict.ts";
 import { keepingDiscussions } from "./discussions.ts";

@@ -2,7 +2,7 @@ import type { Snapshot } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { toShading } from "../../formatting/FontStyle.ts";
-import { areasIn, placesOf, selectedRect } from "../../places/TableRect.ts";
+import { areasIn, placesOf, selectedRect } from "../../positions/TableRect.ts";
 
 export type VerticalAlignment = "top" | "center" | "bottom";
 

@@ -1,7 +1,7 @@
 import type { EffectiveCellMeta } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { areasIn, placesOf, selectedRect, type TableRect } from "../../places/TableRect.ts";
+import { areasIn, placesOf, selectedRect, type TableRect } from "../../positions/TableRect.ts";
 
 /**
  * The style of a border: its type as in files, its width in pixels, and its colour as six hexadecimal digits or "auto".

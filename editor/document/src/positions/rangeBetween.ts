@@ -16,7 +16,7 @@ import {
   offsetOf,
   paragraphOf,
   toCaret,
-} from "./places.ts";
+} from "./positions.ts";
 
 export function caretRange(cursor: CursorLike): Range {
   const caret = toCaret(cursor);

@@ -27,7 +27,7 @@ import {
   takeTimestamp,
   UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
-import { offsetOf, takesPlace } from "./places.ts";
+import { offsetOf, takesPlace } from "./positions.ts";
 
 /** Represents a picture, an equation or another object in plain text. Users can't type this character. */
 export const NO_TEXT = "\0";

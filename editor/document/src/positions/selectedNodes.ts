@@ -8,7 +8,7 @@ import {
   type TableCellNode,
 } from "@zorvy/zizove";
 import { editorSelection } from "./EditorSelection.ts";
-import { lastNodeOf, paragraphOf } from "./places.ts";
+import { lastNodeOf, paragraphOf } from "./positions.ts";
 
 /**
  * Yields the children of paragraphs in a range, in document order, including partly selected ones, paragraph marks and

@@ -10,7 +10,7 @@ import {
 import { fileStore } from "../FileStore.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { FollowedRanges, isIn, isPicture } from "./FollowedRanges.ts";
-import { startOf } from "./places.ts";
+import { startOf } from "./positions.ts";
 import { caretRange, rangeBetween } from "./rangeBetween.ts";
 
 /** A caret, a range of text, a rectangle of cells with one range for each row, or a single picture or shape. */

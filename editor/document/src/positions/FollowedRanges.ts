@@ -13,7 +13,7 @@ import {
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
-import { takesPlace } from "./places.ts";
+import { takesPlace } from "./positions.ts";
 import { caretRange, comparePlaces, rangeBetween } from "./rangeBetween.ts";
 
 interface KeptRange {
