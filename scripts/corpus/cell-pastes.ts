@@ -9,7 +9,7 @@ import { openWorkbook, readWorkbook, saveWorkbook } from "@zorvy/workbook/testin
 import { findWorkbooks } from "./common/findWorkbooks.ts";
 
 /** Maximum number of copied rows per sheet. */
-const MOST_ROWS = 2000;
+const MAX_ROWS = 2000;
 
 /**
  * Copies the cells of every sheet in a folder's workbooks to an empty workbook, as if to another window, and saves it:
@@ -29,7 +29,7 @@ export default async function cellPastes([from, to, pattern = ""]: string[]): Pr
     for (const [index, sheet] of source.payload.worksheet.entries()) {
       const area = sheet?.sheetData.usedArea;
       if (!area) continue;
-      const path: RangePath = [index, area[0], area[1], Math.min(area[2], area[0] + MOST_ROWS - 1), area[3]];
+      const path: RangePath = [index, area[0], area[1], Math.min(area[2], area[0] + MAX_ROWS - 1), area[3]];
       try {
         const { model, isIncomplete } = await pasteElsewhere(source.payload, path);
         if (isIncomplete) counts.incomplete++;

@@ -4,7 +4,7 @@ import { err } from "@zorvy/utils";
 import { writeEach } from "./common/writeEach.ts";
 
 /** Maximum number of sheets that are shown per workbook. */
-const MOST_SHEETS = 50;
+const MAX_SHEETS = 50;
 
 /**
  * Opens every workbook of a folder in the running application and shows each of its sheets. Saves screenshots of the
@@ -18,7 +18,7 @@ export default function sheets(words: string[]): Promise<void> {
   const write: Parameters<typeof writeEach>[2] = async (application, opened, path) => {
     errors.length = 0;
     const window = await DrivenWorkbook.of(opened);
-    for (const [index, name] of (await window.sheetNames()).slice(0, MOST_SHEETS).entries()) {
+    for (const [index, name] of (await window.sheetNames()).slice(0, MAX_SHEETS).entries()) {
       await window.showSheet(index);
       // Closes the notice of a workbook with pivot tables, which covers its cells.
       await window.press("Escape");

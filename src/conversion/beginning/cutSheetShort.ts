@@ -6,7 +6,7 @@ import { fromA1Text } from "@zorvy/ranges";
 const ROWS_ABOVE = 100;
 const ROWS_BELOW = 400;
 /** If these rows contain more text, reading them takes as long as reading most whole workbooks. */
-const MOST_BYTES = 4_000_000;
+const MAX_BYTES = 4_000_000;
 
 const DATA_START = "<sheetData>";
 const DATA_END = "</sheetData>";
@@ -47,7 +47,7 @@ export function cutSheetShort(sheet: Buffer): ShortSheet | undefined {
   for (const stretch of wanted.sort(([a], [b]) => a! - b!)) {
     const [from, to] = stretch;
     if (to! <= at) continue;
-    if (to! - Math.max(from!, at) > MOST_BYTES) return undefined;
+    if (to! - Math.max(from!, at) > MAX_BYTES) return undefined;
     const cells = sheet.toString("utf8", Math.max(from!, at), to);
     // The last row isn't visible yet. Its texts are often at the end of the shared strings, so all of them would have
     // to be read.

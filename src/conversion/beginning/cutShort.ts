@@ -1,8 +1,8 @@
 /** The numbers of characters and of paragraphs or rows below each other that fill any screen. */
-const ENOUGH_TEXT = 7_000;
-const ENOUGH_LINES = 80;
+const FIRST_SCREEN_CHARACTERS = 7_000;
+const FIRST_SCREEN_LINES = 80;
 /** No valid document has such deep nesting, and parsing an invalid one could take minutes. */
-const MOST_DEPTH = 200;
+const MAX_DEPTH = 200;
 
 /** Elements that are still valid without their last children, and the children after which they can be cut. */
 const LISTS = new Set("document body sdt sdtContent customXml tbl footnotes endnotes comments".split(" "));
@@ -27,12 +27,12 @@ export function cutShort(xml: string): string {
   const open: Tag[] = [];
   let [text, lines] = [0, 0];
   for (const tag of tagsOf(xml, 0)) {
-    if (tag.opens && open.push(tag) > MOST_DEPTH) break;
+    if (tag.opens && open.push(tag) > MAX_DEPTH) break;
     if (!tag.closes) continue;
     const opening = open.pop();
     if (tag.localName === "t" && opening && !tag.opens) text += tag.start - opening.end;
     if (!ITEMS.has(tag.localName) || !open.every(({ localName }) => LISTS.has(localName))) continue;
-    if (++lines < ENOUGH_LINES && text < ENOUGH_TEXT) continue;
+    if (++lines < FIRST_SCREEN_LINES && text < FIRST_SCREEN_CHARACTERS) continue;
     const close = ({ name, localName }: Tag) =>
       `${localName === "body" ? nextSection(xml, name.replace(/body$/, "sectPr"), tag.end) : ""}</${name}>`;
     return xml.slice(0, tag.end) + open.reverse().map(close).join("");

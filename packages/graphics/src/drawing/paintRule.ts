@@ -9,7 +9,7 @@ export type Direction = "horizontal" | "vertical";
  * Maximum length in pixels at which a wavy line is drawn, because each wave takes time and a damaged file may contain
  * any length.
  */
-const FARTHEST_WAVE = 20_000;
+const MAX_WAVE_OFFSET = 20_000;
 
 /** Paints a single rule. `at` is its top or left edge. */
 export function paintRule(
@@ -66,7 +66,7 @@ export function paintStripe(
   } else {
     const step = 1 + 1.5 * unit;
     const waveAt = (along: number) => pointAt(along, (Math.abs(((along / step) % 2) - 1) - 0.5) * (1 + unit));
-    const [start, end] = [clamp(from, -FARTHEST_WAVE, FARTHEST_WAVE), clamp(to, -FARTHEST_WAVE, FARTHEST_WAVE)];
+    const [start, end] = [clamp(from, -MAX_WAVE_OFFSET, MAX_WAVE_OFFSET), clamp(to, -MAX_WAVE_OFFSET, MAX_WAVE_OFFSET)];
     context.moveTo(...waveAt(start));
     for (let turn = Math.ceil(start / step); turn * step < end; turn++) context.lineTo(...waveAt(turn * step));
     context.lineTo(...waveAt(end));

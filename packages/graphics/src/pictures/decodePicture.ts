@@ -8,7 +8,7 @@ import { readPictureTags } from "./readPictureTags.ts";
  * Maximum length of an image's longer side in pixels. Enough for a full page at 200 % on a high-resolution screen.
  * Larger photographs would take several times the memory.
  */
-const LONGEST_SIDE = 2560;
+const MAX_SIDE = 2560;
 const PIXELS_PER_INCH = 96;
 
 type PictureSize = Pick<Box, "width" | "height">;
@@ -50,7 +50,7 @@ export async function measurePicture(source: Blob): Promise<PictureSize | undefi
 async function decode(source: Blob): Promise<ImageBitmap | undefined> {
   if (typeof createImageBitmap === "undefined") return undefined;
   try {
-    if (/[ew]mf$/.test(source.type)) return await decodeMetafile(source, LONGEST_SIDE);
+    if (/[ew]mf$/.test(source.type)) return await decodeMetafile(source, MAX_SIDE);
     const image = await createImageBitmap(await withoutOrientation(source));
     pixelSizes.set(source, { width: image.width, height: image.height });
     return await limitSize(image);
@@ -70,7 +70,7 @@ async function withoutOrientation(source: Blob): Promise<Blob> {
 }
 
 async function limitSize(image: ImageBitmap): Promise<ImageBitmap> {
-  const scale = LONGEST_SIDE / Math.max(image.width, image.height);
+  const scale = MAX_SIDE / Math.max(image.width, image.height);
   if (!(scale < 1)) return image;
   const [resizeWidth, resizeHeight] = [Math.ceil(image.width * scale), Math.ceil(image.height * scale)];
   return createImageBitmap(image, { resizeWidth, resizeHeight, resizeQuality: "high" }).finally(() => image.close());

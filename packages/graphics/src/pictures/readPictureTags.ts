@@ -16,7 +16,7 @@ export interface Resolution {
 }
 
 /** Maximum length of the metadata before the pixels. */
-const LONGEST_HEAD = 1 << 17;
+const MAX_HEAD_BYTES = 1 << 17;
 
 const JPEG_START = 0xffd8;
 const PNG_START = 0x8950;
@@ -28,7 +28,7 @@ const exif = { orientation: 0x112, xResolution: 0x11a, yResolution: 0x11b, unit:
  * Reads the metadata of a JPEG, PNG or BMP file. Other formats have none; for damaged files, returns the readable part.
  */
 export async function readPictureTags(source: Blob): Promise<PictureTags> {
-  const head = new DataView(await source.slice(0, LONGEST_HEAD).arrayBuffer());
+  const head = new DataView(await source.slice(0, MAX_HEAD_BYTES).arrayBuffer());
   try {
     const start = head.getUint16(0);
     if (start === JPEG_START) return readJpeg(head);

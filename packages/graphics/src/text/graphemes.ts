@@ -10,7 +10,7 @@ export function graphemesOf(text: string): Intl.Segments {
 /** Latin and Cyrillic letters, punctuation and currency symbols, which never combine with their neighbours. */
 const STANDS_ALONE = /^[ -\u02ff\u0400-\u0482\u048a-\u052f\u2010-\u2027\u202f\u20a0-\u20bf]*$/;
 /** Maximum length of a grapheme. Longer ones are split. */
-const LONGEST_GRAPHEME = 64;
+const MAX_GRAPHEME_LENGTH = 64;
 
 /** Returns the graphemes of a text. The check avoids the slow segmenter for most short texts. */
 export function charactersOf(text: string): Iterable<string> {
@@ -20,7 +20,7 @@ export function charactersOf(text: string): Iterable<string> {
 /** Returns the start and end of the grapheme that contains a code unit. */
 export function graphemeAt(text: string, index: number): [from: number, to: number] {
   if (STANDS_ALONE.test(text.slice(Math.max(0, index - 1), index + 2))) return [index, index + 1];
-  const start = Math.max(0, index - LONGEST_GRAPHEME);
-  const found = graphemesOf(text.slice(start, index + LONGEST_GRAPHEME)).containing(index - start)!;
+  const start = Math.max(0, index - MAX_GRAPHEME_LENGTH);
+  const found = graphemesOf(text.slice(start, index + MAX_GRAPHEME_LENGTH)).containing(index - start)!;
   return [start + found.index, start + found.index + found.segment.length];
 }

@@ -1,5 +1,5 @@
 const PIECE = 65536;
-const LONGEST_CHARACTER = 6;
+const MAX_CHARACTER_BYTES = 6;
 
 /** The replacements of characters that can't be written directly, by character code. */
 type References = (string | undefined)[];
@@ -79,7 +79,7 @@ export class XmlOutput {
 
   private write(text: string, references: References): void {
     for (let start = 0; start < text.length; ) {
-      const room = Math.floor((PIECE - this.length) / LONGEST_CHARACTER);
+      const room = Math.floor((PIECE - this.length) / MAX_CHARACTER_BYTES);
       if (room > 0) start = this.writeUpTo(Math.min(start + room, text.length), start, text, references);
       else this.finishPiece();
     }

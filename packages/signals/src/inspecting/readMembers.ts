@@ -31,7 +31,7 @@ export function membersOf(instance: object): Member[] {
  */
 export function readQuietly<Result>(fn: () => Result): Result {
   const { refusal } = ServiceHandler;
-  ServiceHandler.refusal = "while somebody was looking at the others";
+  ServiceHandler.refusal = "while the members of other services were inspected";
   try {
     return untracked(fn);
   } finally {

@@ -3,7 +3,7 @@ import { pageStorage } from "@zorvy/utils";
 import { PALETTE } from "./palette.ts";
 
 const STORAGE_KEY = "customColors";
-const MOST_KEPT = 19;
+const MAX_COLORS = 19;
 
 /** The colours that pickers offer besides the palette, as "#RRGGBB". */
 export class CustomColorStore {
@@ -34,7 +34,7 @@ export class CustomColorStore {
   @action keepColor(color: string): void {
     this.#own = withNewest(this.#own, color);
     // If the storage is full, the colour is only available in this window.
-    pageStorage.updateItem(STORAGE_KEY, (kept) => withNewest(colorsIn(kept), color).slice(-MOST_KEPT).join(" "));
+    pageStorage.updateItem(STORAGE_KEY, (kept) => withNewest(colorsIn(kept), color).slice(-MAX_COLORS).join(" "));
   }
 }
 

@@ -5,7 +5,7 @@ import type { Tone } from "../theme/Tone.ts";
 
 const DEFAULT_TIMEOUT_MS = 6000;
 /** More toasts would cover a small window. */
-const MOST_SHOWN = 3;
+const MAX_VISIBLE = 3;
 
 export interface ToastOptions {
   /** A visible toast with the same id is replaced. To keep it instead, check `has` before. */
@@ -70,7 +70,7 @@ export class ToastStore {
     return this.toasts
       .filter(({ isFolded }) => !isFolded)
       .filter(isLatest)
-      .slice(-MOST_SHOWN);
+      .slice(-MAX_VISIBLE);
   }
 
   has(id: string): boolean {
