@@ -80,7 +80,7 @@ export const FOLDERS: Record<string, string> = {
     "scopes < state < collections < history < lifetimes < services < inspecting < tracing < measuring < logging < events < react",
 
   "packages/i18n/src":
-    "locale.ts < formatDate.ts < foldCase.ts < textFinder.ts < textComparer.ts < compareTexts.ts < languageOfText.ts < toCapitals.ts < createMessages.ts < react",
+    "locale.ts < formatDate.ts < foldCase.ts < createTextFinder.ts < createTextComparer.ts < compareTexts.ts < languageOfText.ts < toUppercase.ts < createMessages.ts < react",
 
   "packages/ooxmlTransformer/src": "OOJSON.ts < names < reading < writing",
 

@@ -4,7 +4,7 @@ import { analytics, pageConnection, type QuickFolderRole } from "@zorvy/desktop-
 import { Initable, observable, service } from "@zorvy/signals";
 import { recentFilesStore } from "./files/RecentFilesStore.ts";
 import { recoverableDraftsStore } from "./files/RecoverableDraftsStore.ts";
-import { answerOf, landingApi } from "./landingApi.ts";
+import { landingApi, responseOf } from "./landingApi.ts";
 
 /** The state of the start window. Refreshes its lists and creates documents. */
 export class HubStore extends Initable {
@@ -32,7 +32,7 @@ export class HubStore extends Initable {
 
   create(kind: DocumentKind): void {
     analytics.count(["Hub", "Create", DocumentKind[kind], "Click"]);
-    void answerOf(landingApi.OpenEmpty.ask(kind));
+    void responseOf(landingApi.OpenEmpty.ask(kind));
     // Removes the focus: otherwise, a user who begins to type before the new window appears would press the button
     // again with each space.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -41,12 +41,12 @@ export class HubStore extends Initable {
   /** Lets the user choose a file to open, beginning in a quick folder or in the default one of the system. */
   selectFile(folder: QuickFolderRole | null): void {
     analytics.count(["Hub", "Open", folder ?? "File", "Click"]);
-    void answerOf(landingApi.SelectFile.ask(folder));
+    void responseOf(landingApi.SelectFile.ask(folder));
   }
 
   async #refresh(): Promise<void> {
     const [kinds] = await Promise.all([
-      answerOf(landingApi.EditableKinds.ask()),
+      responseOf(landingApi.EditableKinds.ask()),
       recentFilesStore.refresh(),
       recoverableDraftsStore.refresh(),
     ]);

@@ -6,7 +6,7 @@ import { err } from "@zorvy/utils";
 export const landingApi = bindPageTable(landingWindowChannels());
 
 /** Converts a lost connection to a failed response. */
-export function answerOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Answer<Payload>> {
+export function responseOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Answer<Payload>> {
   return asked.catch((error) => {
     logger.warn("The application did not answer", "desktop", { error });
     return err("unavailable");

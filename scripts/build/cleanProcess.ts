@@ -1,7 +1,7 @@
 import "./patientTests.ts";
 import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
-import { keepServiceChoices } from "@zorvy/signals/testing";
+import { saveServiceOverrides } from "@zorvy/signals/testing";
 import { afterAll, beforeAll, vi } from "vitest";
 
 // Code that the previous file has left running may have created services after its end.
@@ -10,7 +10,7 @@ service.destroy();
 let returnToChoices: () => void;
 beforeAll(() => {
   // Overrides that modules make when they are loaded must stay, because the modules aren't loaded again.
-  returnToChoices = keepServiceChoices();
+  returnToChoices = saveServiceOverrides();
 });
 
 // The next test file runs in the same process and needs the initial state.

@@ -20,5 +20,5 @@ afterAll(async () => {
   vi.restoreAllMocks();
   const [, ...others] = app.windows().filter(({ isOffscreen }) => !isOffscreen);
   for (const window of others) await new DrivenWindow(window).close();
-  await DrivenApplication.tidy();
+  await DrivenApplication.reset();
 });

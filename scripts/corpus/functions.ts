@@ -8,7 +8,7 @@ import { escapeXml, groupBy } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook, saveWorkbook } from "@zorvy/workbook/testing";
 import { CALLS, CELLS } from "./common/functionCalls.ts";
-import { reasonFor } from "./common/knownDifferences.ts";
+import { knownDifferenceReason } from "./common/knownDifferences.ts";
 import { mutateCall } from "./common/mutateCall.ts";
 import { runInIronCalc } from "./common/runInIronCalc.ts";
 import { runInOffice } from "./common/runInOffice.ts";
@@ -41,7 +41,7 @@ export default async function functions(words: string[]): Promise<void> {
 
   const disputed = calls.flatMap((call, at) => {
     const [our, their] = [valueAt(model, at), valueAt(theirs, at)];
-    return agrees(our, their) && their !== "#NAME?" ? [] : [{ call, our, their, reason: reasonFor(call) }];
+    return agrees(our, their) && their !== "#NAME?" ? [] : [{ call, our, their, reason: knownDifferenceReason(call) }];
   });
   const secondOpinions = await runInIronCalc(
     CELLS,

@@ -1,7 +1,7 @@
 import { app } from "@zorvy/desktop-shell";
 import { type Box, DrivenWorkbook, type Point } from "@zorvy/main/testing";
 import { err, ok } from "@zorvy/utils";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { writeEach } from "./common/writeEach.ts";
 
 const GESTURES = 200;
@@ -26,7 +26,7 @@ export default function gestures(words: string[]): Promise<void> {
   });
   const write: Parameters<typeof writeEach>[2] = async (_, opened, path) => {
     errors.length = 0;
-    const dice = new Dice(Number(process.env.SEED ?? 1));
+    const dice = new SeededRandom(Number(process.env.SEED ?? 1));
     const window = await DrivenWorkbook.of(opened);
     window.window.page.on("process-lost", (loss) =>
       errors.push(`The page's process has ended: ${JSON.stringify(loss)}`),
@@ -56,7 +56,7 @@ export default function gestures(words: string[]): Promise<void> {
 }
 
 /** Chooses a gesture, and returns it with its description. */
-function choose(window: DrivenWorkbook, dice: Dice, sheet: Box): [name: string, act: () => Promise<unknown>] {
+function choose(window: DrivenWorkbook, dice: SeededRandom, sheet: Box): [name: string, act: () => Promise<unknown>] {
   const kind = dice.below(12);
   if (kind < 6) {
     const keys = dice.pick(kind < 4 ? MOVES : EDITS);

@@ -1,5 +1,5 @@
 import { checkHistories } from "@zorvy/egwalker/testing";
-import { shareOut } from "./common/shareOut.ts";
+import { runInProcesses } from "./common/runInProcesses.ts";
 
 /**
  * Simulates several users who edit one document, thousands of times with each kind of sequence: histories [COUNT]
@@ -7,7 +7,7 @@ import { shareOut } from "./common/shareOut.ts";
  */
 export default async function histories(words: string[]): Promise<void> {
   const [total = 10_000, steps = 40, seed] = words.map(Number);
-  await shareOut(total, (first, count) => {
+  await runInProcesses(total, (first, count) => {
     for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
       const start = performance.now();
       checkHistories(type, { count, steps, seed: seed === undefined ? undefined : seed + first });

@@ -1,7 +1,7 @@
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { isStored, killWindow, type SharedFile, switchNetwork, TestSite } from "@zorvy/session-editor/testing";
 import { assert } from "@zorvy/utils";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 
 const STEPS = 25;
 const FIRST_LETTER = 0x4e00;
@@ -21,7 +21,7 @@ export default async function offline(words: string[]): Promise<void> {
     const file = await site.share(`${seed}.docx`, makeDocument(["."]), { editing });
     const steps: string[] = [];
     try {
-      await write(site, file, new Dice(seed), steps);
+      await write(site, file, new SeededRandom(seed), steps);
       console.log(`ok       ${seed} ${editing}`);
     } catch (error) {
       failed++;
@@ -32,7 +32,7 @@ export default async function offline(words: string[]): Promise<void> {
   if (failed) process.exitCode = 1;
 }
 
-async function write(site: TestSite, file: SharedFile, dice: Dice, steps: string[]): Promise<void> {
+async function write(site: TestSite, file: SharedFile, dice: SeededRandom, steps: string[]): Promise<void> {
   const open = async (user: typeof ANNA) => DrivenDocument.of(await site.open(file, user));
   const boris = await open(BORIS);
   let anna = await open(ANNA);

@@ -13,7 +13,7 @@ import { generatedWorkbooks } from "@zorvy/sheet-operations/testing";
 import { service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { shareOut } from "./common/shareOut.ts";
+import { runInProcesses } from "./common/runInProcesses.ts";
 
 type Share = (seed: number) => Promise<void>;
 
@@ -58,7 +58,7 @@ export default async function shares([kind = "", ...numbers]: string[]): Promise
   const begin = KINDS[kind];
   if (!begin) throw new Error(`usage: npm run corpus -- shares ${Object.keys(KINDS).join("|")} [COUNT] [SEED]`);
   const [total = 1000, start = 0] = numbers.map(Number);
-  await shareOut(total, (first, count) => runSeries(begin, start + first, count));
+  await runInProcesses(total, (first, count) => runSeries(begin, start + first, count));
 }
 
 async function runSeries(begin: () => Promise<Share>, first: number, count: number): Promise<void> {

@@ -46,7 +46,7 @@ async function killDuring(behaviour: Behaviour): Promise<number> {
 
 async function survive(plan: KillPlan, update: TestUpdate): Promise<string | undefined> {
   await planKill(update.sandbox, plan);
-  await update.carryOut();
+  await update.run();
   const isKilled = await wasKilled(update.sandbox);
   await planKill(update.sandbox, "");
   if (!isKilled) return;

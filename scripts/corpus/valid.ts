@@ -6,7 +6,7 @@ import { pathToFileURL } from "node:url";
 import { readPackage } from "@zorvy/core-contracts";
 import { namespaceByPrefix, type OOJSON, OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import { findPackageFaults } from "./common/findPackageFaults.ts";
-import { findUnopened } from "./common/findUnopened.ts";
+import { findUnopenableFiles } from "./common/findUnopenableFiles.ts";
 
 /** The rules for validating a kind of file. */
 interface FileKind {
@@ -59,8 +59,8 @@ async function* findComplaints(kind: FileKind, names: string[], originals: strin
     for (const text of new Set(fresh.map(({ text }) => text))) yield `invalid  ${name}: ${text}`;
   }
   rmSync(folder, { recursive: true });
-  const unopened = await findUnopened(saved, names);
-  const neverOpened = await findUnopened(originals, [...unopened.keys()]);
+  const unopened = await findUnopenableFiles(saved, names);
+  const neverOpened = await findUnopenableFiles(originals, [...unopened.keys()]);
   for (const [name, failure] of unopened) if (!neverOpened.has(name)) yield `unopened ${name}: LibreOffice ${failure}`;
 }
 

@@ -5,10 +5,10 @@ const HEADER = `// biome-ignore-all format: one line for each type keeps this fi
 // Written by "npm run types" from the schema tables and nodeTable.ts: change those, not this file.
 import type { AssetStub, EmbeddedStub } from "@zorvy/core-contracts";
 import type { Cells } from "./Cells.ts";
-import type { Item, PartNode as N, NodeNotes, TextNode, ValueNode } from "./PartNode.ts";
+import type { MixedItem, PartNode as N, NodeNotes, TextNode, ValueNode } from "./PartNode.ts";
 import type { StringList } from "./StringList.ts";
 
-/** The fields of the nodes of each type. \`PartNode<"s:CT_Xf">\` is the type of a whole node. */
+/** The fields of the nodes of each type. \`PartNode<"s:CT_Xf">\` is the type of a complete node. */
 export interface NodeTypes {
 `;
 
@@ -44,7 +44,7 @@ function fieldType({ shape, kinds, isMixed }: NodeField, hasTexts: boolean): str
   const first = kinds[0]!;
   if (shape === "value") return valueType(planOf(first.type).entry.attributes.get("val")!);
   if (shape === "node") return nodeType(first);
-  const items = kinds.map((kind) => (isMixed ? `Item<"${kind.name}", ${nodeType(kind)}>` : nodeType(kind)));
+  const items = kinds.map((kind) => (isMixed ? `MixedItem<"${kind.name}", ${nodeType(kind)}>` : nodeType(kind)));
   if (hasTexts) return "StringList";
   return items.length > 1 ? `readonly (${items.join(" | ")})[]` : `readonly ${items[0]}[]`;
 }

@@ -8,7 +8,7 @@ import { logger } from "@zorvy/signals";
 import { err, ok } from "@zorvy/utils";
 import { loggedRetries } from "./loggedRetries.ts";
 import type { OpenedFile } from "./opening/OpenedFile.ts";
-import { stampProperties } from "./stampProperties.ts";
+import { updateProperties } from "./updateProperties.ts";
 
 /** How long the worker compresses before it checks for requests of the renderer. */
 const SLICE_MS = 10;
@@ -31,7 +31,7 @@ export async function saveFile(
     bytesById.get(assetIdOfStub(stub)) ?? (stub.userId == null ? opened?.copyAsset(stub.index!) : undefined);
 
   const restored = (await opened?.originals?.restoreUnchanged(snapshot)) ?? snapshot;
-  const parts = stampProperties(restored, bytesOf, origin);
+  const parts = updateProperties(restored, bytesOf, origin);
   const pieces: Uint8Array[] = [];
   const hash = createHash("sha256");
   let sliceEnd = performance.now() + SLICE_MS;

@@ -195,7 +195,7 @@ describe.skipIf(whyWindowsUnavailable())("an account", () => {
   test("writes its secrets to no file and no report", async () => {
     application.chosenPath = join(application.folder, "отчёт.zip");
     await hub.click(id("save-report"));
-    await expect.poll(() => application.complaints.pop()).toContain("успешно сохранён");
+    await expect.poll(() => application.errors.pop()).toContain("успешно сохранён");
     const folder = app.path("userData");
     const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
     const texts = files.map(({ parentPath, name }) => readFileSync(join(parentPath, name), "latin1"));

@@ -47,8 +47,8 @@ test.skipIf(whyWindowsUnavailable())(
     };
     const go = (sheet: number) => window.click(`[data-sheet="${sheet}"]`);
     const select = async (first: string, last = first) => {
-      const place = await window.placeOf(first);
-      await (first === last ? window.click(place) : window.drag(place, await window.placeOf(last)));
+      const place = await window.centerOf(first);
+      await (first === last ? window.click(place) : window.drag(place, await window.centerOf(last)));
     };
     const nameSheet = (sheet: number, name: string) =>
       step(1, async () => {

@@ -5,7 +5,7 @@ import { SheetOp } from "@zorvy/instructions";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
-import { DrivenApplication, DrivenWorkbook, drawPicture, offerToPaste } from "./testing/index.ts";
+import { DrivenApplication, DrivenWorkbook, drawPicture, writeToClipboard } from "./testing/index.ts";
 
 describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real windows", () => {
   let application: DrivenApplication;
@@ -86,23 +86,23 @@ describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real wind
     await window.press("Mod+Home", "Mod+KeyB");
     const bold = await styleOf("A1");
     await window.click("[data-action=CopyFormat]");
-    await window.click(await window.placeOf("E9"));
+    await window.click(await window.centerOf("E9"));
     await expect.poll(() => styleOf("E9")).toBe(bold);
-    await window.click(await window.placeOf("E10"));
+    await window.click(await window.centerOf("E10"));
     await window.press("Mod+Home");
     await window.click("[data-action=CopyFormat]", { count: 2 });
-    await window.click(await window.placeOf("E11"));
-    await window.click(await window.placeOf("E12"));
+    await window.click(await window.centerOf("E11"));
+    await window.click(await window.centerOf("E12"));
     await expect.poll(() => styleOf("E12")).toBe(bold);
     await window.press("Escape");
-    await window.click(await window.placeOf("E13"));
+    await window.click(await window.centerOf("E13"));
     expect([await styleOf("E10"), await styleOf("E11"), await styleOf("E13")]).toEqual([undefined, bold, undefined]);
   });
 
   test("a pasted picture is placed at the active cell, and saved", async () => {
     const png = join(application.folder, "flag.png");
     await drawPicture(window, png);
-    await offerToPaste("image/png", readFileSync(png));
+    await writeToClipboard("image/png", readFileSync(png));
     await window.press("Mod+Home", "ArrowDown", "ArrowDown", "Mod+KeyV");
     await window.find(".zrv-drawing");
     const count = () => window.evaluate<number>("document.querySelectorAll('.zrv-drawing').length");
@@ -110,7 +110,7 @@ describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real wind
     await expect.poll(count).toBe(3);
     await window.press("Mod+KeyX");
     await expect.poll(count).toBe(2);
-    await window.dropFiles(await window.placeOf("K2"), png);
+    await window.dropFiles(await window.centerOf("K2"), png);
     await expect.poll(count).toBe(3);
     await window.press("Delete");
     const saved = join(application.folder, "b.xlsx");
@@ -125,9 +125,9 @@ describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real wind
     await drawPicture(window, png);
     const picture = `<img src="data:image/png;base64,${readFileSync(png, "base64")}">`;
     const table = `<table><tr><td>${picture}<td><img src="file://${png}"><td>${picture}a<tr><td>${picture}</table>`;
-    await offerToPaste("text/html", table);
+    await writeToClipboard("text/html", table);
     await window.press("Mod+KeyA", "Delete", "Mod+Home", "Mod+KeyV");
-    await expect.poll(() => window.shownText("C1")).toBe("a");
+    await expect.poll(() => window.displayedText("C1")).toBe("a");
     // The pictures arrive after the text.
     await expect
       .poll(async () => !!(await window.cell("A1"))?.zorvyVm && !!(await window.cell("A2"))?.zorvyVm)
@@ -135,7 +135,7 @@ describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real wind
     const cells = await Promise.all(["A1", "A2", "B1"].map((address) => window.cell(address)));
     expect(cells.slice(0, 2)).toMatchObject([{ v: { v_: "#VALUE!" } }, { zorvyVm: cells[0]?.zorvyVm }]);
     expect(cells[2]?.v).toBe(undefined);
-    await window.click(await window.placeOf("H3"));
+    await window.click(await window.centerOf("H3"));
     await window.pickFiles(() => window.choose("insert", "InsertCellPicture"), png);
     await expect.poll(async () => (await window.cell("H3"))?.zorvyVm).toBe(cells[0]?.zorvyVm);
     expect(await window.textOf(".zrv-formula-input")).toBe("");
@@ -171,7 +171,7 @@ describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real wind
     await window.type("two\n");
     await window.press("ArrowUp", "Mod+KeyC", "ArrowRight", "F2", "Mod+KeyB", "Mod+KeyV");
     await window.type("!\n");
-    await expect.poll(() => window.shownText("B1")).toBe("one\ntwo!");
+    await expect.poll(() => window.displayedText("B1")).toBe("one\ntwo!");
     await window.press("ArrowUp");
     await expect.poll(isBold).toBe("true");
   });
@@ -181,21 +181,21 @@ describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real wind
     await drawPicture(window, png);
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     await window.type("one two\n");
-    await offerToPaste("image/png", readFileSync(png));
+    await writeToClipboard("image/png", readFileSync(png));
     await window.press("ArrowUp", "F2", "Mod+KeyA", "Mod+KeyV", "End");
     await window.type("!\n");
-    await expect.poll(() => window.shownText("A1")).toBe("one two!");
+    await expect.poll(() => window.displayedText("A1")).toBe("one two!");
   });
 
   test("ranges in the same rows are copied together", async () => {
     await window.press("Mod+KeyA", "Delete", "Mod+Home");
     await window.type("1\t2\t3\n4\t5\t6\n");
-    await window.drag(await window.placeOf("C1"), await window.placeOf("C2"));
-    await window.drag(await window.placeOf("A1"), await window.placeOf("A2"), { holding: "Mod" });
+    await window.drag(await window.centerOf("C1"), await window.centerOf("C2"));
+    await window.drag(await window.centerOf("A1"), await window.centerOf("A2"), { holding: "Mod" });
     await window.press("Mod+KeyC");
     await expect.poll(() => window.evaluate("navigator.clipboard.readText()")).toBe("1\t3\n4\t6");
     // A cell that isn't covered by a picture.
-    await window.click(await window.placeOf("H1"));
+    await window.click(await window.centerOf("H1"));
     await window.press("Mod+KeyV");
     await expect.poll(async () => [await valueAt("H1"), await valueAt("I2")]).toEqual(["1", "6"]);
     await window.press("Escape");
@@ -235,7 +235,7 @@ describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real wind
     // When another program copies something, the cells are no longer on the clipboard of any window.
     const isKnown = (where: DrivenWorkbook) => where.evaluate(`"cells-on-clipboard" in localStorage`);
     expect(await isKnown(window)).toBe(true);
-    await offerToPaste("text/plain", "9");
+    await writeToClipboard("text/plain", "9");
     await expect.poll(() => isKnown(other)).toBe(false);
     await other.close();
   });

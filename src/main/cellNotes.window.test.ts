@@ -108,7 +108,7 @@ describe.skipIf(whyWindowsUnavailable())("comments, links and cards of cells in 
     await window.click({ x: 300, y: 300 });
     await expect.poll(() => window.textOf(popup)).toBe(undefined);
     window.window.close();
-    await expect.poll(() => application.complaints.splice(0).join()).toContain("Комментарий не отправлен");
+    await expect.poll(() => application.errors.splice(0).join()).toContain("Комментарий не отправлен");
     await window.waitFor(`document.activeElement.value === "Не отправлено"`);
     expect(await window.evaluate(`document.querySelector(".zrv-name-box").value`)).toBe("A2");
   });

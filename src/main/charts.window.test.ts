@@ -106,7 +106,7 @@ test.skipIf(whyWindowsUnavailable())(
     await window.compose("か");
     await window.insertText("か");
     await window.press("Enter");
-    expect([await window.shownText("A1"), await window.shownText("A2")]).toEqual(["40", ""]);
+    expect([await window.displayedText("A1"), await window.displayedText("A2")]).toEqual(["40", ""]);
     const editTitle = async () => {
       await window.doubleClick({ x: x + width / 2, y: y + 20 });
       await expect.poll(() => window.evaluate("document.activeElement.tagName")).toBe("TEXTAREA");
@@ -138,7 +138,7 @@ test.skipIf(whyWindowsUnavailable())(
       "new sheet": () => window.click(".zrv-sheet-button"),
       tab: () => window.click(".zrv-sheet-tabs [role=tab]:nth-child(2)"),
     };
-    const cell = await window.placeOf("A1");
+    const cell = await window.centerOf("A1");
     for (const [way, act] of Object.entries(leave)) {
       await window.type(way);
       await act();

@@ -8,7 +8,7 @@ import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { withResolvers } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
-import { DrivenApplication, DrivenDocument, drawPicture, offerToPaste } from "./testing/index.ts";
+import { DrivenApplication, DrivenDocument, drawPicture, writeToClipboard } from "./testing/index.ts";
 
 const OWN_TYPE = "web application/x-zorvy-document-2";
 
@@ -98,7 +98,7 @@ describe.skipIf(whyWindowsUnavailable())("the clipboard in real windows", () => 
 
   test("a screenshot is pasted and saved", async () => {
     await clear();
-    await offerToPaste("image/png", png);
+    await writeToClipboard("image/png", png);
     await window.press("Mod+KeyV");
     await expectText("◻|¶");
     expect((await saved()).images).toHaveLength(1);
@@ -136,7 +136,7 @@ describe.skipIf(whyWindowsUnavailable())("the clipboard in real windows", () => 
     // Pasted addresses can't refer to a server on this computer, so the server acts as a proxy.
     vi.stubEnv("http_proxy", `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
     await clear();
-    await offerToPaste("text/html", `<p>текст <img src="http://pictures.invalid/flag" width="40" height="20"></p>`);
+    await writeToClipboard("text/html", `<p>текст <img src="http://pictures.invalid/flag" width="40" height="20"></p>`);
     await window.press("Mod+KeyV");
     await expect.poll(() => window.text()).toContain("текст ◻");
     const response = await asked.promise;
@@ -155,7 +155,7 @@ describe.skipIf(whyWindowsUnavailable())("the clipboard in real windows", () => 
     const html = `<script>window.hacked = 1</script><img src="file:///etc/passwd" onerror="window.hacked = 1">
       <a href="javascript:window.hacked = 1">a</a>${"<div><b>".repeat(5000)}b${"</b></div>".repeat(5000)}
       <table><tr><td colspan="1000000" rowspan="1000000">c</table>${"<table><tr><td>".repeat(200)}d`;
-    await offerToPaste("text/html", html);
+    await writeToClipboard("text/html", html);
     await window.press("Mod+KeyV");
     await expect.poll(async () => (await window.text()).replace(/[¶|]/g, "")).toBe("abcd");
     await expect.poll(() => window.evaluate("document.body.innerText")).toMatch(/Вставлено не всё|Not everything/);
@@ -191,7 +191,7 @@ describe.skipIf(whyWindowsUnavailable())("the clipboard in real windows", () => 
 
   test("a web page's content is copied between windows with the menu and with keys, also after its source has closed", async () => {
     await clear();
-    await offerToPaste(
+    await writeToClipboard(
       "text/html",
       `<meta charset="utf-8"><h1>Итоги</h1><p><b style="color:#c00">важно</b> <a href="https://example.org/">сайт</a>
       <img src="data:image/png;base64,${png.toString("base64")}" data-wrap-type="wrapSquare" data-pos-offset-h="300"></p>

@@ -38,7 +38,7 @@ describe.skipIf(whyWindowsUnavailable())("a window with an unfinished change", (
     await expect.poll(() => window.window.title()).toBe("slow");
     await window.press("Mod+KeyV");
     window.window.close();
-    await expect.poll(() => application.complaints.splice(0)).toEqual([expect.stringContaining("потеряются")]);
+    await expect.poll(() => application.errors.splice(0)).toEqual([expect.stringContaining("потеряются")]);
     expect(window.window.isDestroyed()).toBe(false);
     await window.close();
   });

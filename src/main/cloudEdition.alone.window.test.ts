@@ -100,7 +100,7 @@ describe.skipIf(whyWindowsUnavailable())(
       expect(await startWindow.textOf('[data-testid="help"]')).toBeUndefined();
 
       await window.choose("help", "showAbout");
-      await expect.poll(() => application.complaints.pop()).toMatch(/Версия: 1\.2\.3\n.*Коммит: 0123456789abcd$/s);
+      await expect.poll(() => application.errors.pop()).toMatch(/Версия: 1\.2\.3\n.*Коммит: 0123456789abcd$/s);
     });
 
     test("both windows save a report, and show an error if that fails", async () => {
@@ -108,7 +108,7 @@ describe.skipIf(whyWindowsUnavailable())(
       writeFileSync(join(app.path("logs"), "main.old.log"), "earlier");
       application.chosenPath = join(application.folder, "отчёт");
       await window.choose("help", "saveSupportReport");
-      await expect.poll(() => application.complaints.pop()).toContain("успешно сохранён");
+      await expect.poll(() => application.errors.pop()).toContain("успешно сохранён");
       const report = unzipSync(readFileSync(`${application.chosenPath}.zip`));
       expect(strFromU8(report["main.old.log"]!)).toBe("earlier");
 
@@ -116,17 +116,17 @@ describe.skipIf(whyWindowsUnavailable())(
       const button = `document.querySelector('[data-testid="save-report"]:not([aria-disabled="true"], :disabled)')`;
       await application.startWindow.waitFor(`!!${button}`);
       await application.startWindow.evaluate(`${button}.click()`);
-      await expect.poll(() => application.complaints.pop()).toContain("Не удалось сохранить отчёт");
+      await expect.poll(() => application.errors.pop()).toContain("Не удалось сохранить отчёт");
     });
 
     const valuesOf = async (workbook: DrivenWorkbook, ...addresses: string[]) =>
-      Promise.all(addresses.map((address) => workbook.shownText(address)));
+      Promise.all(addresses.map((address) => workbook.displayedText(address)));
     const enter = async (workbook: DrivenWorkbook, address: string, text: string) => {
-      await workbook.click(await workbook.placeOf(address));
+      await workbook.click(await workbook.centerOf(address));
       await workbook.type(`${text}\n`);
     };
     const expectCard = async (workbook: DrivenWorkbook, address: string, text: string) => {
-      await workbook.hover(await workbook.placeOf(address));
+      await workbook.hover(await workbook.centerOf(address));
       await expect.poll(() => workbook.textOf("[data-testid=outside-error]")).toContain(text);
     };
 
@@ -194,7 +194,7 @@ describe.skipIf(whyWindowsUnavailable())(
         "ai/formula/rate": (rating) => void ratings.push(rating),
       };
       const workbook = await DrivenWorkbook.of(await application.create("XLS"));
-      await workbook.click(await workbook.placeOf("B2"));
+      await workbook.click(await workbook.centerOf("B2"));
       await workbook.type("=");
       await workbook.find("[data-testid=ai-prompt]");
       // Users who close the prompt may still want it for the next formula.
@@ -205,7 +205,7 @@ describe.skipIf(whyWindowsUnavailable())(
       await expect.poll(() => valuesOf(workbook, "B2", "C3")).toEqual(["Город", "1,3 млн"]);
 
       rows = [["Один ответ"]];
-      await workbook.click(await workbook.placeOf("B2"));
+      await workbook.click(await workbook.centerOf("B2"));
       await workbook.click("[data-testid=ai-toolbar] [data-action=RunAiAgain]");
       await expect.poll(() => valuesOf(workbook, "B2", "C3")).toEqual(["Один ответ", ""]);
       await workbook.click("[data-testid=ai-toolbar] [data-action=LikeAiAnswer]");

@@ -2,7 +2,7 @@ import { cellText } from "@zorvy/ranges";
 import { sleep } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { figuresOf } from "./testing/figuresOf.ts";
+import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { framesDuring, timeToPaint } from "./testing/frames.ts";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
@@ -49,7 +49,7 @@ async function measure(round: number) {
     () => window.choose("ConditionalFormatting"),
     ".tessel-sortable-list > :nth-child(15)",
   );
-  await window.click(await window.placeOf("B5"));
+  await window.click(await window.centerOf("B5"));
   await window.type("5000");
   const commit = await timeToPaint(window, "keydown", () => window.press("Enter"));
   const frames = await framesDuring(window, async () => {
@@ -59,7 +59,7 @@ async function measure(round: number) {
   return { sidebar, commit, frame: frames.at(-1)! };
 }
 
-const figure = figuresOf("200 conditional formats and a colour scale on 200,000 cells", measure, ROUNDS);
+const figure = benchmarkCreator("200 conditional formats and a colour scale on 200,000 cells", measure, ROUNDS);
 
 export default [
   figure("a typed number is coloured", "commit", 200),

@@ -54,7 +54,7 @@ describe.skipIf(whyWindowsUnavailable())("the application with a document", () =
     writeFileSync(path, bytes);
     const windows = app.windows();
     await application.open(path);
-    await expect.poll(() => application.complaints.splice(0)).toContainEqual(expect.stringContaining(words));
+    await expect.poll(() => application.errors.splice(0)).toContainEqual(expect.stringContaining(words));
     await expect.poll(() => app.windows().length).toBe(windows.length);
   });
 });

@@ -23,7 +23,7 @@ test.skipIf(whyWindowsUnavailable())(
      */
     const start = async (signal: NodeJS.Signals) => {
       const application = desktop.start([...launcher, ...desktop.command, document]);
-      await desktop.shown(++starts);
+      await desktop.waitForDocuments(++starts);
       const [browser] = browsers();
       const variables = readFileSync(`/proc/${browser}/environ`, "utf8");
       const ended = once(application, "exit");
@@ -41,7 +41,7 @@ test.skipIf(whyWindowsUnavailable())(
     if (process.getuid?.() === 0) {
       const installed = ["env", "--unset=ZORVY_UNPACKAGED", ...launcher, process.execPath, "dist/main/main.js"];
       const refused = desktop.start(installed);
-      await expect.poll(() => desktop.boxes("root")).toBe(1);
+      await expect.poll(() => desktop.countMessageBoxes("root")).toBe(1);
       await expect.poll(browsers).toEqual([]);
       const ended = once(refused, "exit");
       refused.kill("SIGKILL");

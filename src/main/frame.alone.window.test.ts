@@ -235,7 +235,7 @@ describe.skipIf(whyWindowsUnavailable())("the menus, bars and panels around a do
     await saveInVain("Mod+KeyS");
     await saveState(window).toBe("failed");
     disk.isFull = false;
-    await expect.poll(() => application.complaints).toContainEqual(expect.stringMatching(/мест/));
+    await expect.poll(() => application.errors).toContainEqual(expect.stringMatching(/мест/));
     await window.choose("save");
     await saveState(window).toBe("saved");
     const { promise, resolve } = withResolvers<void>();

@@ -2,7 +2,7 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { figuresOf } from "./testing/figuresOf.ts";
+import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { framesDuring, timeToPaint } from "./testing/frames.ts";
 import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook } from "./testing/index.ts";
 import { pageMegabytes } from "./testing/processes.ts";
@@ -58,7 +58,7 @@ async function measure() {
   };
 }
 
-const figure = figuresOf("a sheet of a million formatted cells", measure, ROUNDS);
+const figure = benchmarkCreator("a sheet of a million formatted cells", measure, ROUNDS);
 
 export default [
   {

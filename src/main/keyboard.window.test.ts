@@ -146,7 +146,7 @@ describe.skipIf(whyWindowsUnavailable())(
       );
       const walk = new Walk(window);
       for (const address of ["A1", "A2"]) {
-        await window.click(await window.placeOf(address));
+        await window.click(await window.centerOf(address));
         await walk.runActions();
       }
       await walk.pressOpeners();

@@ -4,7 +4,7 @@ import { cellText } from "@zorvy/ranges";
 import { sleep } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { figuresOf } from "./testing/figuresOf.ts";
+import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { DrivenApplication, DrivenWorkbook, openEveryPopup } from "./testing/index.ts";
 import { pageMegabytes } from "./testing/processes.ts";
 import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
@@ -108,7 +108,7 @@ async function weighPopups(): Promise<number> {
   return left;
 }
 
-const figure = figuresOf("a list of 20,000 rows", work, ROUNDS);
+const figure = benchmarkCreator("a list of 20,000 rows", work, ROUNDS);
 
 export default [
   figure("sorting it", "sort", 1000),

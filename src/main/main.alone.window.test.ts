@@ -7,7 +7,7 @@ import { temporaryFolder, userEnvironment, whyWindowsUnavailable } from "@zorvy/
 import { expect, onTestFinished, test } from "vitest";
 import { config } from "./config.ts";
 import { buildApplication } from "./testing/buildApplication.ts";
-import { leaveCopy } from "./testing/leaveCopy.ts";
+import { createRecoveryCopy } from "./testing/createRecoveryCopy.ts";
 import { makeDocument } from "./testing/makeDocument.ts";
 
 const run = promisify(execFile);
@@ -20,7 +20,10 @@ test.skipIf(whyWindowsUnavailable())(
     const titles = ["first", "second", "third", "-fourth"];
     for (const name of titles) writeFileSync(join(folder, `${name}.docx`), makeDocument([name]));
     symlinkSync("first.docx", join(folder, "link.docx"));
-    const [expired, draft] = [31, 29].map((days) => leaveCopy(folder, { offeredDaysAgo: days })) as [string, string];
+    const [expired, draft] = [31, 29].map((days) => createRecoveryCopy(folder, { offeredDaysAgo: days })) as [
+      string,
+      string,
+    ];
     const { DISPLAY: _, WAYLAND_DISPLAY: __, ...environment } = process.env;
     // Like npm when it is called in that folder.
     const env = { ...environment, ...userEnvironment(folder), INIT_CWD: folder };

@@ -170,16 +170,14 @@ describe.skipIf(whyWindowsUnavailable())(
       await waitFor("the end of the window", () => window.window.isDestroyed());
       expect(readFileSync(path).equals(file)).toBe(true);
       // While closing, the renderer may log that the connection to its worker has ended.
-      expect(application.complaints.splice(0).filter((text) => !text.includes("channel closed"))).toEqual([]);
+      expect(application.errors.splice(0).filter((text) => !text.includes("channel closed"))).toEqual([]);
     });
 
     test("if a file turns out to be damaged after its beginning, an error message is shown", async () => {
       const { window } = await begin(makeContract("<w:p>"));
       await window.type("Да");
       rest.resolve();
-      await expect
-        .poll(() => application.complaints.splice(0))
-        .toContainEqual(expect.stringContaining("Файл повреждён"));
+      await expect.poll(() => application.errors.splice(0)).toContainEqual(expect.stringContaining("Файл повреждён"));
       await waitFor("the end of the window", () => window.window.isDestroyed());
     });
 

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { figuresOf } from "./testing/figuresOf.ts";
+import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { DrivenApplication, makeLongDocument, waitFor } from "./testing/index.ts";
 
 interface Figures {
@@ -59,7 +59,7 @@ function peakMegabytes(pid: number): number {
   return Number(/VmHWM:\s*(\d+)/.exec(readFileSync(`/proc/${pid}/status`, "utf8"))![1]) / 1024;
 }
 
-const figure = figuresOf("260 pages in a window", measure);
+const figure = benchmarkCreator("260 pages in a window", measure);
 
 export default [
   figure("they can be edited", "editable", 1000),

@@ -2,7 +2,13 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, type DrivenWindow, drawPicture, makeLongDocument, watchPauses } from "./testing/index.ts";
+import {
+  DrivenApplication,
+  type DrivenWindow,
+  drawPicture,
+  makeLongDocument,
+  measureLongestPause,
+} from "./testing/index.ts";
 
 const FRAME = '[data-testid="picture-frame"]';
 
@@ -37,7 +43,7 @@ function drag(name: string, from: string, to: { x: number; y: number }, isDroppe
       const window = await (opened ??= open());
       const { y: before } = await window.find(FRAME);
       const scrolled = await window.evaluate(`document.querySelector("article").scrollTop`);
-      const stop = await watchPauses(window);
+      const stop = await measureLongestPause(window);
       const breakOff = async () => {
         // Near the edge, the pages scroll during this time.
         await sleep(1000);

@@ -198,7 +198,7 @@ describe.skipIf(whyWindowsUnavailable())("pictures in a window", () => {
     await window.waitFor(`!document.querySelector('[data-testid="picture-address-dialog"]')`);
     const { xml, images } = await saved();
     expect([xml.match(/<wp:inline/g)?.length, images.length]).toEqual([1, 1]);
-    expect(application.complaints).toEqual([]);
+    expect(application.errors).toEqual([]);
   });
 
   test("a deleted picture of the opened file can be restored after a save without it, and flags let the panel place it relative to the page", async () => {

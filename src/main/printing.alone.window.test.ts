@@ -33,7 +33,7 @@ describe.skipIf(whyWindowsUnavailable() ?? TestPrinter.whyUnavailable())("printi
   afterEach(async () => {
     for (const window of application.windows.slice(1)) await window.close();
     await expect.poll(leftovers).toEqual([]);
-    expect(application.complaints.splice(0)).toEqual([]);
+    expect(application.errors.splice(0)).toEqual([]);
   });
 
   const open = async (): Promise<[DrivenWindow, string]> => {
@@ -59,7 +59,7 @@ describe.skipIf(whyWindowsUnavailable() ?? TestPrinter.whyUnavailable())("printi
     ];
   };
   const expectErrorDialog = () =>
-    expect.poll(() => application.complaints.splice(0)).toEqual([expect.stringContaining("Не удалось напечатать")]);
+    expect.poll(() => application.errors.splice(0)).toEqual([expect.stringContaining("Не удалось напечатать")]);
 
   test("the chosen pages are printed with their current changes, which stay unsaved", async () => {
     const [opened, path] = await open();

@@ -11,7 +11,7 @@ import {
   TestPrinter,
   waitFor,
 } from "./testing/index.ts";
-import { watchPauses } from "./testing/watchPauses.ts";
+import { measureLongestPause } from "./testing/measureLongestPause.ts";
 
 let printer: TestPrinter | undefined;
 
@@ -38,7 +38,7 @@ async function print(window: DrivenWindow, key: "Return" | "Escape" = "Escape"):
 }
 
 async function longestPause(window: DrivenWindow): Promise<number> {
-  const endWatch = await watchPauses(window);
+  const endWatch = await measureLongestPause(window);
   await print(window);
   return endWatch();
 }

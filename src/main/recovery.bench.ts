@@ -4,9 +4,9 @@ import {
   DrivenApplication,
   type DrivenWindow,
   makeLongDocument,
+  measureLongestPause,
   recoveryCopies,
   waitFor,
-  watchPauses,
 } from "./testing/index.ts";
 import { pageMegabytes, workerMegabytes } from "./testing/processes.ts";
 
@@ -45,7 +45,7 @@ export default [
     limit: 50,
     prepare: openChanged,
     async run(window) {
-      const longestPause = await watchPauses(window);
+      const longestPause = await measureLongestPause(window);
       await writeCopies(window, 1);
       return longestPause().finally(() => window.close());
     },

@@ -1,13 +1,13 @@
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { type DrivenDocument, timeTyping } from "./testing/index.ts";
 import { makeReviewedDocument } from "./testing/makeDocument.ts";
-import { figuresOf, typingIn, weigh } from "./typing.bench.ts";
+import { scriptMegabytes, typingIn, windowBenchmarks } from "./typing.bench.ts";
 
 async function review(window: DrivenDocument) {
-  const closed = await weigh(window);
+  const closed = await scriptMegabytes(window);
   await window.choose("review", "showReviewPanel");
   await window.find("[data-card]");
-  const megabytes = (await weigh(window)) - closed;
+  const megabytes = (await scriptMegabytes(window)) - closed;
   // The panel has the focus.
   await window.press("Escape", "Mod+Shift+KeyE");
   const keys = await timeTyping(window);
@@ -27,7 +27,7 @@ async function review(window: DrivenDocument) {
   return { ...keys, megabytes, accept, undo: await time(() => window.press("Mod+KeyZ"), true) };
 }
 
-export default figuresOf(makeReviewedDocument, review, {
+export default windowBenchmarks(makeReviewedDocument, review, {
   ...typingIn("260 pages under review, with the panel open"),
   megabytes: { name: "the memory that the review panel adds for 6,000 cards", limit: 50, unit: "MB" },
   accept: { name: "review: accept all of 5,000 changes", limit: 3000 },

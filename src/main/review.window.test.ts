@@ -151,7 +151,7 @@ describe.skipIf(whyWindowsUnavailable())("reviewing in a window", () => {
     await window.waitFor(`document.body.innerText.includes("без комментария")`);
     for (const leave of [() => window.window.close(), () => app.quit()]) {
       leave();
-      await expect.poll(() => application.complaints.splice(0).join()).toContain("Комментарий не отправлен");
+      await expect.poll(() => application.errors.splice(0).join()).toContain("Комментарий не отправлен");
       await window.waitFor(`document.querySelector('${CURRENT} textarea')?.value === "Не согласны"`);
     }
     await window.click(id("comment-send"));

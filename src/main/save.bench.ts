@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { monitorEventLoopDelay } from "node:perf_hooks";
 import { unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { DrivenApplication, makeLongDocument, waitFor, watchPauses } from "./testing/index.ts";
+import { DrivenApplication, makeLongDocument, measureLongestPause, waitFor } from "./testing/index.ts";
 
 /** The longest pauses during the first save of a document, which takes the longest. */
 async function save(): Promise<Record<"own" | "other" | "main", number>> {
@@ -14,7 +14,7 @@ async function save(): Promise<Record<"own" | "other" | "main", number>> {
   const own = unwrap(await application.open(path), fail);
   const other = await application.create();
   await waitFor("the layout", () => own.evaluate(`performance.getEntriesByName("document-laid-out").length`));
-  const [ownPause, otherPause] = [await watchPauses(own), await watchPauses(other)];
+  const [ownPause, otherPause] = [await measureLongestPause(own), await measureLongestPause(other)];
   const main = monitorEventLoopDelay({ resolution: 1 });
   main.enable();
   unwrap(await application.saveAs(own, path), fail);

@@ -1,7 +1,7 @@
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { DrivenApplication, type DrivenDocument, makeLongDocument, timeTyping } from "./testing/index.ts";
 import { timeUntil } from "./testing/timeUntil.ts";
-import { figuresOf, typingIn } from "./typing.bench.ts";
+import { typingIn, windowBenchmarks } from "./typing.bench.ts";
 
 const COUNT = `document.querySelector('[data-testid="search-count"]').textContent`;
 
@@ -40,11 +40,15 @@ async function timeFirstMarks(): Promise<number> {
 }
 
 export default [
-  ...figuresOf(makeLongDocument, timeSearch, {
+  ...windowBenchmarks(makeLongDocument, timeSearch, {
     first: { name: "the first search in 260 pages", limit: 500 },
     letter: { name: "a search for one common letter in 260 pages", limit: 500 },
     replace: { name: "replace all, 11,000 times, in 260 pages", limit: 3000 },
   }),
   { name: "from the first page to its spelling marks", limit: 1500, rounds: 3, run: timeFirstMarks },
-  ...figuresOf(makeLongDocument, timeTypingAmongMarks, typingIn("260 pages with the search bar and spelling marks")),
+  ...windowBenchmarks(
+    makeLongDocument,
+    timeTypingAmongMarks,
+    typingIn("260 pages with the search bar and spelling marks"),
+  ),
 ] satisfies Benchmark[];

@@ -1,6 +1,6 @@
 import { sleep } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { figuresOf } from "./testing/figuresOf.ts";
+import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook, waitFor } from "./testing/index.ts";
 
 const ROWS = 50_000;
@@ -92,7 +92,7 @@ async function work() {
   return { arrow, character, commit, selectAll, copy, paste, undo, insert };
 }
 
-const figure = figuresOf("in a million cells", work, 1);
+const figure = benchmarkCreator("in a million cells", work, 1);
 
 export default [
   figure("from an arrow key to its frame", "arrow", 16),

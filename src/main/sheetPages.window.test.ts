@@ -72,7 +72,7 @@ describe.skipIf(whyWindowsUnavailable() ?? TestPrinter.whyUnavailable())("the pa
 
     // Only the selected cells may be printed, because the others can be confidential.
     const chooseCells = async () => {
-      await window.click(await window.placeOf("C1"));
+      await window.click(await window.centerOf("C1"));
       // The printer can receive the last pages before the window is informed.
       await window.find("[data-action=print]:enabled");
       await window.press("Mod+KeyP");
@@ -87,6 +87,6 @@ describe.skipIf(whyWindowsUnavailable() ?? TestPrinter.whyUnavailable())("the pa
     await window.click("[data-testid=print-pages]:enabled");
     await (await DrivenPrintDialog.find()).press("Return");
     expect(pagesOf(await printer.takeJob(join(application.folder, "ячейка на бумаге.pdf")))).toEqual([["7"]]);
-    expect(application.complaints).toEqual([]);
+    expect(application.errors).toEqual([]);
   });
 });

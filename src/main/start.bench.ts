@@ -6,9 +6,9 @@ import { findBrowser } from "@zorvy/desktop-shell/testing";
 import { sleep, unwrap } from "@zorvy/utils";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { config } from "./config.ts";
+import { createRecoveryCopy } from "./testing/createRecoveryCopy.ts";
 import { DrivenApplication, makeLongDocument } from "./testing/index.ts";
-import { leaveCopy } from "./testing/leaveCopy.ts";
-import { APPLICATION, COMMAND, during, startAsUser, userFolder, userVariables } from "./testing/startAsUser.ts";
+import { APPLICATION, COMMAND, startAsUser, userFolder, userVariables, withProcess } from "./testing/startAsUser.ts";
 
 const REST_MS = 8000;
 
@@ -44,7 +44,7 @@ async function memoryBeyondBrowser(document: Uint8Array): Promise<number> {
   const words = ["--app=data:,", "--no-first-run", `--user-data-dir=${await userFolder()}-browser`];
   if (process.getuid?.() === 0) words.push("--no-sandbox");
   const browser = spawn(findBrowser()!, words, { env: await userVariables(), stdio: "ignore" });
-  const empty = await during(browser, restingMemory);
+  const empty = await withProcess(browser, restingMemory);
   return (await runWith(APPLICATION, document, (_, pid) => restingMemory(pid))) - empty;
 }
 
@@ -83,7 +83,7 @@ async function makeHistory(): Promise<void> {
     JSON.stringify({ version: 1, files: Object.fromEntries(files) }),
   );
   await rm(join(data, "AutoRecover"), { recursive: true, force: true });
-  for (let index = 0; index < 200; index++) leaveCopy(await userFolder(), { offeredDaysAgo: index / 10 });
+  for (let index = 0; index < 200; index++) createRecoveryCopy(await userFolder(), { offeredDaysAgo: index / 10 });
 }
 
 const short = () => makeLongDocument(1);

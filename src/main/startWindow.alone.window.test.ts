@@ -176,7 +176,7 @@ describe.skipIf(whyWindowsUnavailable())("the start window", () => {
     const [path, elsewhere] = [join(documents, "agenda.docx"), join(application.folder, "agenda.docx")];
     renameSync(path, elsewhere);
     await hub.click(row("agenda.docx"));
-    await expect.poll(() => application.complaints.at(-1)).toMatch("но осталась его резервная копия");
+    await expect.poll(() => application.errors.at(-1)).toMatch("но осталась его резервная копия");
     renameSync(elsewhere, path);
 
     const source = await application.windowOpenedBy(() => hub.click(row("agenda.docx")));

@@ -21,8 +21,8 @@ async function saveUntil(desktop: UserDesktop, title: string, hasEffect: () => b
 }
 
 async function saveBoth(desktop: UserDesktop, [act, budget]: [string, string]): Promise<void> {
-  await saveUntil(desktop, "act", () => !desktop.missing("T", act).length);
-  await saveUntil(desktop, "budget", () => !desktop.missing("S", budget).length);
+  await saveUntil(desktop, "act", () => !desktop.missingWords("T", act).length);
+  await saveUntil(desktop, "budget", () => !desktop.missingWords("S", budget).length);
 }
 
 test.skipIf(whyWindowsUnavailable())(
@@ -44,7 +44,7 @@ test.skipIf(whyWindowsUnavailable())(
     // The time after which a failed recovery copy is written again.
     desktop.env.ZORVY_RECOVERY_SECONDS = "5";
     desktop.start([...desktop.command, ...paths]);
-    await desktop.shown(2);
+    await desktop.waitForDocuments(2);
     await desktop.type("first");
     await saveBoth(desktop, paths);
 
@@ -52,16 +52,16 @@ test.skipIf(whyWindowsUnavailable())(
     const ballast = desktop.at("disk/ballast");
     expect(() => writeFileSync(ballast, new Uint8Array(4 * 1024 * 1024))).toThrow("ENOSPC");
     await desktop.type("second");
-    await expect.poll(() => desktop.logged("Recovery copy failed")).toBeGreaterThan(1);
+    await expect.poll(() => desktop.countLogLines("Recovery copy failed")).toBeGreaterThan(1);
     for (const [index, title] of ["act", "budget"].entries()) {
-      await saveUntil(desktop, title, () => desktop.boxes(`--filename=${paths[index]}`) > 0);
+      await saveUntil(desktop, title, () => desktop.countMessageBoxes(`--filename=${paths[index]}`) > 0);
     }
-    expect(desktop.boxes("Не хватает места на диске")).toBeGreaterThan(1);
+    expect(desktop.countMessageBoxes("Не хватает места на диске")).toBeGreaterThan(1);
     expect(paths.map((path) => readFileSync(path))).toEqual(saved);
 
     rmSync(ballast);
     // Keys that were waiting may save the documents now.
-    await desktop.copied(...paths);
+    await desktop.waitForCopies(...paths);
     await saveBoth(desktop, paths);
   },
 );
@@ -73,13 +73,13 @@ test.skipIf(whyWindowsUnavailable())(
     const paths = await desktop.writeDocuments();
     const command = [...desktop.command, ...paths].map((word) => `'${word}'`).join(" ");
     const terminal = desktop.start(["script", "-qfc", `echo $$ > "$TMPDIR/pid"; exec ${command}`, "/dev/null"]);
-    await desktop.shown(2);
+    await desktop.waitForDocuments(2);
     const pid = Number(readFileSync(desktop.at("pid"), "utf8"));
     onTestFinished(() => void process.kill(pid, "SIGKILL"));
     await desktop.type("first");
-    await desktop.copied();
+    await desktop.waitForCopies();
     terminal.kill("SIGKILL");
-    await expect.poll(() => desktop.boxes("Есть несохранённые изменения")).toBe(1);
+    await expect.poll(() => desktop.countMessageBoxes("Есть несохранённые изменения")).toBe(1);
     await saveBoth(desktop, paths);
     for (const word of ["second", "third"]) {
       await desktop.type(word);
@@ -88,6 +88,6 @@ test.skipIf(whyWindowsUnavailable())(
     const other = desktop.at("other.docx");
     writeFileSync(other, readFileSync(paths[0]));
     await once(desktop.start([...desktop.command, other]), "exit");
-    await desktop.shown(3);
+    await desktop.waitForDocuments(3);
   },
 );

@@ -4,9 +4,9 @@ import {
   DrivenDocument,
   makeLongDocument,
   packBody,
-  strike,
+  pressTypicalKey,
+  recordKeyTimes,
   timeTyping,
-  watchKeys,
 } from "./testing/index.ts";
 import { KEYS } from "./testing/timeTyping.ts";
 
@@ -49,7 +49,7 @@ async function workInFile<Result>(
   );
   await window.selection();
   await window.click("article");
-  await watchKeys(window);
+  await recordKeyTimes(window);
   const result = await work(window);
   await window.close();
   return result;
@@ -68,7 +68,7 @@ async function timeBold(window: DrivenDocument) {
 }
 
 /** Returns the memory of the renderer's scripts in megabytes. */
-export async function weigh(window: DrivenDocument): Promise<number> {
+export async function scriptMegabytes(window: DrivenDocument): Promise<number> {
   const session = await window.session();
   await window.selection();
   await session.ask("HeapProfiler.collectGarbage");
@@ -76,16 +76,16 @@ export async function weigh(window: DrivenDocument): Promise<number> {
 }
 
 async function weighTyping(window: DrivenDocument) {
-  const before = await weigh(window);
-  for (let count = 0; count < KEYS * 10; count++) await strike(window, count);
-  return { megabytes: (await weigh(window)) - before };
+  const before = await scriptMegabytes(window);
+  for (let count = 0; count < KEYS * 10; count++) await pressTypicalKey(window, count);
+  return { megabytes: (await scriptMegabytes(window)) - before };
 }
 
 /**
  * Creates benchmarks for several figures that are measured in the same window. By default, the caret is in the middle
  * of the file.
  */
-export function figuresOf<Key extends string>(
+export function windowBenchmarks<Key extends string>(
   makeFile: () => Uint8Array,
   work: (window: DrivenDocument) => Promise<Record<Key, number>>,
   figures: Record<Key, Pick<Benchmark, "name" | "limit" | "unit">>,
@@ -105,14 +105,14 @@ export const typingIn = (where: string) => ({
 });
 
 export default [
-  ...figuresOf(makeLongDocument, timeTyping, typingIn("260 pages")),
-  ...figuresOf(makeLongTable, timeTyping, typingIn("the first of 5,000 numbered rows"), 0),
-  ...figuresOf(makeLongTable, timeTyping, typingIn("5,000 numbered rows")),
-  ...figuresOf(makeLongDocument, timeBold, {
+  ...windowBenchmarks(makeLongDocument, timeTyping, typingIn("260 pages")),
+  ...windowBenchmarks(makeLongTable, timeTyping, typingIn("the first of 5,000 numbered rows"), 0),
+  ...windowBenchmarks(makeLongTable, timeTyping, typingIn("5,000 numbered rows")),
+  ...windowBenchmarks(makeLongDocument, timeBold, {
     bold: { name: "select all and bold in 260 pages", limit: 2000 },
     undo: { name: "the undo of bold in 260 pages", limit: 2000 },
   }),
-  ...figuresOf(makeLongDocument, weighTyping, {
+  ...windowBenchmarks(makeLongDocument, weighTyping, {
     megabytes: { name: "the memory that 10,000 keys add", limit: 30, unit: "MB" },
   }),
 ] satisfies Benchmark[];

@@ -215,9 +215,9 @@ describe.skipIf(whyWindowsUnavailable())("typing in a window", () => {
     await saveState().toBe("saved");
     await window.type("2");
     await saveState().not.toBe("saved");
-    const known = application.complaints.length;
+    const known = application.errors.length;
     await window.press("Mod+KeyW");
-    await expect.poll(() => application.complaints.length).toBe(known + 1);
+    await expect.poll(() => application.errors.length).toBe(known + 1);
 
     await window.press("Mod+KeyZ");
     await window.clickAt("кон|ец");
@@ -227,7 +227,7 @@ describe.skipIf(whyWindowsUnavailable())("typing in a window", () => {
     await saveState().toBe("saved");
     await window.press("Mod+KeyW");
     await waitFor("the window to close", () => window.window.isDestroyed());
-    expect(application.complaints.length).toBe(known + 1);
+    expect(application.errors.length).toBe(known + 1);
     expect(saved("document")).toContain("один конец");
   });
 

@@ -5,7 +5,7 @@ import { promisify } from "node:util";
 import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { config } from "./config.ts";
-import { leaveCopy } from "./testing/leaveCopy.ts";
+import { createRecoveryCopy } from "./testing/createRecoveryCopy.ts";
 import { UserDesktop } from "./testing/UserDesktop.ts";
 
 const run = promisify(execFile);
@@ -31,18 +31,18 @@ test.skipIf(whyWindowsUnavailable())(
     const processes = async (...words: string[]) => (await run("pgrep", words)).stdout.trim().split("\n").map(Number);
     const typeWord = async (word: string) => {
       await desktop.type(word);
-      await desktop.copied();
+      await desktop.waitForCopies();
     };
     /** Waits until the recovery copies have been offered this many times and are shown. */
     const returnOf = async (times: number, count: number) => {
-      await expect.poll(() => desktop.boxes("Открыть копии")).toBe(times);
-      await desktop.shown(count);
+      await expect.poll(() => desktop.countMessageBoxes("Открыть копии")).toBe(times);
+      await desktop.waitForDocuments(count);
     };
 
     application = start(act);
-    await desktop.shown(1);
+    await desktop.waitForDocuments(1);
     await once(start(budget), "exit");
-    await desktop.shown(2);
+    await desktop.waitForDocuments(2);
     await typeWord("first");
     const [browser] = await processes("-P", `${application.pid}`, "-f", "remote-debugging-pipe");
     process.kill(browser!, "SIGKILL");
@@ -50,7 +50,7 @@ test.skipIf(whyWindowsUnavailable())(
 
     await typeWord("second");
     for (const pid of await processes("-f", "--", `--type=renderer.*${desktop.at()}`)) process.kill(pid, "SIGKILL");
-    await desktop.shown(6);
+    await desktop.waitForDocuments(6);
     await typeWord("third");
     for (const pid of await processes("-P", `${application.pid}`, "-f", "File Converter")) process.kill(pid, "SIGKILL");
     await typeWord("fourth");
@@ -61,7 +61,7 @@ test.skipIf(whyWindowsUnavailable())(
     await returnOf(2, 8);
     await typeWord("fifth");
     process.kill(-application.pid!, "SIGTERM");
-    await expect.poll(() => desktop.boxes("Есть несохранённые изменения")).toBeGreaterThan(0);
+    await expect.poll(() => desktop.countMessageBoxes("Есть несохранённые изменения")).toBeGreaterThan(0);
     await end("SIGKILL");
 
     application = start();
@@ -72,7 +72,7 @@ test.skipIf(whyWindowsUnavailable())(
     ] as const) {
       await desktop.press(title, "key", "ctrl+s");
       await expect.poll(() => existsSync(desktop.at(name))).toBe(true);
-      expect(desktop.missing(mark, desktop.at(name))).toEqual([]);
+      expect(desktop.missingWords(mark, desktop.at(name))).toEqual([]);
     }
     await end("SIGTERM");
   },
@@ -88,7 +88,7 @@ test.skipIf(whyWindowsUnavailable()).each([
     // This message box is real, so its window could take the focus.
     const desktop = await UserDesktop.prepare(`*"Открыть копии"*) PATH="\${PATH#*:}" exec zenity "$@" ;;`);
     const [act] = await desktop.writeDocuments();
-    leaveCopy(desktop.at(), { path: name && desktop.at(name) });
+    createRecoveryCopy(desktop.at(), { path: name && desktop.at(name) });
     const ask = async (...words: string[]) => {
       const { stdout } = await run("xdotool", words, { env: desktop.env }).catch(() => ({ stdout: "" }));
       return stdout.split("\n").filter(Boolean);

@@ -1,7 +1,7 @@
 import { sleep } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { figuresOf } from "./testing/figuresOf.ts";
+import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { framesDuring, timeToPaint } from "./testing/frames.ts";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
@@ -29,7 +29,7 @@ async function measure(round: number) {
   const window = await DrivenWorkbook.of(await application.openFile(`списки ${round}.xlsx`, bytes));
   await window.resize(1400, 900);
   await sleep(1000);
-  await window.click(await window.placeOf("A5"));
+  await window.click(await window.centerOf("A5"));
   const list = await timeToPaint(window, "keydown", () => window.press("Alt+ArrowDown"), ".zrv-value-list-row");
   await window.press("Escape");
   await window.type("value 77");
@@ -48,7 +48,7 @@ async function measure(round: number) {
   return { list, commit, frame: frames.at(-1)!, sidebar };
 }
 
-const figure = figuresOf("A list of 10,000 cells over a whole column", measure, ROUNDS);
+const figure = benchmarkCreator("A list of 10,000 cells over a whole column", measure, ROUNDS);
 
 export default [
   figure("it drops down", "list", 200),

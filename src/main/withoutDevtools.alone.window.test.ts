@@ -34,7 +34,7 @@ test.skipIf(whyWindowsUnavailable())(
       ]`),
       ).toEqual([false, false, 0, 0]);
     }
-    expect(application.complaints).toEqual([]);
+    expect(application.errors).toEqual([]);
     expect(readFileSync(join(app.path("userData"), "devtools-settings.json"), "utf8")).toBe(stored);
     expect(featureFlagsSettings.flags).toEqual([]);
     expect(await featureFlagsSettings.change("ZRV-19877.hotkeysHelp", true)).toEqual(err("unavailable"));

@@ -7,8 +7,8 @@ import { type Cells, readSpreadsheetPackage } from "@zorvy/workbook";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { unzipSync, zipSync } from "fflate";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
-import { figuresOf } from "./testing/figuresOf.ts";
-import { DrivenApplication, DrivenWorkbook, waitFor, watchPauses } from "./testing/index.ts";
+import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
+import { DrivenApplication, DrivenWorkbook, measureLongestPause, waitFor } from "./testing/index.ts";
 import { pageMegabytes, workerMegabytes } from "./testing/processes.ts";
 import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
 
@@ -99,13 +99,13 @@ async function work() {
     const window = application.windows[1];
     return !!(await window?.evaluate(hasAsked).catch(() => false)) && window;
   });
-  const pauseOfOpening = await watchPauses(early);
+  const pauseOfOpening = await measureLongestPause(early);
   const window = await DrivenWorkbook.of(unwrap(await opening));
   const openingPause = await pauseOfOpening();
   const isDirty = () => window.window.title().endsWith(")");
   await window.setNumber("B2", 42);
   await waitFor("the change", isDirty);
-  const pauseOfSaving = await watchPauses(window);
+  const pauseOfSaving = await measureLongestPause(window);
   const start = performance.now();
   await window.press("Mod+KeyS");
   await waitFor("the save", () => !isDirty());
@@ -118,7 +118,7 @@ async function work() {
 }
 
 const ROUNDS = 3;
-const figure = figuresOf("a workbook of a million cells", work, ROUNDS);
+const figure = benchmarkCreator("a workbook of a million cells", work, ROUNDS);
 
 export default [
   {

@@ -52,9 +52,9 @@ describe.skipIf(whyWindowsUnavailable())("the application with a workbook", () =
     await window.setNumber("B1", 2);
     await save(window);
     expect(valuesIn(path)).toEqual(["Прибыль", "2", "45"]);
-    await window.click(await window.placeOf("D1"));
+    await window.click(await window.centerOf("D1"));
     await window.type('=AI("Вопрос")\n');
-    await window.hover(await window.placeOf("D1"));
+    await window.hover(await window.centerOf("D1"));
     await expect.poll(() => window.textOf("[data-testid=outside-error]")).toContain("недоступен");
     expect(requests).not.toHaveBeenCalled();
     requests.mockRestore();
@@ -253,7 +253,7 @@ describe.skipIf(whyWindowsUnavailable())("the application with a workbook", () =
   ])("a file %s is refused with an error message", async (name, bytes, words) => {
     const windows = app.windows();
     await application.open(place(`${name}.xlsx`, bytes));
-    await expect.poll(() => application.complaints.splice(0)).toContainEqual(expect.stringContaining(words));
+    await expect.poll(() => application.errors.splice(0)).toContainEqual(expect.stringContaining(words));
     await expect.poll(() => app.windows().length).toBe(windows.length);
   });
 });

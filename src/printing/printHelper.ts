@@ -8,9 +8,9 @@ import { readFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { PrintHelperEvent } from "@zorvy/desktop";
 import { app, printers } from "@zorvy/desktop-shell";
-import { askUser } from "./askUser.ts";
 import { printOptions } from "./printOptions.ts";
 import { readPageSizes } from "./readPageSizes.ts";
+import { showPrintDialog } from "./showPrintDialog.ts";
 
 // The standard output is reserved for the protocol.
 globalThis.console = new Console(process.stderr);
@@ -39,7 +39,7 @@ async function print(path: string, labels: string): Promise<PrintHelperEvent> {
   // The application requests this when the document's window covers the dialog.
   process.stdin.on("data", () => app.windows()[0]?.show());
   const offer = { title, printers: available, pageCount: pages.length, labels: JSON.parse(labels) };
-  const choice = await askUser(offer, () => tell({ event: "dialog-open" }));
+  const choice = await showPrintDialog(offer, () => tell({ event: "dialog-open" }));
   if (!choice) return { event: "cancelled" };
   // If the printing system has stopped since then, nothing was printed for certain. After an attempt to print, that
   // would be unknown.

@@ -7,9 +7,9 @@ import { detectSystemTarget, type UpdaterBuildValues, updaterConfigOf } from "@z
 import { unwrap } from "@zorvy/utils";
 import * as v from "valibot";
 import { ByteStream } from "./helper/ByteStream.ts";
-import { CheckedPackages } from "./helper/CheckedPackages.ts";
 import { HelperFailure } from "./helper/HelperFailure.ts";
-import { saysBusy } from "./helper/packageTools.ts";
+import { reportsOtherInstaller } from "./helper/packageTools.ts";
+import { VerifiedPackages } from "./helper/VerifiedPackages.ts";
 import { type HelperAnswer, helperCommand } from "./helperProtocol.ts";
 
 /** Defined by the build. */
@@ -36,7 +36,7 @@ async function serve(): Promise<void> {
   const updater = updaterConfigOf(BUILD_VALUES, product.installerName, "0.0.1");
   if (!updater) throw new HelperFailure("HELPER_UNAVAILABLE");
   const system = unwrap(await detectSystemTarget(updater.identity.product), (error) => error);
-  const packages = await CheckedPackages.open(updater, system);
+  const packages = await VerifiedPackages.open(updater, system);
   const stream = new ByteStream(process.stdin);
   tell({ isDone: true });
   for (let line = await stream.readLine(MAX_COMMAND_BYTES); line; line = await stream.readLine(MAX_COMMAND_BYTES)) {
@@ -45,7 +45,7 @@ async function serve(): Promise<void> {
   process.exit();
 }
 
-async function obey(line: string, packages: CheckedPackages, stream: ByteStream): Promise<HelperAnswer> {
+async function obey(line: string, packages: VerifiedPackages, stream: ByteStream): Promise<HelperAnswer> {
   const command = v.parse(helperCommand, JSON.parse(line));
   switch (command.command) {
     case "resume":
@@ -56,10 +56,10 @@ async function obey(line: string, packages: CheckedPackages, stream: ByteStream)
     case "install": {
       const { isDone, output } = await packages.install(command.release);
       if (isDone) return { isDone, output };
-      return { ...refuse(saysBusy(output) ? "INSTALLER_START_FAILED" : "INSTALLER_FAILED"), output };
+      return { ...refuse(reportsOtherInstaller(output) ? "INSTALLER_START_FAILED" : "INSTALLER_FAILED"), output };
     }
     case "finish":
-      await packages.forget();
+      await packages.clear();
       return { isDone: true };
   }
 }

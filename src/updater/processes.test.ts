@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { afterEach, expect, test, vi } from "vitest";
-import { awaitEnd, identifyProcess } from "./processes.ts";
+import { identifyProcess, waitForEnd } from "./processes.ts";
 
 afterEach(() => void vi.useRealTimers());
 
@@ -9,7 +9,7 @@ test.skipIf(process.platform !== "linux")(
   async () => {
     const child = spawn("sh", ["-c", "cat; sleep 0.5"]);
     vi.useFakeTimers({ toFake: ["Date"] });
-    const ended = awaitEnd([identifyProcess(child.pid!)!], 60_000);
+    const ended = waitForEnd([identifyProcess(child.pid!)!], 60_000);
     // After the computer wakes up, its clock is hours ahead.
     vi.setSystemTime(Date.now() + 8 * 60 * 60_000);
     child.stdin.end();

@@ -32,7 +32,7 @@ export function isAlive({ pid, startIdentity }: ProcessIdentity): boolean {
  * Waits until all processes have ended. Returns false after the time limit. The time that the computer sleeps doesn't
  * count.
  */
-export async function awaitEnd(processes: readonly ProcessIdentity[], timeoutMs: number): Promise<boolean> {
+export async function waitForEnd(processes: readonly ProcessIdentity[], timeoutMs: number): Promise<boolean> {
   const deadline = performance.now() + timeoutMs;
   while (processes.some(isAlive)) {
     if (performance.now() >= deadline) return false;
@@ -46,7 +46,7 @@ export async function endSession(leader: ProcessIdentity): Promise<void> {
   const members = membersOf(leader);
   for (const signal of ["SIGTERM", "SIGKILL"] as const) {
     for (const { pid } of members.filter(isAlive)) tryToEnd(pid, signal);
-    if (await awaitEnd(members, GRACE_MS)) return;
+    if (await waitForEnd(members, GRACE_MS)) return;
   }
 }
 

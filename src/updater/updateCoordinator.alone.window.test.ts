@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { patience } from "@zorvy/utils/testing";
+import { getWaitLimit } from "@zorvy/utils/testing";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type KillPlan, planKill, wasKilled } from "./testing/KillPlan.ts";
 import { Sandbox, whyNoSandbox } from "./testing/Sandbox.ts";
@@ -27,13 +27,13 @@ afterAll(() => sandbox?.stop());
 
 const prepare = (behaviour: Behaviour = "works") => {
   // A version that hangs is ended after this time, which must be long enough for it to start.
-  const limit = behaviour === "hangs" ? Math.round(patience() / 20) : undefined;
+  const limit = behaviour === "hangs" ? Math.round(getWaitLimit() / 20) : undefined;
   return TestUpdate.prepare(sandbox, publisher, "1.0.0", VERSIONS[behaviour], limit);
 };
 
 installs("a version stays installed after it reports that it works", async () => {
   const update = await prepare();
-  expect(await update.carryOut()).toBe("COMMITTED");
+  expect(await update.run()).toBe("COMMITTED");
   expect([await update.readInstalled(), ...update.starts]).toEqual(["installed 1.1.0", "1.1.0 stays"]);
 });
 
@@ -41,7 +41,7 @@ installs.each<Behaviour>(["crashes", "hangs", "lies"])(
   "the old version is restored if the new one %s",
   async (behaviour) => {
     const update = await prepare(behaviour);
-    expect(await update.carryOut()).toBe("ROLLED_BACK");
+    expect(await update.run()).toBe("ROLLED_BACK");
     expect(await update.readInstalled()).toBe("installed 1.0.0");
     await expect.poll(() => update.starts).toEqual([`${VERSIONS[behaviour]} ${behaviour}`, "1.0.0 opens"]);
     // The version that hangs has left a process.
@@ -61,7 +61,7 @@ installs("without the password, or while another installer is running, the old v
   for (const [script, [status, code]] of Object.entries(refusals)) {
     const update = await prepare();
     await sandbox.runAsAdministrator("sh", "-c", `(${script}) > /dev/null 2>&1`);
-    await update.carryOut();
+    await update.run();
     const result = await update.readResult();
     expect([result?.status, result && "failure" in result ? result.failure.code : undefined]).toEqual([status, code]);
     expect(await update.readInstalled()).toBe("installed 1.0.0");
@@ -76,7 +76,7 @@ const LOCK_DPKG = `perl -MFcntl -e 'open(F, ">/var/lib/dpkg/lock-frontend"); $lo
 installs("if the old version can't be restored, the application reports that it needs repair", async () => {
   const update = await prepare();
   await planKill(sandbox, "1.1.0 preinst: all");
-  await update.carryOut();
+  await update.run();
   await sandbox.runAsAdministrator("touch", "/etc/refuse");
   expect(await update.openDocument()).toBe("1.0.0");
   const release = { status: "REPAIR_REQUIRED", recoveryArtifact: { version: "1.0.0" } };
@@ -110,7 +110,7 @@ installs("systems with rpm are updated, too", async () => {
   ] as const) {
     await rpmPublisher.publish(version, behaviour);
     const update = await TestUpdate.prepare(sandbox, rpmPublisher, "1.0.0", version);
-    expect(await update.carryOut()).toBe(status);
+    expect(await update.run()).toBe(status);
   }
 });
 
@@ -150,7 +150,7 @@ installs.each<[string, "releaseManifest" | "installer", (path: string) => Buffer
   // The forged manifest must have the same length, because the application has already told the helper the original
   // length.
   writeFileSync(path, typeof forged === "string" ? forged.padEnd(readFileSync(path).length) : forged);
-  expect(await update.carryOut()).toBe("TERMINAL_FAILURE");
+  expect(await update.run()).toBe("TERMINAL_FAILURE");
   expect(await update.readResult()).toMatchObject({ failure: { code } });
   expect(await update.readInstalled()).toBe("installed 1.0.0");
   expect(await sandbox.runAsAdministrator("ls", "/var/lib/lumoko-scrivo/update")).toBe("lock\n");
@@ -160,7 +160,7 @@ installs("the helper refuses to install an older version", async () => {
   const update = await prepare();
   // This leaves verified packages, but they may only be used for their own operation.
   await planKill(sandbox, "1.1.0 postinst: all");
-  await update.carryOut();
+  await update.run();
   const release = (version: string) => ({ version, manifestBytes: 1 });
   const askFor = (target: string, rollback: string) => ({
     command: "prepare",
@@ -193,7 +193,7 @@ installs.each<[KillPlan, Behaviour, string]>([
 ])("after a kill of %s, documents can be opened again", async (plan, behaviour, version) => {
   const update = await prepare(behaviour);
   await planKill(sandbox, plan);
-  await update.carryOut();
+  await update.run();
   expect(await wasKilled(sandbox)).toBe(true);
   expect(await update.openDocument()).toBe(version);
   expect(await update.readInstalled()).toBe(`installed ${version}`);

@@ -22,13 +22,13 @@ import {
 } from "@zorvy/updater";
 import { unwrap } from "@zorvy/utils";
 import { Coordinator } from "./coordinator/Coordinator.ts";
-import { explainRepair } from "./coordinator/explainRepair.ts";
-import { homeOf } from "./coordinator/homeOf.ts";
 import { inspectOperation } from "./coordinator/inspectOperation.ts";
 import { inspectSource } from "./coordinator/inspectSource.ts";
+import { installationFolderOf } from "./coordinator/installationFolderOf.ts";
 import { Journal } from "./coordinator/Journal.ts";
 import { OperationLogger } from "./coordinator/OperationLogger.ts";
-import { awaitEnd, identifyProcess } from "./processes.ts";
+import { showRepairMessage } from "./coordinator/showRepairMessage.ts";
+import { identifyProcess, waitForEnd } from "./processes.ts";
 
 const READY = 1;
 const REJECTED = 2;
@@ -77,16 +77,16 @@ async function carryOut(userDataPath: string, operation: OperationReference, cha
   tell(channel, READY);
   try {
     if (channel !== undefined) return await coordinator.run();
-    if (starter) await awaitEnd([starter], STARTER_LIMIT_MS);
+    if (starter) await waitForEnd([starter], STARTER_LIMIT_MS);
     await coordinator.resume();
   } catch (error) {
     logger.error("The operation can't go on", undefined, { error });
-    await coordinator.giveUp();
+    await coordinator.abandon();
   }
 }
 
 async function explainDamage({ installerKind }: ArtifactPair): Promise<void> {
-  if (!(await readInstalledVersion(installerKind, product.installerName))) await explainRepair();
+  if (!(await readInstalledVersion(installerKind, product.installerName))) await showRepairMessage();
 }
 
 /** Throws if the operation was assigned to another program, or if another coordinator is working on it. */
@@ -95,7 +95,7 @@ async function takeOver(userDataPath: string, operation: OperationReference): Pr
   const paths = operationPaths(userDataPath, operation.operationId);
   const ownDigest = createHash("sha256").update(readFileSync(process.argv[1]!)).digest("hex");
   if (ownDigest !== request.coordinatorSha256) throw new Error("The operation was given to another coordinator");
-  await access(homeOf(request.installation));
+  await access(installationFolderOf(request.installation));
   const lock = await lockFile(paths.lock, LOCK_PATIENCE_MS);
   if (!lock) throw new Error("Another coordinator works on the operation");
   OperationLogger.path = join(paths.operation, "coordinator.jsonl");

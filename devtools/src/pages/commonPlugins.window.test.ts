@@ -106,6 +106,6 @@ describe.skipIf(whyWindowsUnavailable())("developer tools of both editors", () =
     expect(readFileSync(application.chosenPath).length).toBeGreaterThan(0);
     await editor.waitFor(`!!globalThis.devtools?.language`);
     expect(await (await DrivenDocument.of(editor)).text()).toContain("kept");
-    expect(application.complaints).toEqual([]);
+    expect(application.errors).toEqual([]);
   });
 });

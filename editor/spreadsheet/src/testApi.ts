@@ -58,7 +58,7 @@ export const testApi: TestApi = {
 function hashOf(part: unknown, arrays: RangeIndex<unknown>): number {
   const isResult = ({ f, r }: { f?: unknown; r?: unknown }) => {
     const cell = typeof r === "string" && fromA1Text(r);
-    return !!f || (!!cell && arrays.meets(cell));
+    return !!f || (!!cell && arrays.intersects(cell));
   };
   const text = JSON.stringify(part, (name, value) => {
     if (name === "parent_" || name === "ca") return undefined;

@@ -8,12 +8,12 @@ export { creationTimeOf } from "./status/fileStatus.ts";
 export { resolveFileKey } from "./status/resolveFileKey.ts";
 export { type AtomicWriteOptions, atomicWrite, isTemporaryName } from "./writing/atomicWrite.ts";
 export { overwriteFile } from "./writing/overwriteFile.ts";
-export { removeLeftovers } from "./writing/removeLeftovers.ts";
+export { removeAbandonedFiles } from "./writing/removeAbandonedFiles.ts";
 
 // Checks before files are written.
 
 export { checkTarget } from "./checks/checkTarget.ts";
-export { mayOnlyOverwrite } from "./checks/mayOnlyOverwrite.ts";
+export { mustOverwriteInPlace } from "./checks/mustOverwriteInPlace.ts";
 export { checkPermissions } from "./checks/PermissionCheck.ts";
 
 // Errors and their messages.

@@ -18,9 +18,9 @@
 
 // Fonts.
 
-export type { FontKind } from "./fonts/catalogue/drawnFamilies.ts";
+export type { FontKind } from "./fonts/catalogue/fallbackFamiliesOf.ts";
 export { primaryFamilies, substituteFamilies } from "./fonts/catalogue/fontCatalogue.ts";
-export { symbolFamilies, toPlainSigns } from "./fonts/catalogue/symbolFamilies.ts";
+export { symbolFamilies, toUnicodeSymbols } from "./fonts/catalogue/symbolFamilies.ts";
 export {
   type ExactFontDefinition,
   ExactFontLoader,
@@ -54,15 +54,15 @@ export { type TextMeasure, textMeasurer } from "./text/LayoutTextMeasurer.ts";
 // Drawing contexts and painting.
 
 export type { Box } from "./drawing/Box.ts";
-export { clipped } from "./drawing/clipped.ts";
+export { borderLineWidths } from "./drawing/borderLineWidths.ts";
 export type { DrawingContext, Picture } from "./drawing/DrawingContext.ts";
-export { fillBox, snap, snapWidth } from "./drawing/devicePixels.ts";
+export { fillBox, snapToPixel, snapWidthToPixels } from "./drawing/devicePixels.ts";
 export type { Edges } from "./drawing/Edges.ts";
-export { lineProfile } from "./drawing/lineProfile.ts";
 export { type Direction, paintRule, paintStripe } from "./drawing/paintRule.ts";
 export { paintText } from "./drawing/paintText.ts";
-export { breadthOf, type Rule, type Stripe, stripesOf } from "./drawing/Rule.ts";
+export { type Rule, type Stripe, stripesOf, totalWidthOf } from "./drawing/Rule.ts";
 export { toDrawingContext } from "./drawing/toDrawingContext.ts";
+export { withClip } from "./drawing/withClip.ts";
 export { createPdf, loadPdfWriter, type PageListener } from "./pdf/createPdf.ts";
 export type { PdfFile, PdfOptions } from "./pdf/PdfFile.ts";
 
@@ -73,7 +73,7 @@ export { AssetRecord, parseAssetId } from "./pictures/AssetRecord.ts";
 export { decodePicture, findDecodedPicture, measurePicture, placeholderPicture } from "./pictures/decodePicture.ts";
 export { type FramedPicture, paintFramedPicture } from "./pictures/paintFramedPicture.ts";
 export { toPortablePicture } from "./pictures/toPortablePicture.ts";
-export { toShownPng } from "./pictures/toShownPng.ts";
+export { toVisiblePng } from "./pictures/toVisiblePng.ts";
 
 // Scrolling and zoom.
 

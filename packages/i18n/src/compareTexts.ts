@@ -1,6 +1,6 @@
+import { toBrowserSortKey } from "./createTextComparer.ts";
 import { foldCase } from "./foldCase.ts";
 import { getLocale } from "./locale.ts";
-import { inBrowserOrder } from "./textComparer.ts";
 
 /** Created on first use: they load large tables, which shouldn't delay the opening of a workbook. */
 const collators: { [language: string]: Intl.Collator } = {};
@@ -32,7 +32,7 @@ export function compareTexts(first: string, second: string): number {
   const language = locale === "tr" ? "tr" : "en";
   const collator = (collators[language] ??= new Intl.Collator(language, { sensitivity: "accent" }));
   return (
-    collator.compare(inBrowserOrder(first, locale), inBrowserOrder(second, locale)) ||
+    collator.compare(toBrowserSortKey(first, locale), toBrowserSortKey(second, locale)) ||
     (foldCase(first) < foldCase(second) ? -1 : 1)
   );
 }

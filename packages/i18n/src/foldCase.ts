@@ -9,7 +9,7 @@ export function foldCase(text: string, language: string = getLocale()): string {
 }
 
 /** Makes the source of a regular expression match any case. Needed because the flag "i" ignores the language. */
-export function inAnyCase(source: string): string {
+export function caseInsensitivePattern(source: string): string {
   const language = getLocale();
   return source.replace(/\p{L}/gu, (letter) => {
     const forms = [letter, letter.toLocaleLowerCase(language), letter.toLocaleUpperCase(language)];

@@ -9,7 +9,7 @@ export const KAZAKH_MONTHS = "қаңтар ақпан наурыз сәуір м
  * The locale for formatting numeric dates and times with `Intl`. Chromium has no Kazakh data, but the Russian formats
  * are the same.
  */
-export function digitsLocale(): string {
+export function numericDateLocale(): string {
   return getLocale() === "kk" ? "ru" : dateLocale();
 }
 
@@ -36,11 +36,15 @@ export function formatShortDay(time: number): string {
 
 /** Formats a time as "09:05" or "09:05:30". */
 export function formatTime(time: number, hasSeconds = false): string {
-  return new Date(time).toLocaleTimeString(digitsLocale(), { timeStyle: hasSeconds ? "medium" : "short" });
+  return new Date(time).toLocaleTimeString(numericDateLocale(), { timeStyle: hasSeconds ? "medium" : "short" });
 }
 
 /** Formats a date and time as "24.12.2026, 09:05" or "24.12.2026, 09:05:30". */
 export function formatDateTime(time: number, hasSeconds = false): string {
-  const date = new Date(time).toLocaleDateString(digitsLocale(), { year: "numeric", month: "2-digit", day: "2-digit" });
+  const date = new Date(time).toLocaleDateString(numericDateLocale(), {
+    year: "numeric",
+    month: "2-digit",
+    day: "2-digit",
+  });
   return `${date}, ${formatTime(time, hasSeconds)}`;
 }

@@ -27,7 +27,7 @@ export function isWholeRows(range: Range): boolean {
   return range[1] < 0;
 }
 
-export function isOneCell([top, left, bottom, right]: Range): boolean {
+export function isSingleCell([top, left, bottom, right]: Range): boolean {
   return top >= 0 && left >= 0 && top === bottom && left === right;
 }
 
@@ -39,7 +39,7 @@ export function limitRangeToGrid(range: Range): Range {
 }
 
 /** The reverse of `limitRangeToGrid`: writes -1 for a range that covers whole rows or columns. */
-export function openRange([top, left, bottom, right]: Range): Range {
+export function markWholeRowsAndColumns([top, left, bottom, right]: Range): Range {
   const isTall = top <= 0 && bottom === MAX_ROWS - 1;
   const isWide = left <= 0 && right === MAX_COLUMNS - 1;
   return [isTall ? -1 : top, isWide ? -1 : left, isTall ? -1 : bottom, isWide ? -1 : right];

@@ -12,5 +12,5 @@ test("finds items by cell and by range, each once and in insertion order, includ
   index.add(range("2:2"), "row");
   expect([index.at(1_048_575, 5), index.at(1, 1), index.at(2, 2)]).toEqual(["columns", "row", undefined]);
   expect(index.search(range("A:D"))).toEqual(["columns", "twice", "row"]);
-  expect([index.meets(range("A3:C4")), index.meets(range("A3:C5"))]).toEqual([false, true]);
+  expect([index.intersects(range("A3:C4")), index.intersects(range("A3:C5"))]).toEqual([false, true]);
 });

@@ -39,7 +39,7 @@ export class RangeIndex<Item> {
     return this.search([row, col, row, col]).at(-1);
   }
 
-  meets(area: Range): boolean {
+  intersects(area: Range): boolean {
     return this.#tree.collides(toBox(area));
   }
 

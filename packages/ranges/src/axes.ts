@@ -16,14 +16,14 @@ export function otherAxis(axis: ShiftAxis): ShiftAxis {
 }
 
 /** Returns the index of the last column of a sheet for `X`, and of its last row for `Y`. */
-export function lastLine(axis: ShiftAxis): number {
+export function lastRowOrColumn(axis: ShiftAxis): number {
   return (axis === ShiftAxis.X ? MAX_COLUMNS : MAX_ROWS) - 1;
 }
 
 /** Returns the columns of a range for `X`, and its rows for `Y`, without -1. */
 export function spanOf(path: RangePath, axis: ShiftAxis): Span {
   const span: Span = axis === ShiftAxis.X ? [path[2], path[4]] : [path[1], path[3]];
-  return span[0] < 0 ? [0, lastLine(axis)] : span;
+  return span[0] < 0 ? [0, lastRowOrColumn(axis)] : span;
 }
 
 /** Returns the range with other columns or rows, or the same array if they are equal. */
@@ -37,6 +37,6 @@ export function containsSpan(outer: Span, inner: Span): boolean {
   return outer[0] <= inner[0] && inner[1] <= outer[1];
 }
 
-export function lengthOf([start, end]: Span): number {
+export function spanLength([start, end]: Span): number {
   return end - start + 1;
 }

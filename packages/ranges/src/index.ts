@@ -1,18 +1,27 @@
 export { cellText, columnName, fromA1Text, toA1Text } from "./a1Text.ts";
-export { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
+export {
+  containsSpan,
+  lastRowOrColumn,
+  otherAxis,
+  ShiftAxis,
+  type Span,
+  spanLength,
+  spanOf,
+  withSpan,
+} from "./axes.ts";
 export { iterateNeighbourTiles, type ProcessedArea } from "./iterateNeighbourTiles.ts";
 export {
   type CellPath,
   containsCell,
   containsRange,
   intersectRanges,
-  isOneCell,
+  isSingleCell,
   isWholeColumns,
   isWholeRows,
   limitRangeToGrid,
   MAX_COLUMNS,
   MAX_ROWS,
-  openRange,
+  markWholeRowsAndColumns,
   type Range,
   type RangePath,
   rangeOf,
@@ -24,19 +33,19 @@ export {
   fromSqref,
   groupPathsBySheet,
   groupPathsBySheetDeferred,
+  mergeRanges,
   subtractRanges,
   toSqref,
-  uniteRanges,
 } from "./rangeLists.ts";
 export {
   type CellShift,
   type Move,
-  movingArea,
   type RangeTransform,
   rangeTransformForCellShift,
   reverseShift,
   ShiftKind,
-  tearsRange,
+  shiftedRange,
+  splitsRange,
   transformForDeletedRows,
   transformRangeForCellShift,
   transformRangeForCut,

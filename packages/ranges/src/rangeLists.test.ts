@@ -7,9 +7,9 @@ import {
   fromSqref,
   groupPathsBySheet,
   groupPathsBySheetDeferred,
+  mergeRanges,
   subtractRanges,
   toSqref,
-  uniteRanges,
 } from "./rangeLists.ts";
 
 const text = (ranges: Range[]) => ranges.map(toA1Text).join(" ");
@@ -22,7 +22,7 @@ test.each([
   ["B:B C1:C9 C10:C1048576", "B:C"],
   ["", ""],
 ])("%j is merged to %j", (ranges, united) => {
-  expect(text(uniteRanges(fromSqref(ranges)))).toBe(united);
+  expect(text(mergeRanges(fromSqref(ranges)))).toBe(united);
 });
 
 test.each([
@@ -51,7 +51,7 @@ test("merging and subtracting ranges covers exactly the expected cells, each onc
     const [ranges, removed] = [someRanges(), someRanges()];
     const holes = cover(removed);
     const wanted = cover(ranges).map((count, at) => (count && !holes[at] ? 1 : 0));
-    expect(cover(subtractRanges(uniteRanges(ranges), removed))).toEqual(wanted);
+    expect(cover(subtractRanges(mergeRanges(ranges), removed))).toEqual(wanted);
   }
 });
 

@@ -1,13 +1,20 @@
 import { groupBy, runToEnd, type Task } from "@zorvy/utils";
 import { fromA1Text, toA1Text } from "./a1Text.ts";
-import { intersectRanges, limitRangeToGrid, openRange, type Range, type RangePath, rangeOf } from "./Range.ts";
+import {
+  intersectRanges,
+  limitRangeToGrid,
+  markWholeRowsAndColumns,
+  type Range,
+  type RangePath,
+  rangeOf,
+} from "./Range.ts";
 import { RangeIndex } from "./RangeIndex.ts";
 
 /**
  * Returns the cells of several ranges as rectangles that don't overlap, with neighbours merged, sorted by their top
  * left corners.
  */
-export function uniteRanges(ranges: readonly Range[]): Range[] {
+export function mergeRanges(ranges: readonly Range[]): Range[] {
   return runToEnd(uniteRangesDeferred(ranges, Infinity));
 }
 
@@ -24,10 +31,10 @@ function* uniteRangesDeferred(ranges: readonly Range[], step: number): Task<Rang
       pieces.push(piece);
     }
   }
-  return (yield* joinNeighbours(pieces, step)).sort(compareRanges).map(openRange);
+  return (yield* joinNeighbours(pieces, step)).sort(compareRanges).map(markWholeRowsAndColumns);
 }
 
-/** Merges the ranges of each sheet, like `uniteRanges`, in the order in which the sheets first occur. */
+/** Merges the ranges of each sheet, like `mergeRanges`, in the order in which the sheets first occur. */
 export function groupPathsBySheet(paths: readonly RangePath[]): RangePath[] {
   return runToEnd(groupPathsBySheetDeferred(paths, Infinity));
 }
@@ -46,7 +53,7 @@ export function subtractRanges(ranges: readonly Range[], removed: readonly Range
   const index = new RangeIndex(removed.map((range) => [range, range]));
   return ranges.flatMap((range) => {
     const holes = index.search(range);
-    return holes.length ? holes.reduce(cutOut, [limitRangeToGrid(range)]).map(openRange) : [range];
+    return holes.length ? holes.reduce(cutOut, [limitRangeToGrid(range)]).map(markWholeRowsAndColumns) : [range];
   });
 }
 
@@ -61,7 +68,7 @@ export function boundingRange(ranges: readonly Range[]): Range | undefined {
  */
 export function fromSqref(sqref: string | readonly string[] = []): Range[] {
   const texts = typeof sqref === "string" ? sqref.split(/\s+/) : sqref;
-  return texts.flatMap((text) => [fromA1Text(text)].filter((range) => !!range).map(openRange));
+  return texts.flatMap((text) => [fromA1Text(text)].filter((range) => !!range).map(markWholeRowsAndColumns));
 }
 
 /** Formats ranges for a file's list. Files need both corners of whole rows and columns, too. */

@@ -1,4 +1,13 @@
-import { containsSpan, lastLine, lengthOf, otherAxis, ShiftAxis, type Span, spanOf, withSpan } from "./axes.ts";
+import {
+  containsSpan,
+  lastRowOrColumn,
+  otherAxis,
+  ShiftAxis,
+  type Span,
+  spanLength,
+  spanOf,
+  withSpan,
+} from "./axes.ts";
 import { containsRange, intersectRanges, type RangePath, rangeOf } from "./Range.ts";
 
 /** Whether cells are inserted or deleted. The values are those of the instructions in files and messages. */
@@ -27,14 +36,14 @@ export function reverseShift({ t, path, md }: CellShift): CellShift {
 }
 
 /** Returns the cells that a shift deletes or moves. */
-export function movingArea({ path, md }: CellShift): RangePath {
-  return withSpan(path, md, [spanOf(path, md)[0], lastLine(md)]);
+export function shiftedRange({ path, md }: CellShift): RangePath {
+  return withSpan(path, md, [spanOf(path, md)[0], lastRowOrColumn(md)]);
 }
 
 /** Whether a shift would move only some of the rows or columns of a range. */
-export function tearsRange(path: RangePath, shift: CellShift): boolean {
+export function splitsRange(path: RangePath, shift: CellShift): boolean {
   const across = otherAxis(shift.md);
-  const meets = path[0] === shift.path[0] && !!intersectRanges(rangeOf(path), rangeOf(movingArea(shift)));
+  const meets = path[0] === shift.path[0] && !!intersectRanges(rangeOf(path), rangeOf(shiftedRange(shift)));
   return meets && !containsSpan(spanOf(shift.path, across), spanOf(path, across));
 }
 
@@ -49,7 +58,7 @@ export function transformRangeForCellShift(path: RangePath, shift: CellShift): R
   if (!containsSpan(spanOf(band, across), spanOf(path, across))) {
     return t === ShiftKind.Deletion ? withoutSide(path, band, across) : path;
   }
-  const span = shiftSpan(spanOf(path, md), t, spanOf(band, md), lastLine(md));
+  const span = shiftSpan(spanOf(path, md), t, spanOf(band, md), lastRowOrColumn(md));
   return span && withSpan(path, md, span);
 }
 
@@ -57,9 +66,9 @@ export function transformRangeForCellShift(path: RangePath, shift: CellShift): R
 export function rangeTransformForCellShift(shift: CellShift): RangeTransform {
   const { t, path: band, md } = shift;
   const across = otherAxis(md);
-  const isOfWholeLines = containsSpan(spanOf(band, across), [0, lastLine(across)]);
+  const isOfWholeLines = containsSpan(spanOf(band, across), [0, lastRowOrColumn(across)]);
   if (!isOfWholeLines) return (path) => transformRangeForCellShift(path, shift);
-  const [lines, last] = [spanOf(band, md), lastLine(md)];
+  const [lines, last] = [spanOf(band, md), lastRowOrColumn(md)];
   return (path) => {
     if (path[0] !== band[0]) return path;
     const span = shiftSpan(spanOf(path, md), t, lines, last);
@@ -70,7 +79,7 @@ export function rangeTransformForCellShift(shift: CellShift): RangeTransform {
 /** Adjusts a span to a shift. A span that reaches the edge of the sheet always continues to reach it. */
 function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): Span | null {
   const [start, end] = span;
-  const count = lengthOf(band);
+  const count = spanLength(band);
   if (kind === ShiftKind.Deletion && containsSpan(band, span)) return null;
   if (end < band[0] || (start === 0 && end === last)) return span;
   if (kind === ShiftKind.Insertion) {
@@ -86,9 +95,9 @@ function shiftSpan(span: Span, kind: CellShift["t"], band: Span, last: number): 
  * touch.
  */
 export function transformForDeletedRows(sheet: number, runs: readonly Span[]): RangeTransform {
-  const last = lastLine(ShiftAxis.Y);
+  const last = lastRowOrColumn(ShiftAxis.Y);
   const totals = [0];
-  for (const run of runs) totals.push(totals.at(-1)! + lengthOf(run));
+  for (const run of runs) totals.push(totals.at(-1)! + spanLength(run));
   const keptAbove = (row: number) => {
     let [low, high] = [0, runs.length];
     while (low < high) {
@@ -112,7 +121,7 @@ function withoutSide(path: RangePath, cover: RangePath, axis: ShiftAxis): RangeP
   const across = otherAxis(axis);
   const [start, end] = spanOf(path, axis);
   const [from, to] = spanOf(cover, axis);
-  if (to < start || from > end || lengthOf([start, end]) > lastLine(axis)) return path;
+  if (to < start || from > end || spanLength([start, end]) > lastRowOrColumn(axis)) return path;
   if (!containsSpan(spanOf(cover, across), spanOf(path, across))) return path;
   if (from <= start) return withSpan(path, axis, [to + 1, end]);
   return to >= end ? withSpan(path, axis, [start, from - 1]) : path;
@@ -130,7 +139,7 @@ export function transformRangeForCut(path: RangePath, move: Move): RangePath {
   const across = otherAxis(axis);
   const span = spanOf(path, axis);
   const isSide = distanceOf(move, across) === 0 && containsSpan(spanOf(source, across), spanOf(path, across));
-  if (path[0] !== target[0] || !isSide || lengthOf(span) > lastLine(axis)) return path;
+  if (path[0] !== target[0] || !isSide || spanLength(span) > lastRowOrColumn(axis)) return path;
   return withSpan(path, axis, shiftRangeEdge(span, spanOf(source, axis), distanceOf(move, axis)));
 }
 
@@ -147,7 +156,7 @@ export function transformRangeForLineMove(path: RangePath, move: Move): RangePat
   if (path[0] !== move.srcPath[0]) return path;
   const axis = distanceOf(move, ShiftAxis.X) === 0 ? ShiftAxis.Y : ShiftAxis.X;
   const span = spanOf(path, axis);
-  if (lengthOf(span) > lastLine(axis)) return path;
+  if (spanLength(span) > lastRowOrColumn(axis)) return path;
   return withSpan(path, axis, moveLines(span, spanOf(move.srcPath, axis), distanceOf(move, axis)));
 }
 
@@ -158,8 +167,8 @@ function moveLines(span: Span, block: Span, distance: number): Span {
   if (block[1] < start || landing > end) return span;
   if (containsSpan(block, span)) return [start + distance, end + distance];
   if (block[0] <= start) return [start + distance, end];
-  const fromOutside = Math.min(lengthOf(block), Math.max(block[1] - end, 0));
-  return [landing > start ? start : start + lengthOf(block), end + fromOutside];
+  const fromOutside = Math.min(spanLength(block), Math.max(block[1] - end, 0));
+  return [landing > start ? start : start + spanLength(block), end + fromOutside];
 }
 
 /** The rules are written for moves towards the first row or column; other moves are mirrored. */

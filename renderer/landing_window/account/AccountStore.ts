@@ -1,7 +1,7 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { analytics, desktopSessionStore, initialState } from "@zorvy/desktop-ipc";
 import { Initable, observable, reaction, service } from "@zorvy/signals";
-import { answerOf, landingApi } from "../landingApi.ts";
+import { landingApi, responseOf } from "../landingApi.ts";
 import { accountText as t } from "./messages.ts";
 
 /** The content of the start window: an introduction to signing in, a running or failed sign-in, or the files. */
@@ -53,14 +53,14 @@ export class AccountStore extends Initable {
 
   dismissIntroduction(): void {
     this.#needsIntroduction = false;
-    void answerOf(landingApi.DismissAuthIntro.ask());
+    void responseOf(landingApi.DismissAuthIntro.ask());
   }
 
   /** `entryPoint` is the surface with the pressed button. */
   async signIn(entryPoint = this.#entryPoint): Promise<void> {
     analytics.count(["Hub", "Account", "Sign_in", "Click"]);
     this.#entryPoint = entryPoint;
-    const answer = await answerOf(landingApi.StartSignIn.ask(entryPoint));
+    const answer = await responseOf(landingApi.StartSignIn.ask(entryPoint));
     const isOver = desktopSessionStore.auth?.kind !== "authorizing";
     if (!answer.ok && answer.error !== "cancelled" && isOver) this.failure = answer.error;
   }
@@ -76,20 +76,20 @@ export class AccountStore extends Initable {
     this.failure = undefined;
     if (this.isCancelling || desktopSessionStore.auth?.kind !== "authorizing") return;
     this.isCancelling = true;
-    await answerOf(landingApi.CancelSignIn.ask());
+    await responseOf(landingApi.CancelSignIn.ask());
     this.isCancelling = false;
   }
 
   async signOut(): Promise<void> {
     analytics.count(["Hub", "Account", "Sign_out", "Click"]);
-    const answer = await answerOf(landingApi.SignOut.ask());
+    const answer = await responseOf(landingApi.SignOut.ask());
     if (answer.ok) return;
     toastStore.create({ feedback: "danger", title: t("sign_out_failed"), children: t("sign_out_failed_description") });
   }
 
   async #load(): Promise<void> {
     const [dismissed] = await Promise.all([
-      answerOf(landingApi.GetAuthIntroDismissed.ask()),
+      responseOf(landingApi.GetAuthIntroDismissed.ask()),
       desktopSessionStore.connect(landingApi),
     ]);
     this.#needsIntroduction = dismissed.ok && !dismissed.payload;

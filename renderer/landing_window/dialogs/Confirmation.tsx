@@ -1,8 +1,8 @@
 import { Alert, ModalFrame, modalStore } from "@zorvy/design-system";
 import type { ComponentProps } from "react";
-import { Question, t } from "./messages.tsx";
+import { ConfirmationQuestion, t } from "./messages.tsx";
 
-export interface ConfirmationProps extends ComponentProps<typeof Question> {
+export interface ConfirmationProps extends ComponentProps<typeof ConfirmationQuestion> {
   title: string;
   isBusy: boolean;
   failure: string | undefined;
@@ -21,7 +21,7 @@ export function Confirmation({ title, about, name, isBusy, failure, onConfirm }:
   ] as const;
   return (
     <ModalFrame title={title} buttons={buttons}>
-      <Question about={about} name={name} />
+      <ConfirmationQuestion about={about} name={name} />
       {failure && <Alert tone="danger" subtitle={failure} />}
     </ModalFrame>
   );

@@ -143,7 +143,13 @@ export function failureMessage(reason: string | undefined): string {
 }
 
 /** The question of a confirmation, with the name of the file. */
-export function Question({ about, name }: { about: "delete" | "destroy" | "remove" | "discard"; name: string }) {
+export function ConfirmationQuestion({
+  about,
+  name,
+}: {
+  about: "delete" | "destroy" | "remove" | "discard";
+  name: string;
+}) {
   return (
     <p className="zrv-question">
       <Message id={`confirm_${about}`} values={{ name: <b>{splitExtension(name).stem}</b> }} />

@@ -1,6 +1,6 @@
 import type { QuickFolder, QuickFolderRole } from "@zorvy/desktop-ipc";
 import { Initable, observable, service } from "@zorvy/signals";
-import { answerOf, landingApi } from "../landingApi.ts";
+import { landingApi, responseOf } from "../landingApi.ts";
 import { t } from "../messages.ts";
 
 /** The user's standard folders, such as "Documents". */
@@ -13,7 +13,7 @@ export class QuickFoldersStore extends Initable {
   }
 
   async load(): Promise<void> {
-    const answer = await answerOf(landingApi.QuickFolders.ask());
+    const answer = await responseOf(landingApi.QuickFolders.ask());
     if (answer.ok) this.folders = answer.payload;
   }
 

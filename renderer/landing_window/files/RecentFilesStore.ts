@@ -1,6 +1,6 @@
 import type { FilePresence, RecentFileEntry } from "@zorvy/desktop-ipc";
 import { observable, service } from "@zorvy/signals";
-import { answerOf, landingApi } from "../landingApi.ts";
+import { landingApi, responseOf } from "../landingApi.ts";
 
 /** The recent files and their state on disk. */
 export class RecentFilesStore {
@@ -25,7 +25,7 @@ export class RecentFilesStore {
   /** Loads the list. Resolves before the files are checked on disk, which may be slow. */
   async refresh(): Promise<void> {
     const revision = ++this.#revision;
-    const answer = await answerOf(landingApi.RecentFiles.ask());
+    const answer = await responseOf(landingApi.RecentFiles.ask());
     if (!answer.ok) return;
     // The main process responds to these requests in their order, so a newer list is never replaced by an older one.
     this.entries = answer.payload;
@@ -35,10 +35,10 @@ export class RecentFilesStore {
   async #examine(revision: number): Promise<void> {
     for (const { path } of this.entries) {
       if (revision !== this.#revision) return;
-      const presence = await answerOf(landingApi.LocateRecentFile.ask(path));
+      const presence = await responseOf(landingApi.LocateRecentFile.ask(path));
       if (presence.ok) this.setFileState(path, presence.payload);
       if (!presence.ok || presence.payload === "blocked") continue;
-      const hasCopy = await answerOf(landingApi.HasRecoveryCopy.ask(path));
+      const hasCopy = await responseOf(landingApi.HasRecoveryCopy.ask(path));
       this.#hasCopy.set(path, hasCopy.ok && hasCopy.payload);
     }
   }

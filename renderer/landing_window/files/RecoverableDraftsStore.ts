@@ -1,6 +1,6 @@
 import type { Answer, RecoverableDraft } from "@zorvy/desktop-ipc";
 import { observable, service } from "@zorvy/signals";
-import { answerOf, landingApi } from "../landingApi.ts";
+import { landingApi, responseOf } from "../landingApi.ts";
 
 /** The recovery copies of documents without a file. */
 export class RecoverableDraftsStore {
@@ -10,7 +10,7 @@ export class RecoverableDraftsStore {
 
   async refresh(): Promise<void> {
     const revision = ++this.#revision;
-    const answer = await answerOf(landingApi.ListRecoverableDrafts.ask());
+    const answer = await responseOf(landingApi.ListRecoverableDrafts.ask());
     // Responses may arrive in a different order.
     if (!answer.ok || revision < this.#shownRevision) return;
     this.#shownRevision = revision;
@@ -19,7 +19,7 @@ export class RecoverableDraftsStore {
 
   async perform(key: string, action: "restore" | "discard"): Promise<Answer<undefined>> {
     const endpoint = action === "restore" ? landingApi.RestoreRecoveryDraft : landingApi.DiscardRecoveryDraft;
-    const answer = await answerOf(endpoint.ask(key));
+    const answer = await responseOf(endpoint.ask(key));
     await this.refresh();
     return answer;
   }

@@ -1,5 +1,5 @@
 import { type Answer, analytics, type RecentFileEntry } from "@zorvy/desktop-ipc";
-import { answerOf, landingApi } from "../landingApi.ts";
+import { landingApi, responseOf } from "../landingApi.ts";
 import { recentFilesStore } from "./RecentFilesStore.ts";
 
 /** The actions for a recent file. When they resolve, the list is up to date. */
@@ -24,7 +24,7 @@ async function follow<Payload>(
   asked: Promise<Answer<Payload>>,
 ): Promise<Answer<Payload>> {
   if (event) countFileAction(event);
-  const answer = await answerOf(asked);
+  const answer = await responseOf(asked);
   if (answer.ok) await recentFilesStore.refresh();
   else if (answer.error === "not-found") recentFilesStore.setFileState(path, "missing");
   return answer;

@@ -3,7 +3,7 @@ import { analytics, type HelpPages, initialState, supportReportStore } from "@zo
 import { helpText } from "@zorvy/editor-shared/help";
 import { observer } from "@zorvy/signals/react";
 import { hubStore } from "../HubStore.ts";
-import { answerOf, landingApi } from "../landingApi.ts";
+import { landingApi, responseOf } from "../landingApi.ts";
 
 /** The links to the support site, if the build has any, and the command for saving a support report. */
 export const HelpEntries = observer(() => {
@@ -16,7 +16,7 @@ export const HelpEntries = observer(() => {
     isDisabled: isCollecting,
     onAction: () => {
       analytics.count(["Hub", "Help", "Save_report", "Click"]);
-      void answerOf(landingApi.SaveSupportReport.ask());
+      void responseOf(landingApi.SaveSupportReport.ask());
     },
   };
   const items = [
@@ -35,7 +35,7 @@ export const HelpEntries = observer(() => {
 function pageEntry(page: keyof HelpPages, event: string, look: Pick<MenuItem, "label" | "icon">): MenuItem[] {
   const onAction = () => {
     analytics.count(["Hub", "Help", event, "Click"]);
-    void answerOf(landingApi.OpenExternal.ask(page));
+    void responseOf(landingApi.OpenExternal.ask(page));
   };
   return initialState().helpPages?.[page] ? [{ itemKey: page, testId: page, ...look, onAction }] : [];
 }

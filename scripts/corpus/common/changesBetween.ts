@@ -69,7 +69,7 @@ const corrected = ["count", "uniqueCount", "spans", "mc:Ignorable", "xml:space"]
 function asWritten(element: OOJSON): OOJSON {
   for (const name of corrected) delete element[name];
   for (const [name, value] of Object.entries(element)) {
-    if (typeof value === "string" && value.includes("_x")) element[name] = unescaped(value);
+    if (typeof value === "string" && value.includes("_x")) element[name] = unescapeCharacters(value);
   }
   element.c_ = element.c_?.map(asWritten).filter((child) => !isLeftOut(child, element));
   if (element.t_ === "s:sheetData") addAddresses(element.c_ ?? []);
@@ -83,7 +83,7 @@ function isLeftOut({ t_: tag, c_: children, ...rest }: OOJSON, parent: OOJSON): 
 }
 
 /** Replaces the escape sequences of workbooks by their characters. */
-export function unescaped(text: string): string {
+export function unescapeCharacters(text: string): string {
   return text.replace(/_x([\da-fA-F]{4})_/g, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
 }
 

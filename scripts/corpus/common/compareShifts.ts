@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { basename, join, resolve } from "node:path";
 import { tokenizeFormula } from "@zorvy/formulas";
 import { type EditInstruction, formulaTextAt, SheetOp } from "@zorvy/instructions";
-import { cellText, lengthOf, ShiftAxis, spanOf } from "@zorvy/ranges";
+import { cellText, ShiftAxis, spanLength, spanOf } from "@zorvy/ranges";
 import { groupBy } from "@zorvy/utils";
 import { CellKind, type Cells, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -74,7 +74,7 @@ function stepsOf(instruction: EditInstruction): object[] {
         isOfRows: md === ShiftAxis.Y,
         isInsertion: t === SheetOp.InsertCells,
         first: span[0],
-        count: lengthOf(span),
+        count: spanLength(span),
       },
     ];
   }

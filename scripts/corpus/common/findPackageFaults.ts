@@ -7,7 +7,7 @@ import {
 } from "@zorvy/core-contracts";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { fromA1Text, type Range, RangeIndex, toA1Text } from "@zorvy/ranges";
-import { unescaped } from "./changesBetween.ts";
+import { unescapeCharacters } from "./changesBetween.ts";
 
 /** The tree of a part, with the targets of its relationships by id. */
 interface Part {
@@ -118,11 +118,11 @@ function* tableFaults(sheet: Part, cells: OOJSON[], strings: OOJSON[]): Generato
   const areas = rangesOf(tables);
   const merges = new RangeIndex(rangesOf(within(sheet.root, "mergeCells/mergeCell")).map((range) => [range, range]));
   yield ["tables overlap", overlap(areas)];
-  yield ["a table has merged cells", areas.some((area) => merges.meets(area))];
+  yield ["a table has merged cells", areas.some((area) => merges.intersects(area))];
   const byAddress = new Map(cells.map((cell) => [cell.r, cell]));
   for (const table of tables) {
     const [top, left, bottom, right] = rangesOf([table])[0]!;
-    const names = within(table, "tableColumns/tableColumn").map(({ name }) => unescaped(String(name)));
+    const names = within(table, "tableColumns/tableColumn").map(({ name }) => unescapeCharacters(String(name)));
     const headers = names.map((_, at) => textOf(byAddress.get(toA1Text([top, left + at, top, left + at])), strings));
     const hasHeader = table.headerRowCount !== "0";
     yield ["a table is not as wide as its columns", names.length !== right - left + 1];
@@ -137,7 +137,7 @@ function textOf(cell: OOJSON | undefined, strings: OOJSON[]): string | undefined
   const value = within(cell, "v")[0]?.v_;
   const item = cell?.t === "s" ? strings[Number(value)] : within(cell, "is")[0];
   if (!item) return cell?.t === "str" ? value : undefined;
-  return unescaped([...within(item, "t"), ...within(item, "r/t")].map(({ v_ }) => v_ ?? "").join(""));
+  return unescapeCharacters([...within(item, "t"), ...within(item, "r/t")].map(({ v_ }) => v_ ?? "").join(""));
 }
 
 /** Returns the elements at a path of names. */

@@ -1,5 +1,5 @@
 /** Returns why the result of a call may differ from that of other programs, or `undefined` if it must not. */
-export function reasonFor(call: string): string | undefined {
+export function knownDifferenceReason(call: string): string | undefined {
   return REASONS.find(([pattern]) => pattern.test(call))?.[1];
 }
 

@@ -25,7 +25,7 @@ import {
 import { appStore } from "@zorvy/editor-shared";
 import type { EditEvent } from "@zorvy/egwalker";
 import { service } from "@zorvy/signals";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { type AssetRef, ComplexFieldEndIdentity, type ModelTreeNode, writeChunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
@@ -113,7 +113,7 @@ it("leaves a page number of contents alone that its user has parted into two lin
   const editor = await openEditor(`<w:p/>${lines.join("")}`);
   const onError = vi.spyOn(console, "error").mockReturnValue();
   onTestFinished(() => onError.mockRestore());
-  const lastPage = { below: (count: number) => count - 1 } as Dice;
+  const lastPage = { below: (count: number) => count - 1 } as SeededRandom;
   editor.selectAt(0);
   randomCommands.insertContents!.run(lastPage);
   editor.select("o|ne");
@@ -252,7 +252,7 @@ describe("two authors", () => {
 
   it("go on in the body if the other undoes the header in which they have just deleted something", async () => {
     const { editor, other, meet, undoOther } = await open("one");
-    other.run(() => randomCommands.insertPageNumbers!.run(new Dice(1)));
+    other.run(() => randomCommands.insertPageNumbers!.run(new SeededRandom(1)));
     other.run(() => commandManager.finishGrouping());
     meet();
     [editor.story] = [...editor.document.traversableRoots] as [ModelTreeNode];
@@ -267,7 +267,7 @@ describe("two authors", () => {
 
   it("have no paragraph too many where one undoes a table, and the other what he has written there and below", async () => {
     const { editor, manager, other, write, meet, undoOther } = await open("one");
-    editor.select("one|").run(() => randomCommands.insertTable!.run(new Dice(1)));
+    editor.select("one|").run(() => randomCommands.insertTable!.run(new SeededRandom(1)));
     manager.finishGrouping();
     meet();
     write("one¶|¶", "x");

@@ -6,7 +6,7 @@ import { logger } from "@zorvy/signals";
 import type { Chunk } from "@zorvy/zizove";
 import { loadTextImport } from "../opening/loadTextImport.ts";
 import type { PackageFile } from "../opening/readPackageFile.ts";
-import { cutShort } from "./cutShort.ts";
+import { truncateDocument } from "./truncateDocument.ts";
 
 /**
  * If the text has fewer bytes of XML, or less than twice those of its beginning, the whole document opens almost as
@@ -45,7 +45,7 @@ async function readCutShort({ bytes, archive, mainPart: main }: PackageFile): Pr
   const entryAt = (path: string) => archive.entries.find((entry) => entry.path === path);
   const cut = (path: string) => {
     const whole = archive.readUnchecked(entryAt(path)!);
-    return whole.ok ? new TextEncoder().encode(cutShort(decodeXmlText(whole.payload))) : undefined;
+    return whole.ok ? new TextEncoder().encode(truncateDocument(decodeXmlText(whole.payload))) : undefined;
   };
   const size = entryAt(main.path)?.inflatedSize ?? 0;
   const text = size >= LONG && cut(main.path);

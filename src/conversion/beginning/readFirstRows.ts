@@ -3,7 +3,7 @@ import type { FirstRows } from "@zorvy/desktop-ipc";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { runToEnd } from "@zorvy/utils";
 import { packModel, readSpreadsheetPackage } from "@zorvy/workbook";
-import { cutSheetShort, cutStringsShort, headOfSheet, type ShortSheet } from "./cutSheetShort.ts";
+import { sheetWithoutCells, type TruncatedSheet, truncateSharedStrings, truncateSheet } from "./truncateSheet.ts";
 
 /** If a sheet has fewer bytes of XML, the whole sheet opens almost as fast. */
 const LONG = 8_000_000;
@@ -22,22 +22,22 @@ export async function readFirstRows(archive: ArchiveReader, long = LONG): Promis
     return content.ok ? asBuffer(content.payload) : undefined;
   };
   let active: string | undefined;
-  let short: ShortSheet | undefined;
+  let short: TruncatedSheet | undefined;
   const read = await readSpreadsheetPackage(archive, {
     prepareWorkbook(root, { relationships }) {
       active = relationships?.targets.get(activeSheetOf(root) ?? "")?.path;
       const sheet = active && entryAt(active).inflatedSize >= long && contentOf(active);
-      short = sheet ? cutSheetShort(sheet) : undefined;
+      short = sheet ? truncateSheet(sheet) : undefined;
     },
     substitute(path, { tag }) {
       if (tag === "s:worksheet")
-        return (path === active && short?.xml) || headOfSheet(asBuffer(archive.readStart(entryAt(path))));
+        return (path === active && short?.xml) || sheetWithoutCells(asBuffer(archive.readStart(entryAt(path))));
       if (tag !== "s:sst") return undefined;
       const strings = contentOf(path);
       const indexes = Array.from(short?.xml.matchAll(SHARED_STRING) ?? [], ([, index]) => Number(index));
       return (
         strings &&
-        cutStringsShort(
+        truncateSharedStrings(
           strings,
           indexes.reduce((most, index) => Math.max(most, index + 1), 0),
         )

@@ -6,7 +6,7 @@ import { err, ok, unwrap } from "@zorvy/utils";
 import { createEmptySpreadsheet, packWorkbook, readSpreadsheetPackage } from "@zorvy/workbook";
 import { type DocumentIdOptions, ensureDocumentId } from "./ensureDocumentId.ts";
 import type { OpenedFile } from "./OpenedFile.ts";
-import { errorOf } from "./readPackageFile.ts";
+import { packageErrorOf } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";
 
 interface Converted {
@@ -81,7 +81,7 @@ async function convert(
       },
     }),
   );
-  if (!read.ok) return err(errorOf(read.error));
+  if (!read.ok) return err(packageErrorOf(read.error));
   const content = await stopwatch.time("encodeMs", () => packWorkbook(read.payload));
   return ok({ documentId, content });
 }

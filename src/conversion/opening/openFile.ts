@@ -7,7 +7,7 @@ import { err, ok, unwrap } from "@zorvy/utils";
 import { loggedRetries } from "../loggedRetries.ts";
 import { readEmptyDocument } from "./emptyPackages/readEmptyDocument.ts";
 import type { OpenedFile } from "./OpenedFile.ts";
-import { keepTextDocument, openTextDocument } from "./openTextDocument.ts";
+import { openTextDocument, toOpenedFile } from "./openTextDocument.ts";
 import { openPackageFile, type PackageFile, readPackageFile, sha256 } from "./readPackageFile.ts";
 import { Stopwatch } from "./Stopwatch.ts";
 
@@ -100,7 +100,7 @@ async function convert(file: PackageFile, input: OpenInput, stopwatch: Stopwatch
   const { isLoaded, replaceId } = input;
   if (!isLoaded || !replaceId) return ok(await openTextDocument(read.payload, input, stopwatch));
   const { assets, damagedAssets, originals } = read.payload;
-  return ok(keepTextDocument(replaceId, { assets, damagedAssets, originals }, () => serveLater(file, input)));
+  return ok(toOpenedFile(replaceId, { assets, damagedAssets, originals }, () => serveLater(file, input)));
 }
 
 async function serveLater(file: PackageFile, input: OpenInput): ReturnType<OpenedFile["serve"]> {

@@ -32,7 +32,7 @@ export async function openTextDocument(
   const { c_, v_, ...root } = snapshot[mainPath] as OOJSON;
   snapshot[mainPath] = root;
   const source = await stopwatch.time("encodeMs", () => encodePackage(snapshot, context));
-  return keepTextDocument(documentId, kept, serving({ chunk: pieces, source, hasUnsupportedContent }));
+  return toOpenedFile(documentId, kept, serving({ chunk: pieces, source, hasUnsupportedContent }));
 }
 
 /** A separate function, because a function inside the conversion would keep its trees in memory. */
@@ -43,7 +43,7 @@ function serving(content: OpenedDocument): OpenedFile["serve"] {
 /**
  * Returns the data that the worker needs to save a document, and the function that sends the document to a renderer.
  */
-export function keepTextDocument(
+export function toOpenedFile(
   documentId: string,
   { assets, damagedAssets, originals }: Pick<ReadPackage, "assets" | "damagedAssets" | "originals">,
   serve: OpenedFile["serve"],

@@ -42,9 +42,11 @@ export async function findPackageFile(path: string): Promise<PackageFile | undef
 
 export async function openPackageFile(bytes: Uint8Array): Promise<FileResult<PackageFile>> {
   const archive = ArchiveReader.open(bytes);
-  if (!archive.ok) return err(errorOf(archive.error));
+  if (!archive.ok) return err(packageErrorOf(archive.error));
   const mainPart = await findMainPart(archive.payload);
-  return mainPart ? ok({ bytes, archive: archive.payload, mainPart }) : err(errorOf({ reason: "missing-kind-marker" }));
+  return mainPart
+    ? ok({ bytes, archive: archive.payload, mainPart })
+    : err(packageErrorOf({ reason: "missing-kind-marker" }));
 }
 
 /** Unpacks all parts of a file. */
@@ -63,7 +65,7 @@ export async function readPackageFile(
   };
   stopwatch.add("hashAssets", 0);
   const snapshot = await stopwatch.time("parseXml", () => readPackage(bytes, transformer, stubFor, { originals }));
-  if (!snapshot.ok) return err(errorOf(snapshot.error));
+  if (!snapshot.ok) return err(packageErrorOf(snapshot.error));
   return ok({ mainPart, snapshot: snapshot.payload, context: transformer.ctx, assets, damagedAssets, originals });
 }
 
@@ -72,7 +74,7 @@ export function sha256(bytes: Uint8Array): string {
 }
 
 /** Returns the error that is shown for a package that can't be read. */
-export function errorOf(failure: PackageFailure | { reason: "missing-kind-marker" }): FileOperationError {
+export function packageErrorOf(failure: PackageFailure | { reason: "missing-kind-marker" }): FileOperationError {
   const context = { operation: "read", metadata: failure };
   if (failure.reason === "too-large") return new FileOperationError("FILE_TOO_LARGE", context);
   if (failure.reason === "encrypted") return new FileOperationError("FILE_PASSWORD_PROTECTED", context);

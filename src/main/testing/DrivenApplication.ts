@@ -34,13 +34,13 @@ export class DrivenApplication {
    * Errors, oldest first: the texts of message boxes, which are closed at once, and reasons why a renderer couldn't
    * open or save its file.
    */
-  readonly complaints: string[] = [];
+  readonly errors: string[] = [];
   /** The path that the user chooses in the next file dialog, or null if the user cancels it. */
   chosenPath: string | null = null;
 
   private constructor(readonly tools: ApplicationConfig["devtools"]) {
     dialogs.messageBox = async ({ message, detail, buttons, cancelIndex = buttons.length - 1 }: MessageBoxOptions) => {
-      this.complaints.push(`${message}: ${detail}`);
+      this.errors.push(`${message}: ${detail}`);
       return cancelIndex;
     };
     dialogs.openFile = dialogs.saveFile = async () => this.chosenPath;
@@ -48,7 +48,7 @@ export class DrivenApplication {
       const complaint = `${text} ${JSON.stringify(record)}`;
       // If a file is refused, its renderer loses its connection. In this case, the message box with the reason is the
       // complaint.
-      if (text.startsWith(PAGE_FAILURE) && !complaint.includes("ChannelClosedError")) this.complaints.push(complaint);
+      if (text.startsWith(PAGE_FAILURE) && !complaint.includes("ChannelClosedError")) this.errors.push(complaint);
     });
   }
 
@@ -64,7 +64,7 @@ export class DrivenApplication {
    * Resets the application, if it is running, to its first state before the next test file. Only its start window
    * remains open.
    */
-  static async tidy(): Promise<void> {
+  static async reset(): Promise<void> {
     const application = await DrivenApplication.#started?.catch(() => undefined);
     if (!application) return;
     // The user's settings that renderers have stored.
@@ -72,7 +72,7 @@ export class DrivenApplication {
     await application.tools?.settings.setEnabled(false);
     await application.tools?.settings.reset();
     application.setFlags();
-    application.complaints.length = 0;
+    application.errors.length = 0;
     application.chosenPath = null;
     // Different test files use the same document names.
     application.folder = mkdtempSync(join(application.#userFolder, "documents-"));
@@ -202,11 +202,11 @@ export class DrivenApplication {
     begin: () => unknown,
     isDone: () => boolean | Promise<boolean>,
   ): Promise<Result<undefined, string>> {
-    const known = this.complaints.length;
+    const known = this.errors.length;
     await begin();
     return waitFor(what, async () => {
       if (await isDone()) return ok(undefined);
-      const complaint = this.complaints.slice(known).find(concerns);
+      const complaint = this.errors.slice(known).find(concerns);
       return complaint !== undefined && err(complaint);
     });
   }

@@ -1,6 +1,6 @@
 import { writeFile } from "node:fs/promises";
 import { dialogs, type Window } from "@zorvy/desktop-shell";
-import { keyAt, keyWriting } from "./usKeyboard.ts";
+import { keyAt, keyTyping } from "./usKeyboard.ts";
 import { waitFor } from "./waitFor.ts";
 
 /** In CSS pixels from the upper left corner of the page. */
@@ -103,7 +103,7 @@ export class DrivenWindow {
       // Characters outside the basic plane have no key. Users insert them from a palette.
       else if (character.length > 1) await this.insertText(character);
       else {
-        const { code = "", number = 0, plain = character } = keyWriting(character) ?? {};
+        const { code = "", number = 0, plain = character } = keyTyping(character) ?? {};
         const modifiers = bitsOf(plain === character ? [] : ["Shift"]);
         await this.#strike({ code, key: character, number, modifiers, text: character });
       }

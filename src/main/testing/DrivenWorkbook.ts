@@ -34,7 +34,7 @@ export class DrivenWorkbook extends DrivenEditor {
   }
 
   /** Returns the middle of a cell on the active sheet. */
-  async placeOf(address: string): Promise<Point> {
+  async centerOf(address: string): Promise<Point> {
     const { x, y, width, height } = await this.#find(address);
     return { x: x + width / 2, y: y + height / 2 };
   }
@@ -46,7 +46,7 @@ export class DrivenWorkbook extends DrivenEditor {
   }
 
   /** Returns the displayed text of a cell on the active sheet. */
-  async shownText(address: string): Promise<string> {
+  async displayedText(address: string): Promise<string> {
     return (await this.#find(address)).text;
   }
 

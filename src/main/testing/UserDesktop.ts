@@ -81,17 +81,17 @@ export class UserDesktop {
   }
 
   /** Returns how many message boxes with this text have been shown. */
-  boxes(words: string): number {
+  countMessageBoxes(words: string): number {
     return this.#count("boxes", words);
   }
 
-  logged(words: string): number {
+  countLogLines(words: string): number {
     return this.#count("lumoko-scrivo/logs/main.log", words);
   }
 
   /** Waits until documents have been shown this many times. Keys that are pressed earlier would be lost. */
-  async shown(count: number): Promise<void> {
-    await expect.poll(() => this.logged(" is painted")).toBe(count);
+  async waitForDocuments(count: number): Promise<void> {
+    await expect.poll(() => this.countLogLines(" is painted")).toBe(count);
   }
 
   /** Types a word into both documents. */
@@ -103,17 +103,17 @@ export class UserDesktop {
   }
 
   /** Waits until every typed text is in a recovery copy or in one of these files. */
-  async copied(...saved: readonly string[]): Promise<void> {
+  async waitForCopies(...saved: readonly string[]): Promise<void> {
     const store = this.at("lumoko-scrivo/AutoRecover");
     const copies = () =>
       (existsSync(store) ? readdirSync(store, { recursive: true, encoding: "utf8" }) : [])
         .filter((name) => /document\.(docx|xlsx)$/.test(name))
         .map((name) => join(store, name));
-    await expect.poll(() => this.missing("TS", ...copies(), ...saved)).toEqual([]);
+    await expect.poll(() => this.missingWords("TS", ...copies(), ...saved)).toEqual([]);
   }
 
   /** Returns the typed words with these endings that none of the files contain. */
-  missing(marks: string, ...paths: string[]): string[] {
+  missingWords(marks: string, ...paths: string[]): string[] {
     const text = paths.map(textOf).join();
     return this.#typed.flatMap((word) => [...marks].map((mark) => word + mark)).filter((word) => !text.includes(word));
   }

@@ -1,4 +1,4 @@
-import { patience } from "@zorvy/utils/testing";
+import { getWaitLimit } from "@zorvy/utils/testing";
 import type { DrivenWindow } from "./DrivenWindow.ts";
 
 /** Records the lengths of a renderer's frames until they are read. */
@@ -42,7 +42,7 @@ export async function timeToPaint(
   }, { once: true, capture: true })))`);
   await act();
   const time = await window.evaluate<number | undefined>(
-    `Promise.race([painted_, new Promise((resolve) => setTimeout(resolve, ${patience()}))])`,
+    `Promise.race([painted_, new Promise((resolve) => setTimeout(resolve, ${getWaitLimit()}))])`,
   );
   if (time === undefined) throw new Error(`Waited in vain for ${selector} after a ${event}`);
   return time;

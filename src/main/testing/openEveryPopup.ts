@@ -29,9 +29,9 @@ export async function openEveryPopup(window: DrivenWorkbook): Promise<number> {
     await window.click(place);
     await look();
   }
-  const cell = await window.placeOf("B3");
+  const cell = await window.centerOf("B3");
   // The headers are as far from the middle of the first cell as its lower right corner.
-  const [middle, corner] = [await window.placeOf("A1"), await window.cornerOf("A1")];
+  const [middle, corner] = [await window.centerOf("A1"), await window.cornerOf("A1")];
   const column = { x: cell.x, y: 2 * middle.y - corner.y - 5 };
   const row = { x: 2 * middle.x - corner.x - 5, y: cell.y };
   for (const place of [cell, column, row, ".zrv-sheet-tabs [role=tab]"]) {

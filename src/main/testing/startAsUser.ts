@@ -18,7 +18,7 @@ export async function userVariables(): Promise<NodeJS.ProcessEnv> {
 }
 
 /** Calls `look` while a program runs, and ends the program afterwards. */
-export async function during<T>(program: ChildProcess, look: (pid: number) => Promise<T>): Promise<T> {
+export async function withProcess<T>(program: ChildProcess, look: (pid: number) => Promise<T>): Promise<T> {
   const ended = once(program, "exit");
   try {
     return await look(program.pid!);
@@ -49,7 +49,7 @@ export async function startAsUser<T>(
   const env = await userVariables();
   const begun = Date.now();
   const application = spawn(command[0]!, command.slice(1), { env, stdio: "ignore" });
-  return during(application, async (pid) => {
+  return withProcess(application, async (pid) => {
     const [line] = await waitFor(words, async () =>
       new RegExp(`^.*${words}.*\\n`, "m").exec(await readFile(log, "utf8").catch(() => "")),
     );

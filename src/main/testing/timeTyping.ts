@@ -25,12 +25,12 @@ const noteKeys = `{
 }`;
 
 /** Makes the renderer measure the time of each key press, for `timeTyping`. */
-export async function watchKeys(window: DrivenDocument): Promise<void> {
+export async function recordKeyTimes(window: DrivenDocument): Promise<void> {
   await window.evaluate(noteKeys);
 }
 
 /** Every 50th key is Enter, and every 11th is Backspace. */
-export function strike(window: DrivenDocument, count: number): Promise<void> {
+export function pressTypicalKey(window: DrivenDocument, count: number): Promise<void> {
   const text = "стороны договорились о нижеследующем ";
   if (count % 50 === 49) return window.press("Enter");
   return count % 11 === 10 ? window.press("Backspace") : window.type(text[count % text.length]!);
@@ -39,7 +39,7 @@ export function strike(window: DrivenDocument, count: number): Promise<void> {
 export async function timeTyping(window: DrivenDocument) {
   const times: number[] = [];
   for (let count = 0; count < KEYS; count++) {
-    await strike(window, count);
+    await pressTypicalKey(window, count);
     times.push(await window.evaluate<number>("painted"));
     // The pauses vary, so that the keys aren't synchronized with the frames.
     await sleep(10 + ((count * 7) % 17));

@@ -72,6 +72,6 @@ export function keyAt(code: string): UsKey {
 }
 
 /** Returns the key that types a character, if the US keyboard has one. */
-export function keyWriting(character: string): UsKey | undefined {
+export function keyTyping(character: string): UsKey | undefined {
   return KEYS.find(({ plain, shifted }) => plain === character || shifted === character);
 }

@@ -17,13 +17,13 @@ import {
   replaceOwnFile,
 } from "@zorvy/updater";
 import { hasErrorCode, sleep, startTimer, withResolvers } from "@zorvy/utils";
-import { awaitEnd, endSession, isAlive } from "../processes.ts";
-import { explainRepair } from "./explainRepair.ts";
+import { endSession, isAlive, waitForEnd } from "../processes.ts";
 import { HealthEndpoint } from "./HealthEndpoint.ts";
-import { HeldApplication } from "./HeldApplication.ts";
-import { homeOf } from "./homeOf.ts";
 import { HelperError, InstallHelper } from "./InstallHelper.ts";
+import { installationFolderOf } from "./installationFolderOf.ts";
 import type { Journal } from "./Journal.ts";
+import { PausedApplication } from "./PausedApplication.ts";
+import { showRepairMessage } from "./showRepairMessage.ts";
 
 /** The fields of a result except the operation's identity and the time. */
 type Ending<Result = OperationResult> = Result extends OperationResult
@@ -108,7 +108,7 @@ export class Coordinator {
   /** Continues the work of another coordinator. If that one hadn't started the installation, it is postponed. */
   async resume(): Promise<void> {
     const { phase } = this.#state;
-    await awaitEnd([this.#options.request.sourceApplication.mainProcess], EXIT_LIMIT_MS);
+    await waitForEnd([this.#options.request.sourceApplication.mainProcess], EXIT_LIMIT_MS);
     if (["PREPARE_TO_QUIT", "WAIT_FOR_PROCESS_EXIT", "INSTALL"].includes(phase)) {
       await this.#options.journal.write({ phase: "RECONCILE_INSTALL" });
     }
@@ -119,36 +119,36 @@ export class Coordinator {
    * Abandons an operation that can't continue and starts the application, so that the user can keep working. Does
    * nothing if the application is damaged.
    */
-  async giveUp(): Promise<void> {
+  async abandon(): Promise<void> {
     const { userDataPath, request } = this.#options;
     if (!(await this.#readInstalledVersion())) return;
     await abandonOperation(userDataPath, request.operationId);
     // The application ends after it has handed over the operation, which may have been a moment ago.
-    await awaitEnd([request.sourceApplication.mainProcess], EXIT_LIMIT_MS);
+    await waitForEnd([request.sourceApplication.mainProcess], EXIT_LIMIT_MS);
     await this.#startApplication();
   }
 
   /** Starts the installed version, unless the application is still running. */
   async #startApplication(): Promise<void> {
     if (isAlive(this.#options.request.sourceApplication.mainProcess)) return;
-    const application = await HeldApplication.start(this.#launcher);
+    const application = await PausedApplication.start(this.#launcher);
     application.release();
   }
 
   /** Starts the damaged application, which tells the user what to do. If it can't start, this process does it. */
   async #startDamagedApplication(): Promise<void> {
     const ending = withResolvers<boolean>();
-    const application = await HeldApplication.start(this.#launcher).catch(() => undefined);
+    const application = await PausedApplication.start(this.#launcher).catch(() => undefined);
     application?.onExit((hasFailed) => ending.resolve(hasFailed));
     application?.release();
     startTimer(() => ending.resolve(false), DAMAGE_SHOWS_MS);
-    if (!application || (await ending.promise)) await explainRepair();
+    if (!application || (await ending.promise)) await showRepairMessage();
   }
 
   async #awaitApplication(): Promise<Next> {
     const { mainProcess, relatedProcesses } = this.#options.request.sourceApplication;
     const hasEnded =
-      (await awaitEnd([mainProcess], EXIT_LIMIT_MS)) && (await awaitEnd(relatedProcesses, RELATED_EXIT_LIMIT_MS));
+      (await waitForEnd([mainProcess], EXIT_LIMIT_MS)) && (await waitForEnd(relatedProcesses, RELATED_EXIT_LIMIT_MS));
     return hasEnded ? "INSTALL" : this.#leaveAsItWas(this.#failure("PROCESS_EXIT_TIMEOUT"));
   }
 
@@ -204,10 +204,10 @@ export class Coordinator {
       return (await decision.promise) ? "ACCEPTED" : "REJECTED";
     });
     const stopTimer = startTimer(() => decide(false), request.healthCheckTimeoutMs);
-    let application: HeldApplication | undefined;
+    let application: PausedApplication | undefined;
     let isHealthy = false;
     try {
-      application = await HeldApplication.start(this.#launcher, this.#healthSwitches(endpoint.path));
+      application = await PausedApplication.start(this.#launcher, this.#healthSwitches(endpoint.path));
       await journal.write({ phase: "HEALTH_CHECK", targetProcess: application.identity });
       application.onExit(() => decide(false));
       application.release();
@@ -303,7 +303,7 @@ export class Coordinator {
   }
 
   async #launchOldVersion(): Promise<Next> {
-    const application = await HeldApplication.start(this.#launcher);
+    const application = await PausedApplication.start(this.#launcher);
     await this.#options.journal.write({ rollbackProcess: application.identity });
     await this.#conclude({
       status: "ROLLED_BACK",
@@ -353,7 +353,7 @@ export class Coordinator {
     if (!lock) throw new HelperError("HELPER_UNAVAILABLE");
     try {
       this.#helper = await InstallHelper.start({
-        home: homeOf(request.installation),
+        home: installationFolderOf(request.installation),
         lock,
         pathOf: (entry) => cache.pathOf(entry),
         keepOutput: (release, output) =>

@@ -62,7 +62,7 @@ export async function installPackage(kind: InstallerKind, path: string, output: 
 }
 
 /** Returns whether an installer has reported that another one is running. */
-export function saysBusy(output: string): boolean {
+export function reportsOtherInstaller(output: string): boolean {
   return /locked by another process/.test(output);
 }
 

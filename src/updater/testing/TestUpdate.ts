@@ -110,7 +110,7 @@ export class TestUpdate {
   }
 
   /** Starts the coordinator, quits the application, and waits until the coordinator has ended. */
-  async carryOut(): Promise<OperationResult["status"] | undefined> {
+  async run(): Promise<OperationResult["status"] | undefined> {
     const { coordinator } = await this.handOver();
     const ended = once(coordinator, "exit");
     await this.quitApplication();

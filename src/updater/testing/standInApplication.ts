@@ -9,7 +9,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { product } from "@zorvy/constants";
 import { type HealthAcknowledgement, operationPaths } from "@zorvy/updater";
-import { acknowledgeHealth, keepRequestedDocuments, readCoordinatorInspection } from "@zorvy/updater/testing";
+import { acknowledgeHealth, environmentWithDocuments, readCoordinatorInspection } from "@zorvy/updater/testing";
 import { unwrap } from "@zorvy/utils";
 
 const home = `/opt/${product.installerName}`;
@@ -74,7 +74,7 @@ function startOrdinarily(): string {
     const { status } = unwrap(readCoordinatorInspection(answer), (error) => error);
     if (status === "COMPLETED") continue;
     if (status === "RESUMABLE") {
-      const env = keepRequestedDocuments(process.argv.slice(2));
+      const env = environmentWithDocuments(process.argv.slice(2));
       spawn(process.execPath, [coordinator, ...words], { env, detached: true, stdio: "ignore" }).unref();
     }
     return status === "LIVE" ? "leaves" : "resumes";

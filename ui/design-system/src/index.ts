@@ -27,7 +27,7 @@ export { TextField, type TextFieldProps } from "./fields/TextField.tsx";
 export { Icon } from "./icons/Icon.tsx";
 export { type IconSize, resolveIconSize } from "./icons/resolveIconSize.ts";
 export type { Anchor, Placement } from "./layers/positioning.ts";
-export { useFocusReturn, useKeyboard } from "./layers/useLayer.ts";
+export { useFocusReturn, useInitialFocus } from "./layers/useLayer.ts";
 export { type CloseHandler, useOverlay } from "./layers/useOverlay.ts";
 export { fuzzyFilter } from "./lists/fuzzyFilter.ts";
 export { NavigationList } from "./lists/NavigationList.tsx";

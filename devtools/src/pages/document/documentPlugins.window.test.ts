@@ -83,9 +83,9 @@ describe.skipIf(whyWindowsUnavailable())("the developer tools for text documents
   test("show an error for a file that isn't a snapshot", async () => {
     const broken = join(application.folder, "broken.json");
     writeFileSync(broken, `{"main.json":{"../evil.xml":{"t_":"embedded","contents":""}}}`);
-    const known = application.complaints.length;
+    const known = application.errors.length;
     await window.pickFiles(() => panel.click("Upload"), broken);
-    await waitFor("the complaint", () => application.complaints.length > known);
+    await waitFor("the complaint", () => application.errors.length > known);
     writeFileSync(broken, "[");
     await window.pickFiles(() => panel.click("Upload"), broken);
     await window.find(".zrv-devtools-plugins .tessel-alert");

@@ -28,14 +28,14 @@ describe.skipIf(whyWindowsUnavailable())("the developer tools for workbooks", ()
       await panel.click("Log cells");
       return window.evaluate("logged.splice(0)");
     };
-    await window.click(await window.placeOf("A1"));
+    await window.click(await window.centerOf("A1"));
     expect(await log()).toEqual([]);
-    await window.click(await window.placeOf("B2"));
+    await window.click(await window.centerOf("B2"));
     await window.press("Mod+KeyB", "Shift+ArrowRight");
     expect(await log()).toMatchObject([
       { B2: { cell: { v: { v_: "42" } }, dataCell: { text: "42" }, xf: {}, font: { b: true }, numFmt: "General" } },
     ]);
-    await window.click(await window.placeOf("B2"));
+    await window.click(await window.centerOf("B2"));
     await window.press("Mod+Space");
     expect(await log()).toEqual([expect.stringContaining("1048576 cells selected")]);
   });
@@ -53,7 +53,7 @@ describe.skipIf(whyWindowsUnavailable())("the developer tools for workbooks", ()
     expect(await copy.cell("B2")).toMatchObject({ v: { v_: "42" } });
     await copy.close();
     expect(readFileSync(await fileOf("copy.pdf", "Print")).toString("latin1", 0, 5)).toBe("%PDF-");
-    expect(application.complaints).toEqual([]);
+    expect(application.errors).toEqual([]);
   });
 
   test("show a warning during a freeze, and its duration afterwards", async () => {
@@ -90,7 +90,7 @@ describe.skipIf(whyWindowsUnavailable())("the developer tools for workbooks", ()
 
   test("remove all their listeners and globals when switched off", async () => {
     // The pointer must not rest on an element with a tooltip.
-    await window.click(await window.placeOf("A1"));
+    await window.click(await window.centerOf("A1"));
     await panel.switchAllOff();
     const before = await panel.traces();
     await panel.switchAllOn();

@@ -1,5 +1,5 @@
 import { observable, reaction, runInAction } from "@zorvy/signals";
-import { readQuietly, watchMembers } from "@zorvy/signals/inspecting";
+import { readWithoutSideEffects, watchMembers } from "@zorvy/signals/inspecting";
 import { startTimer } from "@zorvy/utils";
 import { previewInline } from "../../values/preview.ts";
 import { listStores } from "./listStores.ts";
@@ -46,7 +46,7 @@ export class StoreChangeRecorder {
       { fireImmediately: true },
     );
     const endMembers = watchMembers((owner, member, value, previous) =>
-      readQuietly(() => {
+      readWithoutSideEffects(() => {
         this.#names ??= nameObjects();
         const name = this.#names.get(owner);
         if (!name) return;

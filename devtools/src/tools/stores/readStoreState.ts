@@ -1,4 +1,4 @@
-import { type Member, membersOf, readQuietly } from "@zorvy/signals/inspecting";
+import { type Member, membersOf, readWithoutSideEffects } from "@zorvy/signals/inspecting";
 import { previewInline, previewTree } from "../../values/preview.ts";
 
 const TREE_DEPTH = 3;
@@ -18,13 +18,13 @@ export interface StateRow {
  * is the preview.
  */
 export function readStoreState(store: object): StateRow[] {
-  const rows = readQuietly(() => membersOf(store).map(readMember));
+  const rows = readWithoutSideEffects(() => membersOf(store).map(readMember));
   return rows.sort((first, second) => +first.isMethod - +second.isMethod || first.key.localeCompare(second.key));
 }
 
 /** Returns a member's value as formatted JSON. */
 export function formatMember(store: object, key: string): string {
-  return readQuietly(() => {
+  return readWithoutSideEffects(() => {
     try {
       const text = JSON.stringify(previewTree(Reflect.get(store, key), TREE_DEPTH), null, 2);
       return text.length > MAX_TEXT_LENGTH ? `${text.slice(0, MAX_TEXT_LENGTH)}…` : text;

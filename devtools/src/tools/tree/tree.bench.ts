@@ -1,5 +1,5 @@
 import { DeveloperTools } from "@zorvy/desktop";
-import { DrivenApplication, type DrivenWindow, makeLongDocument, watchPauses } from "@zorvy/main/testing";
+import { DrivenApplication, type DrivenWindow, makeLongDocument, measureLongestPause } from "@zorvy/main/testing";
 import { sleep } from "@zorvy/utils";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 
@@ -22,7 +22,7 @@ export default [
     rounds: 1,
     prepare: openTree,
     async run(window: DrivenWindow) {
-      const longestPause = await watchPauses(window);
+      const longestPause = await measureLongestPause(window);
       await window.type("дого");
       await window.waitFor(`/^\\d+$/.test(document.querySelector(".zrv-devtools-tree output")?.textContent) &&
         [...document.querySelectorAll(".zrv-devtools-tree-line")].every((line) => line.textContent.includes("дого"))`);

@@ -301,7 +301,7 @@ export class CommandManager extends Initable implements CommandHistory {
   changeForGood(instruction: TreeInstruction): void {
     if (!appStore.ensureEditing()) return;
     this.finishGrouping();
-    if (this.amend({ bundle: [instruction] }, (stored) => stored)) this.history.renewPoints();
+    if (this.amend({ bundle: [instruction] }, (stored) => stored)) this.history.renewStateIdentities();
   }
 
   protected replay(entry: HistoryCommand, origin: "undo" | "redo"): void {

@@ -1,4 +1,4 @@
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { nodesBetween, TextIdentity } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { openEditor } from "../testing/index.ts";
@@ -110,7 +110,7 @@ describe("compaction", () => {
   it("produces bundles with the same result as the original instructions", async () => {
     const { editor, ids } = await openWithIds();
     applyInstruction([TreeOp.InsertText, ids.ab, 0, "0123456789".repeat(3)]);
-    const dice = new Dice(1);
+    const dice = new SeededRandom(1);
     const outcome = (bundle: readonly TreeInstruction[]) => {
       const rollbacks = bundle.map(applyInstruction);
       const text = editor.plainText;

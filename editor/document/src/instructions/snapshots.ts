@@ -1,5 +1,5 @@
 import { compareStructural } from "@zorvy/signals";
-import { isPlainObject, mixIds, plainCopy } from "@zorvy/utils";
+import { deriveId, isPlainObject, plainCopy } from "@zorvy/utils";
 import {
   Collection,
   type DataOf,
@@ -84,7 +84,7 @@ function idInPiece(revision: Snapshot, id: NodeRef): string {
   const own = `revId-${id}-`;
   if (`${revision.id}`.startsWith(own)) return revision.id;
   const [origin] = `${revision.id}`.split("-of-").at(-1)!.split("-qix:");
-  return `${own}of-${origin}-${mixIds(id, origin!)}`;
+  return `${own}of-${origin}-${deriveId(id, origin!)}`;
 }
 
 function revisionsIn(data: Snapshot | undefined): Snapshot[] {

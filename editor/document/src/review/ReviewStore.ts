@@ -1,4 +1,4 @@
-import { answerKeyOf, type FocusedText, focusedText, resumeIn } from "@zorvy/design-system/core";
+import { type FocusedText, focusedText, replyKeyOf, restoreFocusIn } from "@zorvy/design-system/core";
 import { action, compareShallow, computed, Initable, observable, reaction, service, untracked } from "@zorvy/signals";
 import { countLeading } from "@zorvy/utils";
 import {
@@ -128,7 +128,7 @@ export class ReviewStore extends Initable {
   }
 
   #goOnIn(key: string, { selection }: FocusedText): void {
-    resumeIn({ key, selection });
+    restoreFocusIn({ key, selection });
     const card = this.cards.find((card) => fieldKeysOf(card).includes(key));
     if (card) this.choose(card);
   }
@@ -212,7 +212,7 @@ function compareCards(a: Card, b: Card): number {
 /** Returns the keys of all input fields in a card. */
 function fieldKeysOf(card: Card): string[] {
   const thread = card instanceof RevisionGroup ? card.discussion : card instanceof CommentNode ? card : undefined;
-  return [keyOf(card), answerKeyOf(keyOf(card)), ...(thread ? commentThreadOf(thread).map(keyOf) : [])];
+  return [keyOf(card), replyKeyOf(keyOf(card)), ...(thread ? commentThreadOf(thread).map(keyOf) : [])];
 }
 
 /** Returns the keys of unsent texts whose revision or comment no longer exists. */
@@ -233,7 +233,7 @@ function findReturningDrafts(): CommentDraft[] {
 
 function findFieldKeys(): ReadonlySet<string> {
   const cards = [...revisionGroups.groups, ...commandManager.document.comments.collection, ...commentStore.drafts];
-  return new Set(cards.map(keyOf).flatMap((key) => [key, answerKeyOf(key)]));
+  return new Set(cards.map(keyOf).flatMap((key) => [key, replyKeyOf(key)]));
 }
 
 /**

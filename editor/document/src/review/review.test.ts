@@ -1,6 +1,6 @@
 import "@zorvy/mapper/testing";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { answerKeyOf, toastStore } from "@zorvy/design-system/core";
+import { replyKeyOf, toastStore } from "@zorvy/design-system/core";
 import { actionTable, featureFlags, localSession } from "@zorvy/editor-shared";
 import { setLocale } from "@zorvy/i18n";
 import { service } from "@zorvy/signals";
@@ -947,7 +947,7 @@ describe("reviewing", () => {
 it("an unsent answer stays with the text of its thread, and returns to the thread after undo", async () => {
   const editor = (await openEditor(p("one two") + p("three"))).select("[two]");
   addComment(textToComment(), "Why?");
-  const key = answerKeyOf(keyOf(reviewStore.cards[0]!));
+  const key = replyKeyOf(keyOf(reviewStore.cards[0]!));
   commentStore.unsent.set(key, "Wait");
   editor.select("one[ two]");
   deleteBackward();
@@ -997,12 +997,12 @@ describe("the discussion of a revision", () => {
 
   it("keeps an unsent answer as a new comment after the revision was resolved, until that is undone", async () => {
     await openEditor(p(ins(run("new"))));
-    const key = answerKeyOf(keyOf(reviewStore.cards[0]!));
+    const key = replyKeyOf(keyOf(reviewStore.cards[0]!));
     commentStore.unsent.set(key, "Wait");
     settleAll("accept");
     expect(reviewStore.cards.map((card) => commentStore.unsent.get(keyOf(card)))).toEqual(["Wait"]);
     commandManager.undo();
-    expect([answerKeyOf(keyOf(reviewStore.cards[0]!)), ...commentStore.unsent]).toEqual([key, [key, "Wait"]]);
+    expect([replyKeyOf(keyOf(reviewStore.cards[0]!)), ...commentStore.unsent]).toEqual([key, [key, "Wait"]]);
   });
 
   it("keeps its own card next to another revision, and stays listed after its text was deleted", async () => {

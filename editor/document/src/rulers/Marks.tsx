@@ -3,7 +3,7 @@ import { appStore } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { compareStructural, computed } from "@zorvy/signals";
 import { observer } from "@zorvy/signals/react";
-import { clamp, followDrag, unitRatios } from "@zorvy/utils";
+import { clamp, trackPointerDrag, unitRatios } from "@zorvy/utils";
 import { type PointerEvent, useMemo, useState } from "react";
 import { t } from "./messages.ts";
 import type { RulerAxis, RulerMark } from "./RulerMark.ts";
@@ -46,7 +46,7 @@ export const Marks = observer(({ axis, origin, zoom }: MarksProps) => {
       const isOff = mark.remove !== undefined && Math.abs(across!) > OFF_THE_RULER;
       return { mark, isOff, position: clamp(wanted, mark.min, Math.max(mark.min, mark.max)) };
     };
-    followDrag(press.nativeEvent, {
+    trackPointerDrag(press.nativeEvent, {
       move: (pointer) => setDragged(draggedTo(pointer)),
       drop(release) {
         setDragged(undefined);

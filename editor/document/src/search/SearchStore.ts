@@ -1,7 +1,7 @@
 import { overlayLayers } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { searchBarStore } from "@zorvy/editor-shared";
-import { createMessages, toCapitals } from "@zorvy/i18n";
+import { createMessages, toUppercase } from "@zorvy/i18n";
 import { action, event, Initable, observable, reaction, service } from "@zorvy/signals";
 import { countLeading, debounce } from "@zorvy/utils";
 import { type CursorLike, displayedTree, headerFooterKindOf, Ordering } from "@zorvy/zizove";
@@ -249,7 +249,7 @@ function isOnPages({ from }: SearchResult): boolean {
 /** Adapts a lowercase replacement to the case of the match: "two" becomes "Two" for "One", and "TWO" for "ONE". */
 function inCaseOf(match: string, text: string, language?: string): string {
   if (/\p{Lu}/u.test(text)) return text;
-  if (/^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u.test(match)) return toCapitals(text, language);
+  if (/^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u.test(match)) return toUppercase(text, language);
   const beginsWithCapital = /^\P{L}*\p{Lu}/u.test(match);
-  return beginsWithCapital ? text.replace(/^[^\p{L}\p{N}]*\p{Ll}/u, (start) => toCapitals(start, language)) : text;
+  return beginsWithCapital ? text.replace(/^[^\p{L}\p{N}]*\p{Ll}/u, (start) => toUppercase(start, language)) : text;
 }

@@ -1,4 +1,4 @@
-import { createMessages, getLocale, textComparer } from "@zorvy/i18n";
+import { createMessages, createTextComparer, getLocale } from "@zorvy/i18n";
 import type { DocumentNode, StyleClass } from "@zorvy/zizove";
 
 const { t } = createMessages({
@@ -48,7 +48,7 @@ export function galleryStyles({ styles }: DocumentNode): StyleClass[] {
     const { usual } = parseName(style);
     return style.default ? -1 : usual ? usualNames.indexOf(usual) : usualNames.length;
   };
-  const compare = textComparer(getLocale());
+  const compare = createTextComparer(getLocale());
   return [...styles.stylesList.values()]
     .filter((style) => style.type === "paragraph" && isOffered(style))
     .sort((a, b) => rankOf(a) - rankOf(b) || compare(styleNameOf(a), styleNameOf(b)));

@@ -1,5 +1,5 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { type ModelTreeNode, nodesBetween, TableIdentity } from "@zorvy/zizove";
 import type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
@@ -38,7 +38,7 @@ export function checkVerdicts(source: PackageSnapshot, seed: number): void {
     });
     compare(byCards, "one by one");
     const bySelections = settle(({ document }) => {
-      const dice = new Dice(seed);
+      const dice = new SeededRandom(seed);
       for (let count = 0; count < SELECTIONS; count++) {
         selectAtRandom(document, dice);
         if (here.isEnabled!()) here.run(undefined, "Toolbar");

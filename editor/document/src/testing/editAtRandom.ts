@@ -2,7 +2,7 @@ import type { FeatureFlagKey } from "@zorvy/constants";
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { DocumentLayout } from "@zorvy/mapper";
 import { runToEnd } from "@zorvy/utils";
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import {
   type Chunk,
   type DocumentNode,
@@ -49,7 +49,7 @@ export async function editAtRandom(source: PackageSnapshot, edits: RandomEdits):
 function editAndCheck(
   source: PackageSnapshot,
   { seed, commands, check }: RandomEdits,
-  dice: Dice,
+  dice: SeededRandom,
   turns: Iterable<number>,
   steps: string[],
 ): PackageSnapshot {

@@ -1,7 +1,7 @@
 import { contentTypes, type PackageSnapshot, relationshipTypes } from "@zorvy/core-contracts";
 import { GREY_PICTURE } from "@zorvy/editor-shared";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { mixedParts } from "./mixedDocument.ts";
 import {
@@ -67,7 +67,7 @@ const usual = [
  * sections that differ in more than their page setup.
  */
 export async function generateDocument(seed: number): Promise<PackageSnapshot> {
-  const writer = new SampleWriter(new Dice(seed));
+  const writer = new SampleWriter(new SeededRandom(seed));
   const styles = mixedParts.styles!.replace("</w:styles>", `${linkStyle}</w:styles>`);
   const snapshot = await documentPackage(writer.body(), { ...mixedParts, styles });
   (snapshot["word/document.xml"] as OOJSON)["mc:Ignorable"] = "w14";
@@ -93,7 +93,7 @@ export async function generateDocument(seed: number): Promise<PackageSnapshot> {
 class SampleWriter {
   #id = 1;
 
-  constructor(private readonly dice: Dice) {}
+  constructor(private readonly dice: SeededRandom) {}
 
   body(): string {
     const blocks = Array.from({ length: 12 + this.dice.below(20) }, () => this.#block());

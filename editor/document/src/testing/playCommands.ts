@@ -1,4 +1,4 @@
-import { Dice, FixedChance, playSeries, VirtualTime } from "@zorvy/utils/testing";
+import { FixedRandomness, runRandomSeries, SeededRandom, VirtualTime } from "@zorvy/utils/testing";
 import type { DocumentNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { discussedIn } from "./discussedIn.ts";
@@ -15,7 +15,7 @@ export interface CommandSeries {
 }
 
 /** Runs a random command in a document, after adding its description to `steps`. */
-export type RunCommand = (document: DocumentNode, dice: Dice, steps: { push(step: string): void }) => void;
+export type RunCommand = (document: DocumentNode, dice: SeededRandom, steps: { push(step: string): void }) => void;
 
 /**
  * Runs a series of random commands in which time, ids and dates depend only on the seed. If `play` throws, throws an
@@ -23,11 +23,11 @@ export type RunCommand = (document: DocumentNode, dice: Dice, steps: { push(step
  */
 export function playCommands(
   { seed, count }: CommandSeries,
-  play: (dice: Dice, turns: Iterable<number>, steps: string[]) => void | Promise<void>,
+  play: (dice: SeededRandom, turns: Iterable<number>, steps: string[]) => void | Promise<void>,
 ): Promise<void> {
-  return playSeries(seed, count, async (dice, turns) => {
+  return runRandomSeries(seed, count, async (dice, turns) => {
     const steps: string[] = [];
-    const [time, chance] = [new VirtualTime(), new FixedChance(seed)];
+    const [time, chance] = [new VirtualTime(), new FixedRandomness(seed)];
     function* timedTurns() {
       for (const turn of turns) {
         time.skip(1);
@@ -54,7 +54,8 @@ export function commandsOf(
   seed: number,
   commands: Readonly<Record<string, RandomCommand>> = randomCommands,
 ): RunCommand {
-  const isChosen = (name: string) => Dice.of(`${Math.floor(seed / GROUP)} ${name}`).below(GROUP) === seed % GROUP;
+  const isChosen = (name: string) =>
+    SeededRandom.of(`${Math.floor(seed / GROUP)} ${name}`).below(GROUP) === seed % GROUP;
   const names = Object.entries(commands).flatMap(([name, { weight = Number(isChosen(name)) }]) =>
     Array<string>(weight).fill(name),
   );

@@ -1,4 +1,4 @@
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 import { type BringBack, cutToMove } from "../clipboard/cutToMove.ts";
 import { dropContent } from "../clipboard/drag/dropContent.ts";
@@ -36,7 +36,7 @@ function cut(): void {
 }
 
 /** Every third paste simulates content from another window. */
-function paste(dice: Dice): void {
+function paste(dice: SeededRandom): void {
   const text = clipboards.get(commandManager.document);
   const cut = cuts.get(commandManager.document);
   if (!text || (cut && pasteMoved(cut.bringBack))) return;
@@ -48,7 +48,7 @@ function paste(dice: Dice): void {
 }
 
 /** Users often drag a word that they have selected by a double click. */
-function drag(dice: Dice, isCopy: boolean): void {
+function drag(dice: SeededRandom, isCopy: boolean): void {
   const { caret, ranges } = editorSelection;
   const dragged = caret ? [wordRange(caret)] : ranges;
   if (dragged[0]!.isCaret) return;

@@ -1,4 +1,4 @@
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import { clearFormatting, formatText, toggleFontStyle } from "../formatting/formatText.ts";
 import { applyListToSelection, toggleList } from "../lists/applyListToSelection.ts";
 import { listDefinitions } from "../lists/listDefinitions.ts";
@@ -22,7 +22,7 @@ import { replaceInPlace } from "./replaceInPlace.ts";
 
 /** A user command for random tests. It runs at any selection, and does nothing if it isn't available there. */
 export interface RandomCommand {
-  run(dice: Dice): unknown;
+  run(dice: SeededRandom): unknown;
   /** How often the command is chosen relative to others. Without a weight, only one of several seeds uses it. */
   readonly weight?: number;
   /** Whether its changes are never tracked. */

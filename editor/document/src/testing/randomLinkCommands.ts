@@ -1,4 +1,4 @@
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import type { TocNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { insertContents } from "../fields/contents/insertContents.ts";
@@ -14,13 +14,13 @@ import type { RandomCommand } from "./randomCommands.ts";
 
 const allContents = () => [...commandManager.document.tocs].filter(isUpdatable) as TocNode[];
 
-function requestOf(dice: Dice): LinkRequest {
+function requestOf(dice: SeededRandom): LinkRequest {
   const paragraph = dice.pick([undefined, ...documentOutline.outlineList])?.heading;
   return { url: 'https://example.com/?a="1"&b', paragraph, text: dice.pick(["сюда", "<&>", undefined]) };
 }
 
 /** Returns random page numbers, because a layout for each command would take too long. */
-function anyPages(dice: Dice): FieldPages {
+function anyPages(dice: SeededRandom): FieldPages {
   return { isReady: true, pageOf: () => ({ pageNumber: 1 + dice.below(12), pageNumberStyle: { fmt: "decimal" } }) };
 }
 

@@ -1,5 +1,5 @@
 import { papers } from "@zorvy/editor-shared";
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import { setDifferentFirstPage, setOddAndEvenPages } from "../headers/headerFooterParts.ts";
 import { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 import { insertPageBreak, insertSectionBreak, sectionBreakTypes } from "../pageSetup/breaks.ts";
@@ -9,7 +9,7 @@ import { currentSection, sectionsIn } from "../pageSetup/sections.ts";
 import { setSectionColumns } from "../pageSetup/setSectionColumns.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
-const someSections = (dice: Dice) => sectionsIn(dice.pick(["section", "document"]));
+const someSections = (dice: SeededRandom) => sectionsIn(dice.pick(["section", "document"]));
 
 /** The commands for pages, sections, headers and footers. */
 export const randomPageCommands: Readonly<Record<string, RandomCommand>> = {

@@ -1,5 +1,5 @@
 import { findPictureFrame, type PageLayout, type PictureFrame } from "@zorvy/mapper";
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import { nodesBetween, Range, TreePictureNode } from "@zorvy/zizove";
 import { dropContent } from "../clipboard/drag/dropContent.ts";
 import { insertPictureFromAsset } from "../pictures/insertion/insertPictureFromAsset.ts";
@@ -31,8 +31,8 @@ interface ShownPicture {
   readonly frame: PictureFrame;
 }
 
-const handle = (dice: Dice) => ({ x: dice.pick([-1, 0, 1]), y: dice.pick([-1, 1]) });
-const way = (dice: Dice) => ({ x: dice.below(200) - 100, y: dice.below(200) - 100 });
+const handle = (dice: SeededRandom) => ({ x: dice.pick([-1, 0, 1]), y: dice.pick([-1, 1]) });
+const way = (dice: SeededRandom) => ({ x: dice.below(200) - 100, y: dice.below(200) - 100 });
 
 /** The commands for pictures. They apply to a random picture in the story of the selection. */
 export const randomPictureCommands: Readonly<Record<string, RandomCommand>> = {
@@ -69,11 +69,11 @@ export const randomPictureCommands: Readonly<Record<string, RandomCommand>> = {
   }),
 };
 
-function untracked(run: (dice: Dice, shown: ShownPicture) => unknown): RandomCommand {
+function untracked(run: (dice: SeededRandom, shown: ShownPicture) => unknown): RandomCommand {
   return { ...onPicture(run), isUntracked: true };
 }
 
-function onPicture(run: (dice: Dice, shown: ShownPicture) => unknown): RandomCommand {
+function onPicture(run: (dice: SeededRandom, shown: ShownPicture) => unknown): RandomCommand {
   return {
     run(dice) {
       const { head, tail } = editorSelection.first.from.node.closestRoot;

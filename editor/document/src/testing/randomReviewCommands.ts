@@ -1,4 +1,4 @@
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import { type CommentNode, commentThreadOf } from "@zorvy/zizove";
 import { textToComment } from "../comments/CommentDraft.ts";
 import { commentStore } from "../comments/CommentStore.ts";
@@ -10,17 +10,17 @@ import { revisionGroups } from "../review/groups/RevisionGroups.ts";
 import { settleGroup, settleSelection } from "../review/resolveCommands.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
-const wordsOf = (dice: Dice) => dice.pick(["Почему?", "one\n\n<two> & three", " "]);
-const verdictOf = (dice: Dice) => dice.pick(["accept", "reject"] as const);
+const wordsOf = (dice: SeededRandom) => dice.pick(["Почему?", "one\n\n<two> & three", " "]);
+const verdictOf = (dice: SeededRandom) => dice.pick(["accept", "reject"] as const);
 
-function onThread(run: (thread: CommentNode, dice: Dice) => unknown): RandomCommand {
+function onThread(run: (thread: CommentNode, dice: SeededRandom) => unknown): RandomCommand {
   return {
     isUntracked: true,
     run: (dice) => commentStore.threads.length && run(dice.pick(commentStore.threads), dice),
   };
 }
 
-function onGroup(run: (group: RevisionGroup, dice: Dice) => unknown): RandomCommand {
+function onGroup(run: (group: RevisionGroup, dice: SeededRandom) => unknown): RandomCommand {
   return {
     isUntracked: true,
     run: (dice) => revisionGroups.groups.length && run(dice.pick(revisionGroups.groups), dice),

@@ -1,4 +1,4 @@
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import type { SpellingErrorEntry } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { NO_TEXT, PlainText } from "../positions/PlainText.ts";
@@ -17,7 +17,7 @@ const MOST_REPLACED = 30;
 const selectedText = () => PlainText.of(paragraphOf(toCaret(editorSelection.first.from)));
 
 /** Returns the matches of a few characters from the current paragraph. */
-function findAny(dice: Dice): SearchResult[] {
+function findAny(dice: SeededRandom): SearchResult[] {
   const { text } = selectedText();
   const start = dice.below(text.length + 1);
   const pattern = text.slice(start, start + 1 + dice.below(12));
@@ -27,15 +27,15 @@ function findAny(dice: Dice): SearchResult[] {
   return controller.findAll(pattern).slice(0, MOST_REPLACED);
 }
 
-const anyText = (dice: Dice) => dice.pick(["", "aa", "новое слово", "<&>\t"]);
+const anyText = (dice: SeededRandom) => dice.pick(["", "aa", "новое слово", "<&>\t"]);
 
-function anyReplacement(dice: Dice): () => string {
+function anyReplacement(dice: SeededRandom): () => string {
   const text = anyText(dice);
   return () => text;
 }
 
 /** Treats a random word of the current paragraph as misspelt. */
-function atAnyWord(dice: Dice, act: (entry: SpellingErrorEntry) => void): void {
+function atAnyWord(dice: SeededRandom, act: (entry: SpellingErrorEntry) => void): void {
   const source = selectedText();
   const word = dice.pick([undefined, ...wordsOf(source)]);
   if (!word) return;

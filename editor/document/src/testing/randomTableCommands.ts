@@ -1,4 +1,4 @@
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import { nodesBetween, TableCellIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
@@ -18,7 +18,7 @@ import { resizeColumns, resizeRows } from "../tables/structure/resize.ts";
 import { insertTableRowsAction, removeSelectedTableRows, rowsOf } from "../tables/structure/rows.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
-const side = (dice: Dice) => dice.pick(["next", "prev"]);
+const side = (dice: SeededRandom) => dice.pick(["next", "prev"]);
 const pen = { val: "double", sz: 2, color: "FF0000" };
 
 /** The commands for tables. They select random cells first, because few random selections are in a table. */
@@ -52,7 +52,7 @@ export const randomTableCommands: Readonly<Record<string, RandomCommand>> = {
   resizeRows: inTable((dice, { table, rows }) => resizeRows([[rowsOf(table)[rows[0]]!, dice.below(80)]])),
 };
 
-function inTable(run: (dice: Dice, rect: TableRect) => unknown): RandomCommand {
+function inTable(run: (dice: SeededRandom, rect: TableRect) => unknown): RandomCommand {
   return {
     run(dice) {
       if (!selectedRect() || dice.below(2)) selectCellsAtRandom(dice);
@@ -62,7 +62,7 @@ function inTable(run: (dice: Dice, rect: TableRect) => unknown): RandomCommand {
   };
 }
 
-function selectCellsAtRandom(dice: Dice): void {
+function selectCellsAtRandom(dice: SeededRandom): void {
   const { head, tail } = commandManager.document;
   const cells = [...nodesBetween(head!, tail!)].filter(TableCellIdentity.is).filter((cell) => !cell.isInvisible);
   if (!cells.length) return;

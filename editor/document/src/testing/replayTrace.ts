@@ -1,4 +1,4 @@
-import { letOthersWork } from "@zorvy/utils";
+import { yieldToOtherTasks } from "@zorvy/utils";
 import type { CursorLike } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { offsetOf } from "../positions/positions.ts";
@@ -23,7 +23,7 @@ export async function replayTrace({ txns, endContent }: Trace): Promise<void> {
   let caretAt = 0;
   for (const [step, [at, deleted, typed]] of txns.flatMap(({ patches }) => patches).entries()) {
     // The targets of weak references stay in memory until the next turn of the event loop.
-    if (step % 1000 === 0) await letOthersWork();
+    if (step % 1000 === 0) await yieldToOtherTasks();
     if (deleted) editorSelection.selectBetween(fromCaret(at - caretAt), fromCaret(at + deleted - caretAt));
     else editorSelection.setCaret(fromCaret(at - caretAt));
     if (typed) typeText(typed);

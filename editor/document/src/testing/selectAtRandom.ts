@@ -1,11 +1,11 @@
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import { type DocumentNode, findAncestor, TableCellIdentity } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterAfter } from "../positions/positions.ts";
 import { placesIn } from "../testApi/StoryText.ts";
 
 /** Sets a random caret or selection, mostly a short one in the body. Returns a description of it. */
-export function selectAtRandom(document: DocumentNode, dice: Dice): string {
+export function selectAtRandom(document: DocumentNode, dice: SeededRandom): string {
   const story = dice.below(8) ? document : dice.pick([document, ...document.traversableRoots]);
   const places = placesIn(story).filter(
     (node) => !findAncestor(node, (cell) => TableCellIdentity.is(cell) && cell.isInvisible),

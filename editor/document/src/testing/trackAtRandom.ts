@@ -2,7 +2,7 @@ import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { toastStore } from "@zorvy/design-system/core";
 import { localSession } from "@zorvy/editor-shared";
 import { service } from "@zorvy/signals";
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 import { RevisionDisplayMode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -79,7 +79,7 @@ const changeNothing = command({ actionName: "nothing" }, () => commandManager.ha
 
 /** Undoes changes for which the user is notified that they weren't tracked. */
 function byAnyAuthor(random: RandomCommand): RandomCommand {
-  const run = (dice: Dice) => {
+  const run = (dice: SeededRandom) => {
     localSession.userName = dice.pick(["Анна", "Анна", "Boris", "Вера"]);
     commandManager.finishGrouping();
     const point = commandManager.currentPoint;

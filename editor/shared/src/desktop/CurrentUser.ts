@@ -1,4 +1,4 @@
-import { ownPortrait } from "@zorvy/design-system/core";
+import { userPortrait } from "@zorvy/design-system/core";
 import { desktopSessionStore, type EditorWindowChannels, initialState } from "@zorvy/desktop-ipc";
 import { Initable, observable, reaction } from "@zorvy/signals";
 import { localSession } from "../host/LocalSession.ts";
@@ -28,7 +28,7 @@ export class CurrentUser extends Initable {
     );
     reaction(
       () => ({ name: desktopSessionStore.profile?.name, picture: desktopSessionStore.avatar }),
-      (portrait) => Object.assign(ownPortrait, portrait),
+      (portrait) => Object.assign(userPortrait, portrait),
     );
     if (initialState().authEnvironment) void desktopSessionStore.connect(this.#api);
   }

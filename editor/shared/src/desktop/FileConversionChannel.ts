@@ -9,7 +9,7 @@ import {
   type TransferStage,
 } from "@zorvy/desktop-ipc";
 import { Destroyable } from "@zorvy/signals";
-import { err, exclusiveRunner, isPlainObject, Questions, toError } from "@zorvy/utils";
+import { err, exclusiveRunner, isPlainObject, PendingRequests, toError } from "@zorvy/utils";
 
 /** The worker begins to answer once the file is open. From then on something has to arrive all the time. */
 const SILENCE_LIMIT_MS = 120_000;
@@ -52,7 +52,7 @@ class ConversionPort {
   isOpen = true;
   readonly #port: MessageChannelPort;
   readonly #transfer: BinaryTransfer;
-  readonly #questions = new Questions<Answer>({
+  readonly #questions = new PendingRequests<Answer>({
     limitMs: SILENCE_LIMIT_MS,
     onExceeded: () => this.close("File conversion timed out"),
   });
@@ -78,15 +78,15 @@ class ConversionPort {
     this.isOpen = false;
     this.#transfer.close();
     this.#port.close();
-    this.#questions.answerAll(err(reason));
+    this.#questions.resolveAll(err(reason));
   }
 
   #accept(frame: unknown): void {
-    this.#questions.noteLife();
+    this.#questions.restartTimeout();
     const message = this.#transfer.accept(frame);
     if (!message) return;
     const reply = message.ok && message.payload;
-    if (isReply(reply)) this.#questions.answer(reply.id, reply.result);
+    if (isReply(reply)) this.#questions.resolve(reply.id, reply.result);
     else this.close();
   }
 }

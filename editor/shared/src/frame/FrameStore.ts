@@ -1,7 +1,7 @@
 import { layerStack, toastStore } from "@zorvy/design-system/core";
 import { getLocale } from "@zorvy/i18n";
 import { Destroyable, logger, observable, service, when } from "@zorvy/signals";
-import { letOthersWork, sleep } from "@zorvy/utils";
+import { sleep, yieldToOtherTasks } from "@zorvy/utils";
 import { actionTable } from "../actions/ActionTable.ts";
 import { appStore } from "../app/AppStore.ts";
 import { type Feature, isShown, type Placed } from "../Feature.ts";
@@ -66,7 +66,7 @@ export class FrameStore extends Destroyable {
       const [parts] = await Promise.all([import("./parts/index.ts"), loading]);
       for (const names of STEPS) {
         if (this.parts?.[names[0]]) continue;
-        await letOthersWork();
+        await yieldToOtherTasks();
         this.parts = { ...this.parts, ...Object.fromEntries(names.map((name) => [name, parts[name]])) };
       }
     } catch (error) {

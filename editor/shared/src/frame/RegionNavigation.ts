@@ -1,4 +1,4 @@
-import { enterPlace } from "@zorvy/design-system/core";
+import { focusRegion } from "@zorvy/design-system/core";
 import type { Action } from "../actions/Action.ts";
 import type { Feature } from "../Feature.ts";
 import { documentFocus } from "../input/DocumentFocus.ts";
@@ -39,7 +39,7 @@ function enter(region: HTMLElement): boolean {
     documentFocus.enter();
     return true;
   }
-  return enterPlace(region);
+  return focusRegion(region);
 }
 
 /** Goes to a part of the frame that may still be loading. The keys that follow are meant for it, too. */

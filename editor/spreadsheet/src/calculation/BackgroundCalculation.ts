@@ -10,7 +10,7 @@ import type {
 import { runInSlices } from "@zorvy/editor-shared";
 import { localeTag } from "@zorvy/i18n";
 import { KeptCommand } from "@zorvy/instructions";
-import { err, ok, Questions, type Result, unwrap } from "@zorvy/utils";
+import { err, ok, PendingRequests, type Result, unwrap } from "@zorvy/utils";
 import { packModel } from "@zorvy/workbook";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { formulaWorkerBuilder } from "./FormulaWorkerBuilder.ts";
@@ -22,7 +22,7 @@ export class BackgroundCalculation {
   /** How many edits the worker has been told. Results from before the last one are worth nothing. */
   edits = 0;
   readonly #worker = formulaWorkerBuilder.buildWorker();
-  readonly #questions = new Questions<Result<any, Error>>();
+  readonly #questions = new PendingRequests<Result<any, Error>>();
   #calculationId = 0;
   #failure: Error | undefined;
   /** The changes that come while the workbook is being packed. */
@@ -74,7 +74,7 @@ export class BackgroundCalculation {
   stop(reason = "The calculation was stopped"): void {
     this.#worker.terminate();
     this.#failure ??= new Error(reason);
-    this.#questions.answerAll(err(this.#failure));
+    this.#questions.resolveAll(err(this.#failure));
   }
 
   async #open(calculation: Calculation): Promise<void> {
@@ -90,7 +90,7 @@ export class BackgroundCalculation {
     ...args: Parameters<WorkerFunctions[Name]>
   ): { id: number; answer: Promise<ReturnType<WorkerFunctions[Name]>> } {
     const { id, answer } = this.#questions.add();
-    if (this.#failure) this.#questions.answer(id, err(this.#failure));
+    if (this.#failure) this.#questions.resolve(id, err(this.#failure));
     else this.#worker.postMessage({ eventId: id, funcName, args } satisfies WorkerRequest);
     const unwrapped = answer.then((result) => unwrap(result, (error) => error));
     // Not everybody waits for the answer.
@@ -99,7 +99,7 @@ export class BackgroundCalculation {
   }
 
   #take(event: WorkerEvent): void {
-    if (event.eventType === "worker-func-result") this.#questions.answer(event.eventId, ok(event.eventData));
+    if (event.eventType === "worker-func-result") this.#questions.resolve(event.eventId, ok(event.eventData));
     else if (event.eventType === "worker-func-error") this.stop(event.eventData);
   }
 }

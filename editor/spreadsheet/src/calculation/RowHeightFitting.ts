@@ -4,7 +4,7 @@ import type { EditInstruction } from "@zorvy/instructions";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
 import { areasToFit, fitRowHeightsDeferred, InstructionContext, resizedSheets } from "@zorvy/sheet-operations";
 import { Initable, service } from "@zorvy/signals";
-import { untilStale } from "@zorvy/utils";
+import { runUntilStale } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
@@ -55,7 +55,7 @@ export class RowHeightFitting extends Initable {
       if (!cause) return;
       const isStale = () => this.#cause !== cause || this.destroyed;
       const context = new InstructionContext(commandManager.model, sheetContext);
-      await runInSlices(untilStale(fitRowHeightsDeferred(context, cause), isStale));
+      await runInSlices(runUntilStale(fitRowHeightsDeferred(context, cause), isStale));
       if (isStale()) continue;
       this.#cause = undefined;
       for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);

@@ -2,7 +2,7 @@ import { actionTable, appModeService, appStore, sidebarStore, type TrackedDocume
 import { beginsFormula, canInsertRangeAt, formatKindOf, parseTypedNumber, quoteSheetName } from "@zorvy/formulas";
 import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
-import { type CellPath, containsRange, isOneCell, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
+import { type CellPath, containsRange, isSingleCell, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
 import {
   arraysIn,
   cellFormatAt,
@@ -126,7 +126,7 @@ export class FormulaBarStore extends Initable {
     if (!found || found.isDynamic) return undefined;
     const [top, left] = found.range;
     const isArray = model.worksheet[sheet]!.sheetData.formulaAt(top, left)?.t === "array";
-    return isArray && !(isOneCell(found.range) && this.isEditing) ? found.range : undefined;
+    return isArray && !(isSingleCell(found.range) && this.isEditing) ? found.range : undefined;
   }
 
   /** Whether the workbook would say something else if the edit ended now. */

@@ -4,7 +4,7 @@ import { separatorsOf } from "@zorvy/formulas";
 import { FormattedText, type Segment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { autorun, Initable } from "@zorvy/signals";
-import { commonStart, escapeHtml, escapeXml } from "@zorvy/utils";
+import { commonPrefixLength, escapeHtml, escapeXml } from "@zorvy/utils";
 import { type EditMode, formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 import { readCopiedText } from "./readCopiedText.ts";
@@ -151,7 +151,7 @@ export class RichTextInput extends Initable {
     const selection = getSelectionOffsets(this.element) ?? { start: text.length, end: text.length };
     // What follows the caret is as it was, so the rest of the difference has been typed or deleted before it.
     const end = Math.max(before.plainText.length - (text.length - selection.end), 0);
-    const start = Math.min(commonStart(before.plainText, text), end, selection.end);
+    const start = Math.min(commonPrefixLength(before.plainText, text), end, selection.end);
     const typed = text.slice(start, selection.end);
     formulaBarStore.setText(before.splice(start, end, typed, textFontStore.next), selection);
   }

@@ -1,7 +1,8 @@
 import { actionTable } from "@zorvy/editor-shared";
 import {
-  lastLine,
-  openRange,
+  lastRowOrColumn,
+  markWholeRowsAndColumns,
+  mergeRanges,
   type Range,
   type RangePath,
   rangeOf,
@@ -9,7 +10,6 @@ import {
   ShiftKind,
   spanOf,
   transformRangeForCellShift,
-  uniteRanges,
   withSpan,
 } from "@zorvy/ranges";
 import {
@@ -36,13 +36,13 @@ const sideOf = (lines: Lines) => (lines === "rows" ? 0 : 1);
 
 /** Whether the selection doesn't span all lines: then there would be none to go on with. */
 export function canShift(lines: Lines): boolean {
-  return selectionStore.selections.every((range) => openRange(range)[sideOf(lines)] >= 0);
+  return selectionStore.selections.every((range) => markWholeRowsAndColumns(range)[sideOf(lines)] >= 0);
 }
 
 /** Whether the sheet has room for as many lines behind the selected ones. */
 export function canInsertAfter(lines: Lines): boolean {
   const [, last] = selectedLines(lines).at(-1)!;
-  return last + countSelected(lines) <= lastLine(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
+  return last + countSelected(lines) <= lastRowOrColumn(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
 }
 
 /**
@@ -88,11 +88,11 @@ export function deleteLines(lines: Lines): void {
 export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis): void {
   const sheet = sheetsStore.activeSheetIndex;
   // From the last on, so that those before stay where they are.
-  const paths = uniteRanges(selectionStore.selections)
+  const paths = mergeRanges(selectionStore.selections)
     .map((range): RangePath => [sheet, ...range])
     .sort((a, b) => spanOf(b, axis)[0] - spanOf(a, axis)[0]);
   const torn = new Set(paths.flatMap((path) => mergesTornBy(sheetsStore.worksheet!, operation, path, axis)));
-  const moving = paths.map((path) => withSpan(path, axis, [spanOf(path, axis)[0], lastLine(axis)]));
+  const moving = paths.map((path) => withSpan(path, axis, [spanOf(path, axis)[0], lastRowOrColumn(axis)]));
   const shift = (context: InstructionContext) => {
     unmergeCells(
       context,

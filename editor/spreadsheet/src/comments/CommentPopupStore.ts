@@ -1,4 +1,4 @@
-import { answerKeyOf } from "@zorvy/design-system/core";
+import { replyKeyOf } from "@zorvy/design-system/core";
 import { documentFocus, lazyComponent, openForTyping } from "@zorvy/editor-shared";
 import { findUnsentKeys } from "@zorvy/editor-shared/comments";
 import { type Range, type RangePath, rangeOf } from "@zorvy/ranges";
@@ -70,7 +70,7 @@ export class CommentPopupStore extends Initable {
   /** Goes on with comments that were being written in another page, in the field of the active cell. */
   restoreUnsent(texts: readonly string[]): void {
     const thread = threadAt(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.activeCell);
-    this.unsent.set(thread ? answerKeyOf(thread.id) : this.draftKey, texts.join("\n"));
+    this.unsent.set(thread ? replyKeyOf(thread.id) : this.draftKey, texts.join("\n"));
   }
 
   /** Goes to the first such text. One that has lost its place becomes a new comment on the active cell. */
@@ -139,7 +139,7 @@ function draftOfKey(key: string): [sheetId: number, cell: Range] | undefined {
 /** The thread that a text is an answer to, or in which it changes a comment. */
 function threadOfKey(model: SpreadsheetModel, key: string): CellThread | undefined {
   return allThreads(model).find(
-    ({ id, comments }) => key === answerKeyOf(id) || comments.some((comment) => comment.id === key),
+    ({ id, comments }) => key === replyKeyOf(id) || comments.some((comment) => comment.id === key),
   );
 }
 
@@ -151,7 +151,7 @@ function keyAfter(key: string, change: CommittedChange): string | undefined {
     const sheet = change.model.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
     // Where another user has begun a thread in the same cell meanwhile, it is an answer to that.
     const thread = next && threadAt(change.model, sheet, next);
-    return thread ? answerKeyOf(thread.id) : next && draftKeyOf(sheetId!, next);
+    return thread ? replyKeyOf(thread.id) : next && draftKeyOf(sheetId!, next);
   }
   const thread = threadOfKey(change.before, key);
   if (!thread) return key;

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { answerKeyOf } from "@zorvy/design-system/core";
+import { replyKeyOf } from "@zorvy/design-system/core";
 import { documentFocus, localSession } from "@zorvy/editor-shared";
 import { setNote } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
@@ -79,7 +79,7 @@ it("goes on with what a recovery copy has of unsent comments, in the field that 
   commentPopupStore.restoreUnsent(["Ответ"]);
   expect([...unsent]).toEqual([
     [draftKey, "Первый\nВторой"],
-    [answerKeyOf(note().id), "Ответ"],
+    [replyKeyOf(note().id), "Ответ"],
   ]);
 });
 

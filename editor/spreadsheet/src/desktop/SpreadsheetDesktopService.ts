@@ -20,7 +20,7 @@ import type { PageListener } from "@zorvy/graphics";
 import { refreshChartCaches } from "@zorvy/grid";
 import { InstructionContext, setActiveSheet } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
-import { assertIsDefined, letOthersWork, sleep, unwrap, VError } from "@zorvy/utils";
+import { assertIsDefined, sleep, unwrap, VError, yieldToOtherTasks } from "@zorvy/utils";
 import {
   packModel,
   type SpreadsheetModel,
@@ -68,7 +68,7 @@ export class SpreadsheetDesktopService extends DesktopService {
     this.loadTimingMarks.mark("spreadsheetModelReady");
     logger.info("The workbook is in its page", "desktop", { additional: { time: Date.now() } });
     // All its cells are painted anew, which is a task of its own.
-    await letOthersWork();
+    await yieldToOtherTasks();
     await workbookOpening.show(model);
     return editedWorkbook;
   }

@@ -34,7 +34,7 @@ export async function askToGoOn(props: ConfirmModalProps, { onHide, isGone }: Qu
 }
 
 function closeWhenCellsMove(): () => void {
-  const endWaiting = layerStack.countOnPlace();
+  const endWaiting = layerStack.requireSelection();
   const stop = othersEdits.changed(({ steps }) => {
     if (!steps.some((step) => movesCells(step) || rearranges(step))) return;
     modalStore.closeModal();

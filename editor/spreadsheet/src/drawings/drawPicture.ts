@@ -1,5 +1,5 @@
 import { GREY_PICTURE } from "@zorvy/editor-shared";
-import { toShownPng } from "@zorvy/graphics";
+import { toVisiblePng } from "@zorvy/graphics";
 import { type DrawingItem, drawChartPicture, pictureOfAnchor } from "@zorvy/grid";
 import { fromBase64 } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -16,6 +16,6 @@ export async function drawPicture(
       ? await pictureOfAnchor(pic)
       : await drawChartPicture(model, sheet, anchorIndex, position);
   const source = await picture.fetchSource();
-  const shown = source && (await toShownPng(source, pic?.blipFill?.srcRect));
+  const shown = source && (await toVisiblePng(source, pic?.blipFill?.srcRect));
   return shown ?? new Blob([fromBase64(GREY_PICTURE) as Uint8Array<ArrayBuffer>], { type: "image/png" });
 }

@@ -192,7 +192,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
 
   #commitOwn(applied: AppliedBundle, options: ChangeOptions): void {
     const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, origin = "local", actionName } = options;
-    if (isForGood) this.history.renewPoints();
+    if (isForGood) this.history.renewStateIdentities();
     else if (!skipAddToUndoManager) this.history.add(this.stepOf(applied), appendUndoToPreviousCommand);
     // Undone steps would find other formats and the like at the places of their own.
     else if (applied.cmd.bundle.some(({ t }) => t === SheetOp.InsertElement)) this.history.dropUndone();

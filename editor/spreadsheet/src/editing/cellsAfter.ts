@@ -2,7 +2,7 @@ import { cellsAfterStep, type EditInstruction, SheetOp } from "@zorvy/instructio
 import {
   containsRange,
   limitRangeToGrid,
-  openRange,
+  markWholeRowsAndColumns,
   type Range,
   type RangePath,
   rangeOf,
@@ -47,7 +47,7 @@ export function placeAfterCut(path: RangePath, step: EditInstruction): RangePath
   const [cells, srcPath, dstPath] = [limited(path), limited(cut.srcPath), limited(cut.dstPath)];
   if (srcPath[0] !== path[0] || !containsRange(rangeOf(srcPath), rangeOf(cells))) return undefined;
   const moved = transformRangeForCut(cells, { srcPath, dstPath });
-  return [moved[0], ...openRange(rangeOf(moved))];
+  return [moved[0], ...markWholeRowsAndColumns(rangeOf(moved))];
 }
 
 function limited([sheet, ...range]: RangePath): RangePath {

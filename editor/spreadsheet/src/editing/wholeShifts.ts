@@ -6,7 +6,7 @@ import {
   type RangePath,
   rangeOf,
   spanOf,
-  tearsRange,
+  splitsRange,
   withSpan,
 } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -24,7 +24,7 @@ export function withWholeShifts(
   let at = path;
   let isSame = true;
   const steps = change.steps.flatMap((step) => {
-    const isTorn = (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) && tearsRange(at, step);
+    const isTorn = (step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells) && splitsRange(at, step);
     if (isTorn) isSame = false;
     if (isTorn && !movesAll(shareMoved(change.before, path, step))) return [];
     const whole = isTorn ? { ...step, path: coverOf(at, step) } : step;

@@ -1,5 +1,5 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
-import { createMessages, digitsLocale } from "@zorvy/i18n";
+import { createMessages, numericDateLocale } from "@zorvy/i18n";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { fillFromEdge, fillWithTyped } from "./fillSelection.ts";
 
@@ -45,9 +45,9 @@ export const fillingFeature: Feature = {
       isEnabled: () => formulaBarStore.isEditing,
       run: fillWithTyped,
     },
-    stamp("InsertDate", "Mod+Semicolon", (now) => now.toLocaleDateString(digitsLocale())),
+    stamp("InsertDate", "Mod+Semicolon", (now) => now.toLocaleDateString(numericDateLocale())),
     stamp("InsertTime", "Mod+Shift+Semicolon", (now) =>
-      now.toLocaleTimeString(digitsLocale(), { hour: "2-digit", minute: "2-digit" }),
+      now.toLocaleTimeString(numericDateLocale(), { hour: "2-digit", minute: "2-digit" }),
     ),
   ],
   menus: { edit: [{ order: 35, entries: fillings }] },

@@ -33,7 +33,7 @@ type Tab = "values" | "condition" | "colors";
 
 /** All that can be asked of one column. What was changed last counts: its list of values, or a condition. */
 export function FilterPopup({ filter, column, close }: Props) {
-  useEffect(() => layerStack.countOnPlace(), []);
+  useEffect(() => layerStack.requireSelection(), []);
   const read = () => readFilterColumn(commandManager.model, sheetContext, filter.place, column);
   const [choices, setChoices] = useState(read);
   const [seenFilter, setSeenFilter] = useState(filter);

@@ -1,5 +1,5 @@
 import { Checkbox, Icon, TextField, VirtualList } from "@zorvy/design-system";
-import { textFinder } from "@zorvy/i18n";
+import { createTextFinder } from "@zorvy/i18n";
 import type { FilterValue } from "@zorvy/sheet-operations";
 import { useMemo, useState } from "react";
 import { t } from "./messages.ts";
@@ -74,6 +74,6 @@ export function FilterValues({ values, chosen, sought, onSearch, onChange }: Pro
 
 /** Those whose label has this text in it. */
 export function searchValues(values: readonly FilterValue[], sought: string): readonly FilterValue[] {
-  const find = textFinder(sought.trim());
+  const find = createTextFinder(sought.trim());
   return values.filter(({ label }) => find(label) >= 0);
 }

@@ -15,7 +15,7 @@ function hasMerge(isAll = false): boolean {
   const { worksheet } = sheetsStore;
   if (!worksheet) return false;
   const merges = mergeIndexOf(worksheet);
-  if (!isAll) return selectionStore.selections.some((range) => merges.meets(range));
+  if (!isAll) return selectionStore.selections.some((range) => merges.intersects(range));
   return selectionStore.selections.every((range) => `${merges.at(range[0], range[1])?.range}` === `${range}`);
 }
 

@@ -1,6 +1,6 @@
 import { busyUser, documentFocus } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
-import { clamp, followDrag } from "@zorvy/utils";
+import { clamp, trackPointerDrag } from "@zorvy/utils";
 import { openAtPointer } from "../cellEditor/openAtPointer.ts";
 import { focusCells } from "../fields/focusCells.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
@@ -77,7 +77,7 @@ function followGesture(element: HTMLElement, press: PointerEvent, gesture: Gestu
   };
   const end = () => gesture.end?.();
   const returnToPlace = documentFocus.notePlace();
-  const ended = followDrag(press, {
+  const ended = trackPointerDrag(press, {
     move,
     click: end,
     drop: end,

@@ -1,7 +1,7 @@
 import { isPrintPreparationRenderer } from "@zorvy/editor-shared";
 import type { GridRenderer } from "@zorvy/grid";
 import { logger, observable, runInAction, service, when } from "@zorvy/signals";
-import { letOthersWork, sleep } from "@zorvy/utils";
+import { sleep, yieldToOtherTasks } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
 import { fittedRowsStore } from "./FittedRowsStore.ts";
@@ -33,11 +33,11 @@ export class WorkbookOpening {
     if (!this.isShown) {
       // The heights of the first rows are measured in a task of their own, and not when the page is rendered.
       service.instantiate(fittedRowsStore);
-      await letOthersWork();
+      await yieldToOtherTasks();
     }
     this.isShown = true;
     if (isPrintPreparationRenderer()) return;
-    await (this.#isPainted ? letOthersWork() : Promise.race([when(() => this.#isPainted), sleep(PAINT_LIMIT_MS)]));
+    await (this.#isPainted ? yieldToOtherTasks() : Promise.race([when(() => this.#isPainted), sleep(PAINT_LIMIT_MS)]));
   }
 
   /** The first frame with cells is made. */

@@ -1,4 +1,4 @@
-import { fromA1Text, fromSqref, isOneCell, type Range } from "@zorvy/ranges";
+import { fromA1Text, fromSqref, isSingleCell, type Range } from "@zorvy/ranges";
 import { mergeIndexOf } from "@zorvy/sheet-operations";
 import type { PartNode, WorksheetNode } from "@zorvy/workbook";
 
@@ -30,7 +30,7 @@ export function selectionOfFile(worksheet: WorksheetNode | undefined): SheetSele
   const ranges = named.length ? named : [[...activeCell, ...activeCell] as const];
   // Some programs name only the first cell of a merged range.
   const merges = worksheet && mergeIndexOf(worksheet);
-  const wholeOf = (range: Range) => (isOneCell(range) && merges?.at(range[0], range[1])?.range) || range;
+  const wholeOf = (range: Range) => (isSingleCell(range) && merges?.at(range[0], range[1])?.range) || range;
   return { ranges: ranges.map(wholeOf), active: Math.min(chosen?.activeCellId ?? 0, ranges.length - 1), activeCell };
 }
 

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/ranges";
 import { replaceInCells, type SearchMatch, searchCells } from "@zorvy/sheet-operations";
 import { action, computed, event, Initable, observable, reaction, service } from "@zorvy/signals";
-import { countLeading, debounce, untilStale } from "@zorvy/utils";
+import { countLeading, debounce, runUntilStale } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetScene } from "../grid/SheetScene.ts";
@@ -231,7 +231,7 @@ export class FindReplaceStore extends Initable {
     const { model } = commandManager;
     const query = { text, isCaseSensitive, paths: this.#paths(), ruleFormatAt: ruleFormatsOf(model) };
     const task = searchCells(model, query, getLocale());
-    const found = await runInSlices(untilStale(task, isStale));
+    const found = await runInSlices(runUntilStale(task, isStale));
     if (!found || isStale()) return;
     this.completeSearch(found.sort((one, other) => comparePaths(one.path, other.path)));
     if (scenario === SearchScenario.Manual) this.onSearched.fire(performance.now() - start);

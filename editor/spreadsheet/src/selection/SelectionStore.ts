@@ -1,5 +1,12 @@
 import { actionTable } from "@zorvy/editor-shared";
-import { containsCell, containsRange, intersectRanges, limitRangeToGrid, openRange, type Range } from "@zorvy/ranges";
+import {
+  containsCell,
+  containsRange,
+  intersectRanges,
+  limitRangeToGrid,
+  markWholeRowsAndColumns,
+  type Range,
+} from "@zorvy/ranges";
 import { expandRangeOverMergedCells, hasLockedCell, isHiddenCell, mergeIndexOf } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, service } from "@zorvy/signals";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -223,7 +230,7 @@ export class SelectionStore extends Initable {
 }
 
 function typeOf(range: Range): SelectionType {
-  const [top, left, bottom, right] = openRange(range);
+  const [top, left, bottom, right] = markWholeRowsAndColumns(range);
   if (top < 0) return left < 0 ? "all" : "column";
   return left < 0 ? "row" : top === bottom && left === right ? "cell" : "range";
 }

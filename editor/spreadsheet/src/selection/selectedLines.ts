@@ -1,4 +1,4 @@
-import { columnName, lengthOf, limitRangeToGrid, type Span } from "@zorvy/ranges";
+import { columnName, limitRangeToGrid, type Span, spanLength } from "@zorvy/ranges";
 import { unfilteredRows } from "@zorvy/sheet-operations";
 import { sum } from "@zorvy/utils";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
@@ -31,7 +31,7 @@ export function countSelected(lines: Lines): number {
 
 export function countMeant(lines: Lines, span: Span): number {
   const { worksheet } = sheetsStore;
-  return lines === "rows" && worksheet ? sum(unfilteredRows(worksheet, span).map(lengthOf)) : lengthOf(span);
+  return lines === "rows" && worksheet ? sum(unfilteredRows(worksheet, span).map(spanLength)) : spanLength(span);
 }
 
 /** As their headers name them: "5", or "B–D, F". */

@@ -1,6 +1,6 @@
 import { actionTable, appStore, busyUser, documentFocus, lazyComponent, runningEdits } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
-import { followDrag } from "@zorvy/utils";
+import { trackPointerDrag } from "@zorvy/utils";
 import {
   type CSSProperties,
   type KeyboardEvent,
@@ -169,7 +169,7 @@ function press(event: TabPress<HTMLElement>, sheet: number): void {
     const place = before ? Number(before.dataset.sheet) + (Number(before.dataset.sheet) < sheet ? 1 : 0) : 0;
     moveSheetTo(sheet, place);
   };
-  const ended = followDrag(event.nativeEvent, {
+  const ended = trackPointerDrag(event.nativeEvent, {
     move: ({ clientX }) => (tab.style.translate = `${clientX - start}px`),
     drop,
     cancel: putBack,

@@ -5,7 +5,7 @@ import {
   containsRange,
   fromA1Text,
   intersectRanges,
-  lastLine,
+  lastRowOrColumn,
   limitRangeToGrid,
   type Range,
   ShiftAxis,
@@ -51,8 +51,8 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   const isEmpty = (range: Range) => !hasValue(model, sheet, range);
   const [top, left, last, end] = limitRangeToGrid(selection);
   // Whole columns and rows have no end that anybody has chosen, so they end behind the cells that are used.
-  const bottom = last === lastLine(ShiftAxis.Y) ? Math.max(top, Math.min(last, used[2] + 1)) : last;
-  const right = end === lastLine(ShiftAxis.X) ? Math.max(left, Math.min(end, used[3] + 1)) : end;
+  const bottom = last === lastRowOrColumn(ShiftAxis.Y) ? Math.max(top, Math.min(last, used[2] + 1)) : last;
+  const right = end === lastRowOrColumn(ShiftAxis.X) ? Math.max(left, Math.min(end, used[3] + 1)) : end;
   const [isRow, isColumn] = [top === bottom, left === right];
   if ((isRow && isColumn) || ((isRow || isColumn) && isEmpty([top, left, bottom, right]))) {
     const above = isRow && top ? totalsOfList(model, sheet, [top - 1, left, top - 1, right], top) : [];
@@ -73,14 +73,14 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
     if (isRow) for (column = right + 1; !isEmpty([top, column, top, column]); ) column++;
     else for (row = rest + 1; !isEmpty([row, left, row, right]); ) row++;
     // The cells go on to the end of the sheet.
-    if (row > lastLine(ShiftAxis.Y) || column > lastLine(ShiftAxis.X)) return [];
+    if (row > lastRowOrColumn(ShiftAxis.Y) || column > lastRowOrColumn(ShiftAxis.X)) return [];
   }
   return totalsOf(model, sheet, area, regionAround(model, sheet, area), row, column);
 }
 
 /** Selected rows with the filtered-out ones next to them, which nobody can select. */
 function withFilteredRows(worksheet: WorksheetNode, [top, bottom]: Span): Span {
-  const hidden = filteredRows(worksheet, [0, lastLine(ShiftAxis.Y)]);
+  const hidden = filteredRows(worksheet, [0, lastRowOrColumn(ShiftAxis.Y)]);
   const above = hidden.find(([, last]) => last === top - 1);
   const below = hidden.find(([first]) => first === bottom + 1);
   return [above?.[0] ?? top, below?.[1] ?? bottom];
@@ -205,7 +205,7 @@ function regionAround(model: SpreadsheetModel, sheet: number, [top, left, bottom
   const { sheetData } = worksheet;
   let [first, column, last, end] = around;
   const isNumber = (row: number) => sheetData.kindAt(row, column) === CellKind.Number;
-  const hasRow = (row: number) => row >= 0 && hasData(sheetData, [row, 0, row, lastLine(ShiftAxis.X)]);
+  const hasRow = (row: number) => row >= 0 && hasData(sheetData, [row, 0, row, lastRowOrColumn(ShiftAxis.X)]);
   for (let row = first - 1; column === end && isNumber(first) && hasRow(row); row--)
     if (sheetData.kindAt(row, column) > CellKind.Blank) first = row;
   return readDataRegion(model, sheet, [first, column, last, end]);

@@ -1,6 +1,6 @@
 import { Icon, TextField, VirtualList } from "@zorvy/design-system";
 import { layerStack } from "@zorvy/design-system/core";
-import { textFinder } from "@zorvy/i18n";
+import { createTextFinder } from "@zorvy/i18n";
 import { CHIP_COLOR, colorsOf, type ListChoice, listChoices, listKeyOf, storedTextAt } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { type KeyboardEvent, useEffect, useId, useMemo, useState } from "react";
@@ -10,7 +10,7 @@ import { sheetContext } from "../editing/PageSheetContext.ts";
 import { t } from "./messages.ts";
 import { valueListStore } from "./ValueListStore.ts";
 import "./ValueList.css";
-import { readableOn } from "@zorvy/utils";
+import { readableTextColor } from "@zorvy/utils";
 
 const [ROW_HEIGHT, MOST_ROWS] = [28, 9];
 
@@ -26,10 +26,10 @@ export function ValueList() {
     ),
   );
   const found = useMemo(() => {
-    const find = textFinder(sought.trim());
+    const find = createTextFinder(sought.trim());
     return sought.trim() ? rows.filter((row) => find(labelOf(row)) >= 0) : rows;
   }, [rows, labelOf, sought]);
-  useEffect(() => layerStack.countOnPlace(), []);
+  useEffect(() => layerStack.requireSelection(), []);
 
   const takeKey = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1, PageDown: MOST_ROWS, PageUp: -MOST_ROWS }[event.key];
@@ -123,7 +123,7 @@ function readList() {
 /** A value of a list in its colour, as cells show it. */
 function ListChip({ color, children }: { color: string; children: string }) {
   return (
-    <span className="zrv-list-chip" style={{ background: color, color: readableOn(color) }}>
+    <span className="zrv-list-chip" style={{ background: color, color: readableTextColor(color) }}>
       {children}
     </span>
   );

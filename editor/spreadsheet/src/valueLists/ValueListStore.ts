@@ -79,7 +79,7 @@ export class ValueListStore {
 
   #markerOf(cell: Range): ReturnType<typeof findListButton> {
     const [{ model }, { activeSheetIndex: sheet }, { geometry }] = [commandManager, sheetsStore, gridDataStore];
-    if (!validationIndexOf(model.worksheet[sheet]!).meets(cell)) return undefined;
+    if (!validationIndexOf(model.worksheet[sheet]!).intersects(cell)) return undefined;
     return findListButton({ model, sheet, geometry, conditionAt: conditionalStylesStore.shownConditionAt }, cell);
   }
 

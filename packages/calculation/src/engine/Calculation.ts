@@ -519,7 +519,7 @@ export class Calculation implements FormulaWorkbook {
     if (range[2] >= MAX_ROWS || range[3] >= MAX_COLUMNS) return "spill-overflow";
     const { table } = this.#formulas;
     const worksheet = this.model.worksheet[sheet]!;
-    if (mergeIndexOf(worksheet).meets(range)) return "spill-merged";
+    if (mergeIndexOf(worksheet).intersects(range)) return "spill-merged";
     let isBlocked = false;
     table.walk(sheet, range, (other) => (isBlocked = other !== formula));
     if (isBlocked) return "spill-non-empty";

@@ -1,4 +1,4 @@
-import { inAnyCase } from "@zorvy/i18n";
+import { caseInsensitivePattern } from "@zorvy/i18n";
 
 const SPECIAL = /[.*+?^${}()|[\]\\]/g;
 
@@ -22,5 +22,5 @@ export function wildcardRegExp(pattern: string, isWhole = true): RegExp {
   // Each piece is matched at its first occurrence without backtracking, which could take exponential time.
   const middle = others.map((piece, at) => `(?=(.*?${piece}))\\${at + 1}`).join("");
   const source = isWhole ? `^${first}${middle}${last === undefined ? "" : `.*${last}`}$` : first + middle;
-  return new RegExp(inAnyCase(source), "s");
+  return new RegExp(caseInsensitivePattern(source), "s");
 }

@@ -93,6 +93,6 @@ function cut(pieces: readonly Uint8Array[], start: number, end: number): Uint8Ar
 }
 
 /** Splits bytes into pieces that are compressed between two pauses. */
-export function* inSteps(bytes: Uint8Array): Generator<Uint8Array, void> {
+export function* splitForCompression(bytes: Uint8Array): Generator<Uint8Array, void> {
   for (let at = 0; at < bytes.length; at += STEP) yield bytes.subarray(at, at + STEP);
 }

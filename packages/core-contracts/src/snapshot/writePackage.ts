@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 import { ArchiveWriter } from "../archive/ArchiveWriter.ts";
-import { inSteps, type PackedPart } from "../archive/PackedPart.ts";
+import { type PackedPart, splitForCompression } from "../archive/PackedPart.ts";
 import type { EncodedPackage } from "./encodePackage.ts";
 import type { AssetStub } from "./PackageSnapshot.ts";
 
@@ -13,7 +13,7 @@ export function* writePackage(
   for (const [path, part] of Object.entries(parts)) {
     const bytes = part instanceof Uint8Array || part.t_ === "packed" ? part : bytesOf(part, path);
     if (!bytes) throw new VError("Asset not found during save: {path}", { additional: { path, stub: part } });
-    yield* bytes instanceof Uint8Array ? writer.add(path, inSteps(bytes)) : writer.copy(path, bytes);
+    yield* bytes instanceof Uint8Array ? writer.add(path, splitForCompression(bytes)) : writer.copy(path, bytes);
   }
   yield* writer.finish();
 }

@@ -1,4 +1,11 @@
-import { type Box, buildFontString, type DrawingContext, snap, snapWidth, textMeasurer } from "@zorvy/graphics";
+import {
+  type Box,
+  buildFontString,
+  type DrawingContext,
+  snapToPixel,
+  snapWidthToPixels,
+  textMeasurer,
+} from "@zorvy/graphics";
 import { sqrtPath } from "katex/src/svgGeometry.ts";
 import type { MathBox } from "./MathBox.ts";
 import { tracePath } from "./tracePath.ts";
@@ -64,7 +71,7 @@ function paintLetters(context: DrawingContext, text: string, font: string, frame
 
 function paintBar(context: DrawingContext, { x, y, width, height }: Box): void {
   const { pixelSize } = context;
-  context.fillRect(x, snap(y, pixelSize), width, snapWidth(height, pixelSize));
+  context.fillRect(x, snapToPixel(y, pixelSize), width, snapWidthToPixels(height, pixelSize));
 }
 
 function paintSurd(context: DrawingContext, { x, y, width, height }: Box, fontSize: number, bar: number): void {

@@ -1,13 +1,13 @@
 import {
   type Box,
-  breadthOf,
   type Direction,
   type DrawingContext,
   paintStripe,
   type Rule,
   type Stripe,
-  snap,
+  snapToPixel,
   stripesOf,
+  totalWidthOf,
 } from "@zorvy/graphics";
 import type { BorderLine } from "@zorvy/zizove";
 
@@ -98,7 +98,8 @@ export class BorderGrid {
     if (!rule || (isHorizontal ? start.right : start.down)?.end === end) return;
     const pixelSize = this.#pixelSize;
     const stripes = stripesOf(rule, pixelSize);
-    const at = snap(isHorizontal ? start.y : start.x, pixelSize) - snap(shift * breadthOf(stripes), pixelSize);
+    const at =
+      snapToPixel(isHorizontal ? start.y : start.x, pixelSize) - snapToPixel(shift * totalWidthOf(stripes), pixelSize);
     const edge = { rule, direction, stripes, at, start, end };
     if (isHorizontal) start.right = end.left = edge;
     else start.down = end.up = edge;
@@ -116,7 +117,7 @@ export class BorderGrid {
     const [before, after] = isHorizontal ? [corner.up, corner.down] : [corner.left, corner.right];
     const last = edge.stripes.length - 1;
     const crossing = 2 * index <= last ? (before ?? after) : (after ?? before);
-    if (!crossing) return snap(isHorizontal ? corner.x : corner.y, this.#pixelSize);
+    if (!crossing) return snapToPixel(isHorizontal ? corner.x : corner.y, this.#pixelSize);
     const depth = crossing === before ? index : last - index;
     const stripes = side === "end" ? crossing.stripes : crossing.stripes.toReversed();
     const met = (depth && depth === last ? undefined : stripes[depth]) ?? stripes.at(-1)!;

@@ -1,4 +1,4 @@
-import { type Box, buildFontString, clipped, type DrawingContext, textMeasurer } from "@zorvy/graphics";
+import { type Box, buildFontString, type DrawingContext, textMeasurer, withClip } from "@zorvy/graphics";
 import type { FigureLayout, FlowWithFloatsLayout, ShapeLayout } from "@zorvy/mapper";
 import { type Shape, type ShapeGeometry, type ShapeNode, type ShapeOutline, shapeTextDirectionOf } from "@zorvy/zizove";
 import { paintPicture } from "./paintPicture.ts";
@@ -44,7 +44,7 @@ export function paintFigure(
       const { angle, isAcross } = shapeTextDirectionOf(node.shape);
       const room = isAcross ? { x: box.y, y: box.x, width: height, height: width } : box;
       if (angle) context.rotate(angle * RADIANS);
-      clipped(context, room, () =>
+      withClip(context, room, () =>
         paintContent(content, textBox?.isWhite ? "#000000" : fill && shapeColorToCss(fill, node)),
       );
     }

@@ -1,4 +1,4 @@
-import { clipped, type DrawingContext, fillBox } from "@zorvy/graphics";
+import { type DrawingContext, fillBox, withClip } from "@zorvy/graphics";
 import type {
   CellLayout,
   FloatLayout,
@@ -107,8 +107,8 @@ function paintTable(context: DrawingContext, table: TableLayout, x: number, y: n
 function paintCell(context: DrawingContext, cell: CellLayout, backdrop: string | undefined): void {
   const { x, y, width, height, content, borders } = cell;
   const paint = () => paintFlow(context, content, x, y, backdrop);
-  if (cell.direction) clipped(context, cell, () => paintTurned(context, cell, backdrop));
-  else if (overflows(cell)) clipped(context, cell, paint);
+  if (cell.direction) withClip(context, cell, () => paintTurned(context, cell, backdrop));
+  else if (overflows(cell)) withClip(context, cell, paint);
   else paint();
   paintDiagonal(context, borders.tl2br, x, y, width, height);
   paintDiagonal(context, borders.tr2bl, x + width, y, -width, height);

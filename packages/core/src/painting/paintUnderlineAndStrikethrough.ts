@@ -1,11 +1,11 @@
 import {
-  breadthOf,
   type DrawingContext,
   getFontSizeForDisplay,
   paintRule,
   pointsToPixels,
   stripesOf,
   textMeasurer,
+  totalWidthOf,
 } from "@zorvy/graphics";
 import type { TabPiece, TextPiece } from "@zorvy/mapper";
 import { textColor } from "./textColor.ts";
@@ -65,7 +65,7 @@ export function paintUnderlineAndStrikethrough(
   if (strike) {
     const size = pointsToPixels(getFontSizeForDisplay(formatting));
     const rule = { kind: strike === "dbl" ? "double" : "single", color, width: size * WIDTH };
-    const y = baseline - rise - size * MIDDLE - breadthOf(stripesOf(rule, context.pixelSize)) / 2;
+    const y = baseline - rise - size * MIDDLE - totalWidthOf(stripesOf(rule, context.pixelSize)) / 2;
     paintRule(context, rule, "horizontal", y, x, x + width);
   }
 }

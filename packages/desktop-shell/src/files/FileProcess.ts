@@ -1,5 +1,5 @@
 import { FileOperationError, type FileResult } from "@zorvy/files";
-import { err, Questions } from "@zorvy/utils";
+import { err, PendingRequests } from "@zorvy/utils";
 import { forkWorker, type Worker } from "../worker/forkWorker.ts";
 import { runWorkerInProcess } from "../worker/runWorkerInProcess.ts";
 import { type FileReport, type FileRequest, serveFiles, type WatchReport } from "./serveFiles.ts";
@@ -10,7 +10,7 @@ import { type FileReport, type FileRequest, serveFiles, type WatchReport } from 
 export class FileProcess {
   isStuck = false;
   readonly #worker: Worker;
-  readonly #questions: Questions<FileResult<any>>;
+  readonly #questions: PendingRequests<FileResult<any>>;
 
   /**
    * Without `program`, the requests are handled in this process. A process that has work and makes no progress for
@@ -20,14 +20,14 @@ export class FileProcess {
     this.#worker = program ? startProcess(program) : runWorkerInProcess(async () => serveFiles);
     const lose = () => {
       this.isStuck = true;
-      this.#questions.answerAll(err(new FileOperationError("OPERATION_TIMEOUT")));
+      this.#questions.resolveAll(err(new FileOperationError("OPERATION_TIMEOUT")));
     };
     // A process that hangs in a system call can't be ended, so this doesn't wait for its exit.
     const giveUp = () => {
       this.#worker.kill();
       lose();
     };
-    this.#questions = new Questions({ limitMs: patienceMs, onExceeded: giveUp });
+    this.#questions = new PendingRequests({ limitMs: patienceMs, onExceeded: giveUp });
     this.#worker.on("exit", lose);
     this.#worker.on("error", lose);
     this.#worker.on("message", (message) => {
@@ -37,11 +37,11 @@ export class FileProcess {
         const { answer } = report;
         const error = answer.ok ? undefined : new FileOperationError(answer.error.code, answer.error.context);
         this.isStuck ||= error?.code === "OPERATION_TIMEOUT";
-        this.#questions.answer(report.id, error ? err(error) : (answer as FileResult<any>));
+        this.#questions.resolve(report.id, error ? err(error) : (answer as FileResult<any>));
         // Its other requests may still succeed.
         if (this.isStuck && !this.#questions.count) this.end();
       }
-      this.#questions.noteLife();
+      this.#questions.restartTimeout();
     });
   }
 

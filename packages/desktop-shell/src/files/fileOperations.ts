@@ -8,11 +8,11 @@ import {
   FileSystem,
   type FileVersion,
   fileVersion,
-  mayOnlyOverwrite,
+  mustOverwriteInPlace,
   overwriteFile,
   readDigest,
   readStart,
-  removeLeftovers,
+  removeAbandonedFiles,
   resolveFileKey,
   retryPresets,
 } from "@zorvy/files";
@@ -53,10 +53,10 @@ export const quickOperations = {
       return writable === true && !locked;
     }),
   checkTarget: (path: string) => answer(path, "write", async () => unwrap(await checkTarget(path), (error) => error)),
-  mayOnlyOverwrite: (path: string) => answer(path, "write", () => mayOnlyOverwrite(path)),
+  mayOnlyOverwrite: (path: string) => answer(path, "write", () => mustOverwriteInPlace(path)),
   rename: FileSystem.rename,
   remove: (path: string) => answer(path, "delete", () => unlink(path)),
-  removeLeftovers: (path: string) => answer(path, "delete", () => removeLeftovers(path)),
+  removeLeftovers: (path: string) => answer(path, "delete", () => removeAbandonedFiles(path)),
 };
 
 /** Operations whose duration depends on the size of a file. */

@@ -167,7 +167,7 @@ async function takeOver(file: FileHandle, { uid, gid, mode }: PreviousFile): Pro
 }
 
 async function removeTemporary(path: string, error: FileOperationError): Promise<FileOperationError> {
-  // If a volume doesn't respond, the file stays until `removeLeftovers` finds it.
+  // If a volume doesn't respond, the file stays until `removeAbandonedFiles` finds it.
   if (error.code === "OPERATION_TIMEOUT") return error;
   const removed = await callSystem({ path, operation: "delete" }, () => rm(path, { force: true }), retryPresets.quick);
   if (removed.ok) return error;

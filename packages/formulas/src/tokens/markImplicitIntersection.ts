@@ -19,7 +19,7 @@ interface Bracket {
 
 /**
  * Adds "@" before parts of an ordinary formula that use only one cell of several: `A:A*2` becomes `@A:A*2`. Without it,
- * the formula would use all cells when it is typed again. Returns `undefined` if there is no such part. `isOneCell`
+ * the formula would use all cells when it is typed again. Returns `undefined` if there is no such part. `isSingleCell`
  * tells whether a defined name refers to a single cell.
  */
 export function markImplicitIntersection(formula: string, isOneCell: (name: string) => boolean): string | undefined {

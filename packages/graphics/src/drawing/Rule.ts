@@ -1,5 +1,5 @@
-import { snapWidth } from "./devicePixels.ts";
-import { lineProfile } from "./lineProfile.ts";
+import { borderLineWidths } from "./borderLineWidths.ts";
+import { snapWidthToPixels } from "./devicePixels.ts";
 
 /** A straight line in a document: a border, an underline or a strikethrough. */
 export interface Rule {
@@ -33,8 +33,8 @@ export const dashPatterns: Record<string, readonly number[] | undefined> = {
 export function stripesOf({ kind, width }: Rule, pixelSize: number): Stripe[] {
   const stripes: Stripe[] = [];
   let offset = 0;
-  for (const [index, part] of lineProfile(kind, width).entries()) {
-    const width = snapWidth(part, pixelSize);
+  for (const [index, part] of borderLineWidths(kind, width).entries()) {
+    const width = snapWidthToPixels(part, pixelSize);
     if (index % 2 === 0) stripes.push({ offset, width });
     offset += width;
   }
@@ -42,7 +42,7 @@ export function stripesOf({ kind, width }: Rule, pixelSize: number): Stripe[] {
 }
 
 /** Returns the total width of a rule's lines and gaps. */
-export function breadthOf(stripes: readonly Stripe[]): number {
+export function totalWidthOf(stripes: readonly Stripe[]): number {
   const { offset, width } = stripes.at(-1)!;
   return offset + width;
 }

@@ -1,6 +1,6 @@
 import { clamp, sum } from "@zorvy/utils";
 import type { DrawingContext } from "./DrawingContext.ts";
-import { snap } from "./devicePixels.ts";
+import { snapToPixel } from "./devicePixels.ts";
 import { dashPatterns, type Rule, stripesOf } from "./Rule.ts";
 
 export type Direction = "horizontal" | "vertical";
@@ -21,7 +21,7 @@ export function paintRule(
   to: number,
 ): void {
   const { pixelSize } = context;
-  const [edge, start, end] = [snap(at, pixelSize), snap(from, pixelSize), snap(to, pixelSize)];
+  const [edge, start, end] = [snapToPixel(at, pixelSize), snapToPixel(from, pixelSize), snapToPixel(to, pixelSize)];
   for (const { offset, width } of stripesOf(rule, pixelSize)) {
     paintStripe(context, rule, direction, edge + offset, width, start, end);
   }

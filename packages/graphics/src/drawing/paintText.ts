@@ -1,8 +1,8 @@
-import { toCapitals } from "@zorvy/i18n";
-import { findSignFit, toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
+import { toUppercase } from "@zorvy/i18n";
+import { findSymbolAdjustment, toUnicodeSymbols } from "../fonts/catalogue/symbolFamilies.ts";
 import { buildFontString } from "../fonts/strings/buildFontString.ts";
 import { parseFontString } from "../fonts/strings/parseFontString.ts";
-import { type TextLook, textMeasurer } from "../text/LayoutTextMeasurer.ts";
+import { type TextSizeAttributes, textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import { splitSmallCaps } from "../text/splitSmallCaps.ts";
 import type { DrawingContext } from "./DrawingContext.ts";
 
@@ -15,7 +15,7 @@ export function paintText(
   text: string,
   x: number,
   baselineY: number,
-  look: TextLook,
+  look: TextSizeAttributes,
   scale = 1,
 ): number {
   const { fontFamily, fontString, caps, lang, spacing = 0, stretch } = look;
@@ -27,8 +27,8 @@ export function paintText(
     context.restore();
     return width * stretch;
   }
-  text = toPlainSigns(text, fontFamily);
-  const fit = findSignFit(text, fontFamily);
+  text = toUnicodeSymbols(text, fontFamily);
+  const fit = findSymbolAdjustment(text, fontFamily);
   if (fit) {
     baselineY += fit.drop * scale * parseFontString(fontString, true).size;
     scale *= fit.scale;
@@ -36,7 +36,7 @@ export function paintText(
   const pieces =
     caps === "small"
       ? splitSmallCaps(text, lang)
-      : [{ text: caps === "normal" ? toCapitals(text, lang) : text, scale: 1 }];
+      : [{ text: caps === "normal" ? toUppercase(text, lang) : text, scale: 1 }];
   let at = x;
   for (const piece of pieces) {
     const font = scaleFontString(fontString, scale * piece.scale);

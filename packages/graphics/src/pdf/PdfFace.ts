@@ -1,4 +1,4 @@
-import type { DrawnFace } from "../fonts/faces/findFaces.ts";
+import type { AdjustedFace } from "../fonts/faces/findFaces.ts";
 import { pdfNumber } from "./pdfNumber.ts";
 
 /** The internal representation of an embedded font in the PDF library. */
@@ -52,7 +52,7 @@ export class PdfFace {
 
   constructor(
     readonly embedded: EmbeddedFont,
-    readonly face: DrawnFace,
+    readonly face: AdjustedFace,
   ) {}
 
   /** Returns `undefined` if the face lacks a character. */

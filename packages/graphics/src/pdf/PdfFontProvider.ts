@@ -1,5 +1,5 @@
 import { toStyleKey } from "../fonts/catalogue/styleKey.ts";
-import { type DrawnFace, findFaces } from "../fonts/faces/findFaces.ts";
+import { type AdjustedFace, findFaces } from "../fonts/faces/findFaces.ts";
 import type { FontFile } from "../fonts/faces/fontFiles.ts";
 import { parseFontString } from "../fonts/strings/parseFontString.ts";
 import { type EmbeddedFont, PdfFace } from "./PdfFace.ts";
@@ -45,7 +45,7 @@ export class PdfFontProvider {
     return this.#fonts.get(fontString)!;
   }
 
-  #loadFace(face: DrawnFace): Promise<PdfFace> {
+  #loadFace(face: AdjustedFace): Promise<PdfFace> {
     const id = `${face.file.path} ${face.needsSlant} ${face.needsWeight}`;
     let loaded = this.#faces.get(id);
     if (!loaded) {

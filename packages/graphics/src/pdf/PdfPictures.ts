@@ -1,7 +1,7 @@
 import type { Picture } from "../drawing/DrawingContext.ts";
 import { decodePicture, placeholderColor } from "../pictures/decodePicture.ts";
 import type { PdfText } from "./PdfCanvasContext.ts";
-import { type TextPicture, takeTextPicture } from "./takeTextPicture.ts";
+import { renderTextImage, type TextImage } from "./renderTextImage.ts";
 
 /** The header of a JPEG file, as read by the PDF library. */
 interface Jpeg {
@@ -32,7 +32,7 @@ interface Png {
 
 type Pixels = Pick<ImageData, "data" | "width" | "height">;
 
-type EmbeddedText = Omit<TextPicture, "pixels"> & { embedded: object };
+type EmbeddedText = Omit<TextImage, "pixels"> & { embedded: object };
 
 const placeholder: Pixels = { data: new Uint8ClampedArray([...placeholderColor, 255]), width: 1, height: 1 };
 
@@ -59,7 +59,7 @@ export class PdfPictures {
     const id = `${text.color} ${text.fontString} ${text.text}`;
     let known = this.#texts.get(id);
     if (!known) {
-      const { pixels, ...place } = takeTextPicture(text);
+      const { pixels, ...place } = renderTextImage(text);
       this.#texts.set(id, (known = { ...place, embedded: this.#embedPixels(pixels) }));
     }
     return known;

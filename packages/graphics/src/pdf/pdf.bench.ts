@@ -5,11 +5,11 @@ import { parseFontString } from "../fonts/strings/parseFontString.ts";
 import { FileRuler } from "../testing/FileRuler.ts";
 import { readFontFile } from "../testing/readFontFile.ts";
 import { fontRuler } from "../text/FontRuler.ts";
-import { type TextLook, textMeasurer } from "../text/LayoutTextMeasurer.ts";
+import { type TextSizeAttributes, textMeasurer } from "../text/LayoutTextMeasurer.ts";
 import { PdfFile } from "./PdfFile.ts";
 
 const looks = ["12pt Times New Roman", "bold 12pt Times New Roman", "11pt Calibri"].map(
-  (fontString): TextLook => ({
+  (fontString): TextSizeAttributes => ({
     fontFamily: parseFontString(fontString, true).name,
     fontString,
     fontStringWithoutVertAlign: fontString,

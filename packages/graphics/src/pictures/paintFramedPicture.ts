@@ -1,7 +1,7 @@
 import type { Box } from "../drawing/Box.ts";
-import { clipped } from "../drawing/clipped.ts";
 import type { DrawingContext, Picture } from "../drawing/DrawingContext.ts";
 import type { Edges } from "../drawing/Edges.ts";
+import { withClip } from "../drawing/withClip.ts";
 
 /** Factor from the unit of angles in files, 60,000ths of a degree. */
 const RADIANS = Math.PI / 180 / 60_000;
@@ -37,7 +37,7 @@ export function paintFramedPicture(
   const centered = { x: -width / 2, y: -height / 2, width, height };
   const whole = uncropped(inset(centered, picture.stretchRect), picture.srcRect);
   const draw = () => context.drawPicture(picture, whole.x, whole.y, whole.width, whole.height);
-  if (picture.srcRect || whole.width > width || whole.height > height) clipped(context, centered, draw);
+  if (picture.srcRect || whole.width > width || whole.height > height) withClip(context, centered, draw);
   else draw();
   paintOver?.(centered);
   context.restore();

@@ -3,13 +3,13 @@ import { event } from "@zorvy/signals";
 import { create, type Font } from "fontkit";
 import { fontCatalogue } from "../fonts/catalogue/fontCatalogue.ts";
 import type { StyleKey } from "../fonts/catalogue/styleKey.ts";
-import { type DrawnFace, findFaces } from "../fonts/faces/findFaces.ts";
+import { type AdjustedFace, findFaces } from "../fonts/faces/findFaces.ts";
 import { catalogueHeight, type FamilyHeight, toFamilyHeight } from "../text/FamilyHeight.ts";
 import type { FontRuler } from "../text/FontRuler.ts";
 
 const fonts = new Map<string, Font>();
 
-function openFont({ file }: DrawnFace): Font {
+function openFont({ file }: AdjustedFace): Font {
   let font = fonts.get(file.path);
   if (!font) fonts.set(file.path, (font = create(readFileSync(file.path)) as Font));
   return font;

@@ -18,7 +18,7 @@ export class CanvasRuler implements FontRuler {
   }
 
   get familyChanged() {
-    return fontRegistry.familyArrived;
+    return fontRegistry.familyLoaded;
   }
 
   measureWidth(family: string, key: StyleKey, text: string): number {

@@ -3,12 +3,12 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { buildFontString } from "../fonts/strings/buildFontString.ts";
 import { FileRuler } from "../testing/FileRuler.ts";
 import { fontRuler } from "./FontRuler.ts";
-import { type TextLook, textMeasurer } from "./LayoutTextMeasurer.ts";
+import { type TextSizeAttributes, textMeasurer } from "./LayoutTextMeasurer.ts";
 
 beforeEach(() => void service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
 
-const look = (family: string, more: Partial<TextLook> & { size?: number } = {}): TextLook => ({
+const look = (family: string, more: Partial<TextSizeAttributes> & { size?: number } = {}): TextSizeAttributes => ({
   fontFamily: family,
   fontString: buildFontString(family, more.size ?? 12),
   fontStringWithoutVertAlign: buildFontString(family, 12),

@@ -1,7 +1,7 @@
-import { type LanguageMark, toCapitals } from "@zorvy/i18n";
+import { type LanguageMark, toUppercase } from "@zorvy/i18n";
 import { event, service } from "@zorvy/signals";
 import { toStyleKey } from "../fonts/catalogue/styleKey.ts";
-import { findSignFit, toPlainSigns } from "../fonts/catalogue/symbolFamilies.ts";
+import { findSymbolAdjustment, toUnicodeSymbols } from "../fonts/catalogue/symbolFamilies.ts";
 import { parseFontString } from "../fonts/strings/parseFontString.ts";
 import { FaceWidths } from "./FaceWidths.ts";
 import { catalogueHeight, type FamilyHeight } from "./FamilyHeight.ts";
@@ -9,7 +9,7 @@ import { fontRuler } from "./FontRuler.ts";
 import { splitSmallCaps } from "./splitSmallCaps.ts";
 
 /** The text attributes that determine its size. The `renderStyle` of a document's text nodes has this type. */
-export interface TextLook {
+export interface TextSizeAttributes {
   readonly fontFamily: string;
   readonly fontString: string;
   /** The font at full size, even for superscript and subscript text. */
@@ -69,7 +69,7 @@ export class LayoutTextMeasurer {
     fontRuler.familyChanged((family) => this.#forget(family));
   }
 
-  measure(text: string, look: TextLook, scale = 1): TextMeasure {
+  measure(text: string, look: TextSizeAttributes, scale = 1): TextMeasure {
     const { face, size } = this.#findFont(look.fontStringWithoutVertAlign);
     const { ascent, descent, lineSpacing } = this.#findHeight(face.family);
     const em = size * scale;
@@ -85,13 +85,17 @@ export class LayoutTextMeasurer {
   }
 
   /** Returns only the width of text, for code that checks how much text fits. */
-  widthOf(text: string, { fontFamily, fontString, caps, lang, spacing = 0, stretch = 1 }: TextLook, scale = 1): number {
-    text = toPlainSigns(text, fontFamily);
+  widthOf(
+    text: string,
+    { fontFamily, fontString, caps, lang, spacing = 0, stretch = 1 }: TextSizeAttributes,
+    scale = 1,
+  ): number {
+    text = toUnicodeSymbols(text, fontFamily);
     let width = 0;
     if (caps === "small") {
       for (const piece of splitSmallCaps(text, lang)) width += this.widthInFont(piece.text, fontString) * piece.scale;
-    } else width += this.widthInFont(caps === "normal" ? toCapitals(text, lang) : text, fontString);
-    const fit = findSignFit(text, fontFamily)?.scale ?? 1;
+    } else width += this.widthInFont(caps === "normal" ? toUppercase(text, lang) : text, fontString);
+    const fit = findSymbolAdjustment(text, fontFamily)?.scale ?? 1;
     return (width * stretch + spacing * text.length) * scale * fit;
   }
 

@@ -2,9 +2,9 @@ import { service } from "@zorvy/signals";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
 import { FileRuler } from "../testing/FileRuler.ts";
 import { fontRuler } from "./FontRuler.ts";
-import { type TextLook, textMeasurer } from "./LayoutTextMeasurer.ts";
+import { type TextSizeAttributes, textMeasurer } from "./LayoutTextMeasurer.ts";
 
-const look: TextLook = {
+const look: TextSizeAttributes = {
   fontFamily: "Calibri",
   fontString: "12pt Calibri",
   fontStringWithoutVertAlign: "12pt Calibri",

@@ -60,7 +60,7 @@ export class VisibleCells {
     this.#hasOverflowAtLeft = new Uint8Array(size);
     this.#isMerged = new Uint8Array(size);
     this.merges = size ? mergeIndexOf(this.worksheet).search(this.range) : [];
-    const isValidated = () => this.merges.length > 0 || validationIndexOf(this.validated).meets(this.range);
+    const isValidated = () => this.merges.length > 0 || validationIndexOf(this.validated).intersects(this.range);
     this.#mayHaveLists = size > 0 && !isPaper && isValidated();
     this.#formats = this.#resolveFormats();
     for (const { range } of this.merges) this.#markMerged(range);
@@ -82,7 +82,9 @@ export class VisibleCells {
 
   /** Whether the cell at this row and column of the sheet is merged. */
   isMergedAt(row: number, col: number): boolean {
-    return this.worksheet.mergeCells.mergeCell.length > 0 && mergeIndexOf(this.worksheet).meets([row, col, row, col]);
+    return (
+      this.worksheet.mergeCells.mergeCell.length > 0 && mergeIndexOf(this.worksheet).intersects([row, col, row, col])
+    );
   }
 
   isJoinedLeft(row: number, column: number): boolean {

@@ -37,7 +37,7 @@ export function findTextOverflow(
 ): TextOverflow {
   const validations = validationIndexOf(worksheet);
   const isInHeader = filterHeadersOf(worksheet).some((header) => containsCell(header, row, col));
-  if (isInHeader || validations.meets([row, col, row, col])) return { first: col, last: col };
+  if (isInHeader || validations.intersects([row, col, row, col])) return { first: col, last: col };
   const merges = mergeIndexOf(worksheet);
   const hasMerges = worksheet.mergeCells.mergeCell.length > 0;
   const isTaken = (next: number) => {

@@ -1,4 +1,11 @@
-import { breadthOf, type Direction, type DrawingContext, paintStripe, snap, stripesOf } from "@zorvy/graphics";
+import {
+  type Direction,
+  type DrawingContext,
+  paintStripe,
+  snapToPixel,
+  stripesOf,
+  totalWidthOf,
+} from "@zorvy/graphics";
 import type { ResolvedBorderLine } from "../formats/ResolvedBorderLine.ts";
 import type { ResolvedCellFormat } from "../formats/ResolvedCellFormat.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
@@ -111,13 +118,13 @@ function paintLine(
 ): void {
   const unit = pixelSize || PAPER_PIXEL;
   const stripes = stripesOf(line, pixelSize);
-  const breadth = Math.round(breadthOf(stripes) / unit);
+  const breadth = Math.round(totalWidthOf(stripes) / unit);
   // The last pixel before the edge belongs to the grid line. Thicker borders are centred on it.
   const before = (Math.floor(breadth / 2) + 1) * unit;
   const after = breadth * unit - before;
   // Borders that meet fill the corner between them.
-  const [start, end] = [snap(from, pixelSize) - before, snap(to, pixelSize) + after];
-  const first = snap(edge.at, pixelSize) - (edge.isInside ? 0 : before);
+  const [start, end] = [snapToPixel(from, pixelSize) - before, snapToPixel(to, pixelSize) + after];
+  const first = snapToPixel(edge.at, pixelSize) - (edge.isInside ? 0 : before);
   for (const { offset, width } of stripes) {
     paintStripe(context, line, direction, first + offset, width, start, end);
   }

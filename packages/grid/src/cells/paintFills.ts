@@ -1,4 +1,4 @@
-import { type Box, clipped, type DrawingContext, snap } from "@zorvy/graphics";
+import { type Box, type DrawingContext, snapToPixel, withClip } from "@zorvy/graphics";
 import { mixColors } from "@zorvy/utils";
 import type { CellFill, Gradient, Hatch } from "../formats/CellFill.ts";
 import { getRangeRect } from "../geometry/getRangeRect.ts";
@@ -10,7 +10,7 @@ const GRADIENT_STEPS = 64;
 /** Paints the backgrounds of cells, which also cover the grid lines around them. */
 export function paintFills(context: DrawingContext, cells: VisibleCells, pixelSize: number): void {
   const { rows, columns, merges, view } = cells;
-  const place = (edge: number) => snap(edge, pixelSize) - pixelSize;
+  const place = (edge: number) => snapToPixel(edge, pixelSize) - pixelSize;
   for (let row = 0; row < rows.indexes.length; row++) {
     const y = place(rows.edges[row]!);
     const height = place(rows.edges[row + 1]!) - y + pixelSize;
@@ -47,8 +47,8 @@ export function paintFills(context: DrawingContext, cells: VisibleCells, pixelSi
 function paintFill(context: DrawingContext, { color, hatch, gradient }: CellFill, box: Box): void {
   context.fillStyle = color;
   context.fillRect(box.x, box.y, box.width, box.height);
-  if (hatch) clipped(context, box, () => paintHatch(context, hatch, box));
-  if (gradient) clipped(context, box, () => paintGradient(context, gradient, box));
+  if (hatch) withClip(context, box, () => paintHatch(context, hatch, box));
+  if (gradient) withClip(context, box, () => paintGradient(context, gradient, box));
 }
 
 /** The lines are aligned to the corner of the view, so that they continue in the next cell. */

@@ -1,12 +1,12 @@
-import { type DrawingContext, snap } from "@zorvy/graphics";
+import { type DrawingContext, snapToPixel } from "@zorvy/graphics";
 import { gridColors } from "../scene/gridColors.ts";
 import type { VisibleCells } from "./VisibleCells.ts";
 
 /** Paints the grid lines. Each is the last pixel of the cell before it. */
 export function paintGridLines(context: DrawingContext, cells: VisibleCells, pixelSize: number): void {
   const [rows, columns] = [cells.rows.indexes.length, cells.columns.indexes.length];
-  const xs = cells.columns.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
-  const ys = cells.rows.edges.map((edge) => snap(edge, pixelSize) - pixelSize);
+  const xs = cells.columns.edges.map((edge) => snapToPixel(edge, pixelSize) - pixelSize);
+  const ys = cells.rows.edges.map((edge) => snapToPixel(edge, pixelSize) - pixelSize);
   const width = pixelSize || 0.5;
   // On a screen, the first line belongs to the cells outside the view.
   const start = cells.view.isPaper ? 0 : 1;

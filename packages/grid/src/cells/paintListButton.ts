@@ -1,5 +1,5 @@
 import type { DrawingContext } from "@zorvy/graphics";
-import { readableOn } from "@zorvy/utils";
+import { readableTextColor } from "@zorvy/utils";
 import { gridColors } from "../scene/gridColors.ts";
 import type { PlacedText } from "./placeText.ts";
 
@@ -16,8 +16,8 @@ export function paintListButton(context: DrawingContext, { listButton, chip }: P
     context.fill();
   }
   const [left, top] = [x + (width - WIDTH) / 2, y + (height - HEIGHT) / 2];
-  const isDark = chip && readableOn(chip.color) !== "#000000";
-  context.fillStyle = isDark ? readableOn(chip.color) : gridColors.LIST_CHEVRON_COLOR;
+  const isDark = chip && readableTextColor(chip.color) !== "#000000";
+  context.fillStyle = isDark ? readableTextColor(chip.color) : gridColors.LIST_CHEVRON_COLOR;
   context.beginPath();
   context.moveTo(left, top);
   context.lineTo(left + WIDTH, top);

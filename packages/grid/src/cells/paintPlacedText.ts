@@ -1,4 +1,4 @@
-import { clipped, type DrawingContext, snap, snapWidth } from "@zorvy/graphics";
+import { type DrawingContext, snapToPixel, snapWidthToPixels, withClip } from "@zorvy/graphics";
 import type { TextPiece } from "../text/breakCellTextIntoLines.ts";
 import { widthInCellFont } from "../text/CellFont.ts";
 import type { PlacedLine, PlacedText } from "./placeText.ts";
@@ -18,7 +18,7 @@ export function paintPlacedText(
   const { lines, clip, turn } = text;
   if (clip) {
     const end = Math.min(clip.x + clip.width, sightEnd);
-    clipped(context, clip, () => paintPlacedText(context, { ...text, clip: undefined }, pixelSize, end));
+    withClip(context, clip, () => paintPlacedText(context, { ...text, clip: undefined }, pixelSize, end));
     return;
   }
   if (!turn) {
@@ -40,7 +40,7 @@ function paintLine(
   pixelSize: number,
   sightEnd = Number.POSITIVE_INFINITY,
 ): void {
-  const y = snap(baseline, pixelSize);
+  const y = snapToPixel(baseline, pixelSize);
   for (const whole of line.pieces) {
     const piece = visiblePart(whole, sightEnd - x - whole.x);
     const { text, font, width } = piece;
@@ -68,8 +68,8 @@ function paintStrokes(
   y: number,
   pixelSize: number,
 ): void {
-  const thickness = snapWidth(font.size / 16, pixelSize);
-  const stroke = (at: number) => context.fillRect(x, snap(at, pixelSize), width, thickness);
+  const thickness = snapWidthToPixels(font.size / 16, pixelSize);
+  const stroke = (at: number) => context.fillRect(x, snapToPixel(at, pixelSize), width, thickness);
   if (font.isStruck) stroke(y - font.raise - font.size * 0.27);
   if (font.underline === "none") return;
   stroke(y + thickness);

@@ -50,9 +50,9 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
   const { sheetData } = worksheet;
   const resolver = CellFormatResolver.of(model);
   const merges = mergeIndexOf(worksheet);
-  const hasMerges = merges.meets([0, col, MAX_ROWS - 1, col]);
+  const hasMerges = merges.intersects([0, col, MAX_ROWS - 1, col]);
   const validations = validationIndexOf(worksheet);
-  const hasValidations = validations.meets([0, col, MAX_ROWS - 1, col]);
+  const hasValidations = validations.intersects([0, col, MAX_ROWS - 1, col]);
   const hidden = new Set<number>();
   sheetData.walkRows(0, MAX_ROWS - 1, (row, properties) => {
     if (properties.hidden) hidden.add(row);

@@ -1,4 +1,4 @@
-import { clipped, type DrawingContext, snap } from "@zorvy/graphics";
+import { type DrawingContext, snapToPixel, withClip } from "@zorvy/graphics";
 import { columnName } from "@zorvy/ranges";
 import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
@@ -43,7 +43,7 @@ export function paintHeaderBand(context: DrawingContext, state: GridState, kind:
     const box = isRows
       ? { x: 0, y: start * pixelRatio, width: thickness, height: length * pixelRatio }
       : { x: start * pixelRatio, y: 0, width: length * pixelRatio, height: thickness };
-    clipped(context, box, () => {
+    withClip(context, box, () => {
       // The sheet can end before the window does if all further columns are hidden.
       context.fillStyle = gridColors.DEFAULT_HEADER_FILL_COLOR;
       context.fillRect(box.x, box.y, box.width, box.height);
@@ -76,8 +76,8 @@ function paintLines(
   for (let line = first; line <= last; line++) {
     const size = offsets.sizeOf(line);
     if (!size) continue;
-    const start = snap(offsets.at(line) - corner, pixelSize);
-    const end = snap(offsets.at(line + 1) - corner, pixelSize);
+    const start = snapToPixel(offsets.at(line) - corner, pixelSize);
+    const end = snapToPixel(offsets.at(line + 1) - corner, pixelSize);
     const state = stateOf(line);
     fill(headerFill(state, isOnHeader && hoveredLine === line, isDark), start, end - start, 0, breadth);
     fill(gridColors.DEFAULT_HEADER_BORDER_COLOR, end - pixelSize, pixelSize, 0, breadth);
@@ -98,8 +98,8 @@ const widths = new Map<string, number>();
 function paintCentred(context: DrawingContext, name: string, x: number, y: number): void {
   let width = 0;
   for (const character of name) width += widths.get(character) ?? measure(character);
-  const baseline = snap(y + HALF_LETTER, context.pixelSize);
-  context.drawText(name, snap(x - width / 2, context.pixelSize), baseline, width, HEADER_FONT);
+  const baseline = snapToPixel(y + HALF_LETTER, context.pixelSize);
+  context.drawText(name, snapToPixel(x - width / 2, context.pixelSize), baseline, width, HEADER_FONT);
 }
 
 let ruler: CanvasRenderingContext2D | undefined;

@@ -1,4 +1,4 @@
-import { type Box, type DrawingContext, snap } from "@zorvy/graphics";
+import { type Box, type DrawingContext, snapToPixel } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import { commentIndexOf, mergeIndexOf, noteIndexOf } from "@zorvy/sheet-operations";
 import type { WorksheetNode } from "@zorvy/workbook";
@@ -47,7 +47,7 @@ export function cellMarkerNodes(sheet: MarkedSheet, pane: Pane): SceneNode[] {
 function paintCorner(context: DrawingContext, { x, y, width }: Box, side: "left" | "right", color: string): void {
   const { pixelSize } = context;
   // The last pixel of a cell belongs to the grid line.
-  const [edge, top] = [snap(side === "left" ? x : x + width - pixelSize, pixelSize), snap(y, pixelSize)];
+  const [edge, top] = [snapToPixel(side === "left" ? x : x + width - pixelSize, pixelSize), snapToPixel(y, pixelSize)];
   const size = Math.min(SIZE, width / 2);
   context.beginPath();
   context.moveTo(side === "left" ? edge + size : edge - size, top);

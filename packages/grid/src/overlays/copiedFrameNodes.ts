@@ -1,4 +1,4 @@
-import { type DrawingContext, snap, snapWidth } from "@zorvy/graphics";
+import { type DrawingContext, snapToPixel, snapWidthToPixels } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import { getPaneRangeRect } from "../geometry/getPaneRangeRect.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
@@ -23,9 +23,9 @@ export function copiedFrameNodes(range: Range, { geometry, zoom, phase }: Copied
   if (!box) return [];
   const renderer = (context: DrawingContext) => {
     const { pixelSize } = context;
-    const width = snapWidth(LINE_WIDTH / zoom, pixelSize);
-    const [left, top] = [snap(box.x, pixelSize), snap(box.y, pixelSize)];
-    const [right, bottom] = [snap(box.x + box.width, pixelSize), snap(box.y + box.height, pixelSize)];
+    const width = snapWidthToPixels(LINE_WIDTH / zoom, pixelSize);
+    const [left, top] = [snapToPixel(box.x, pixelSize), snapToPixel(box.y, pixelSize)];
+    const [right, bottom] = [snapToPixel(box.x + box.width, pixelSize), snapToPixel(box.y + box.height, pixelSize)];
     context.lineWidth = width;
     const stroke = (color: string) => {
       context.strokeStyle = color;

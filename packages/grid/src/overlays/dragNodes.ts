@@ -1,4 +1,4 @@
-import { type Box, type DrawingContext, snap, snapWidth } from "@zorvy/graphics";
+import { type Box, type DrawingContext, snapToPixel, snapWidthToPixels } from "@zorvy/graphics";
 import type { Range, Span } from "@zorvy/ranges";
 import { getPaneRangeRect } from "../geometry/getPaneRangeRect.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
@@ -106,9 +106,9 @@ function lineAcross(
     : { x: 0, y: at - thickness / 2, width: along, height: thickness };
   const renderer = (context: DrawingContext) => {
     const { pixelSize } = context;
-    const [x, y] = [snap(box.x, pixelSize), snap(box.y, pixelSize)];
+    const [x, y] = [snapToPixel(box.x, pixelSize), snapToPixel(box.y, pixelSize)];
     context.fillStyle = color;
-    context.fillRect(x, y, snapWidth(box.width, pixelSize), snapWidth(box.height, pixelSize));
+    context.fillRect(x, y, snapWidthToPixels(box.width, pixelSize), snapWidthToPixels(box.height, pixelSize));
   };
   return [{ ...box, zIndex: Z_INDEX + 1, renderer }];
 }

@@ -1,4 +1,4 @@
-import { type DrawingContext, snap } from "@zorvy/graphics";
+import { type DrawingContext, snapToPixel } from "@zorvy/graphics";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import { gridColors } from "../scene/gridColors.ts";
 import type { SceneNode } from "../scene/SceneGraph.ts";
@@ -17,8 +17,8 @@ export function frozenEdgeNodes({ width, height, scrollsX, scrollsY }: Pane, zoo
     renderer(context: DrawingContext) {
       const { pixelSize } = context;
       context.fillStyle = gridColors.FROZEN_LINE_COLOR;
-      if (isVertical) context.fillRect(snap(right, pixelSize) - pixelSize, 0, pixelSize, bottom);
-      else context.fillRect(0, snap(bottom, pixelSize) - pixelSize, right, pixelSize);
+      if (isVertical) context.fillRect(snapToPixel(right, pixelSize) - pixelSize, 0, pixelSize, bottom);
+      else context.fillRect(0, snapToPixel(bottom, pixelSize) - pixelSize, right, pixelSize);
     },
   });
   return [...(scrollsX ? [] : [line(true)]), ...(scrollsY ? [] : [line(false)])];

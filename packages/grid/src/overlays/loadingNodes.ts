@@ -1,4 +1,4 @@
-import { type Box, clipped, type DrawingContext } from "@zorvy/graphics";
+import { type Box, type DrawingContext, withClip } from "@zorvy/graphics";
 import type { Range } from "@zorvy/ranges";
 import { getPaneRangeRect } from "../geometry/getPaneRangeRect.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
@@ -27,7 +27,7 @@ export function loadingNodes(cells: readonly Range[], { geometry, zoom, time }: 
   return cells.flatMap((cell) => {
     const box = getPaneRangeRect(cell, geometry, pane, zoom);
     if (!box) return [];
-    const renderer = (context: DrawingContext) => clipped(context, box, () => paintStripes(context, box, time));
+    const renderer = (context: DrawingContext) => withClip(context, box, () => paintStripes(context, box, time));
     return [{ ...box, zIndex: Z_INDEX, renderer }];
   });
 }

@@ -1,5 +1,5 @@
 import type { Box, DrawingContext, Point } from "@zorvy/graphics";
-import { snap, snapWidth } from "@zorvy/graphics";
+import { snapToPixel, snapWidthToPixels } from "@zorvy/graphics";
 import { containsRange, type Range } from "@zorvy/ranges";
 import { getPaneRangeRect } from "../geometry/getPaneRangeRect.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
@@ -70,7 +70,13 @@ function paintHandles(
     for (const { x, y } of points) {
       context.beginPath();
       // Centres the handle on the grid line, which is the last pixel of the cell.
-      context.arc(snap(x, pixelSize) - pixelSize / 2, snap(y, pixelSize) - pixelSize / 2, ownRadius, 0, 2 * Math.PI);
+      context.arc(
+        snapToPixel(x, pixelSize) - pixelSize / 2,
+        snapToPixel(y, pixelSize) - pixelSize / 2,
+        ownRadius,
+        0,
+        2 * Math.PI,
+      );
       context.fill();
     }
   };
@@ -89,11 +95,11 @@ function tint(context: DrawingContext, { x, y, width, height }: Box, hole: Box |
 /** Paints a frame along the grid lines around a box, with sharp edges at every zoom. */
 export function strokeFrame(context: DrawingContext, box: Box, color: string, lineWidth: number): void {
   const { pixelSize } = context;
-  const width = snapWidth(lineWidth, pixelSize);
+  const width = snapWidthToPixels(lineWidth, pixelSize);
   // The frame is centred on the grid line, which is the last pixel of the cell. At the edge of a pane, it is completely
   // inside.
   const outside = pixelSize + Math.floor(width / pixelSize / 2) * pixelSize;
-  const edge = (place: number) => (place === 0 ? 0 : snap(place, pixelSize) - outside);
+  const edge = (place: number) => (place === 0 ? 0 : snapToPixel(place, pixelSize) - outside);
   const [left, top, right, bottom] = [edge(box.x), edge(box.y), edge(box.x + box.width), edge(box.y + box.height)];
   context.fillStyle = color;
   context.fillRect(left, top, right - left + width, width);

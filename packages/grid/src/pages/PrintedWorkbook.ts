@@ -1,4 +1,4 @@
-import { type Box, clipped, type DrawingContext, type Picture, type Point } from "@zorvy/graphics";
+import { type Box, type DrawingContext, type Picture, type Point, withClip } from "@zorvy/graphics";
 import { intersectRanges, isWholeColumns, isWholeRows, type Range, rangeOf } from "@zorvy/ranges";
 import type { Task } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -133,10 +133,10 @@ export class PrintedWorkbook {
     drawings: readonly PrintedDrawing[],
   ): void {
     const view = this.#viewOf(sheet, range, box, showsGridLines);
-    clipped(context, withFrame(box, getRangeRect(range, view.geometry)), () => paintCells(context, view));
+    withClip(context, withFrame(box, getRangeRect(range, view.geometry)), () => paintCells(context, view));
     const shown = drawings.filter((drawing) => boxesOverlap(drawing.box, box));
     if (!shown.length) return;
-    clipped(context, { ...box, x: 0, y: 0 }, () => {
+    withClip(context, { ...box, x: 0, y: 0 }, () => {
       for (const drawing of shown) drawing.paint(context, box);
     });
   }

@@ -1,4 +1,4 @@
-import { clipped, type DrawingContext, type Size } from "@zorvy/graphics";
+import { type DrawingContext, type Size, withClip } from "@zorvy/graphics";
 import { columnName } from "@zorvy/ranges";
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -35,7 +35,7 @@ export function paintHeadings(
   context.lineWidth = LINE_WIDTH;
   const paint = (name: string, x: number, y: number, boxWidth: number, boxHeight: number) => {
     context.strokeRect(x, y, boxWidth, boxHeight);
-    clipped(context, { x, y, width: boxWidth, height: boxHeight }, () =>
+    withClip(context, { x, y, width: boxWidth, height: boxHeight }, () =>
       paintName(context, font, name, x + boxWidth / 2, y + boxHeight / 2),
     );
   };

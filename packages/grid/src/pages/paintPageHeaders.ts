@@ -1,5 +1,5 @@
 import type { DrawingContext } from "@zorvy/graphics";
-import { digitsLocale } from "@zorvy/i18n";
+import { numericDateLocale } from "@zorvy/i18n";
 import { defaultCellFont } from "@zorvy/sheet-operations";
 import { sum, unitRatios } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -83,8 +83,8 @@ function fieldsOf({ workbook }: SpreadsheetModel, { path, number, count }: Print
   return {
     page: number,
     pageCount: count,
-    date: now.toLocaleDateString(digitsLocale()),
-    time: now.toLocaleTimeString(digitsLocale(), { timeStyle: "short" }),
+    date: now.toLocaleDateString(numericDateLocale()),
+    time: now.toLocaleTimeString(numericDateLocale(), { timeStyle: "short" }),
     fileName,
     sheetName: workbook.sheets.sheet[path[0]]?.name ?? "",
   };

@@ -1,4 +1,4 @@
-import { clipped, type DrawingContext, textMeasurer, toDrawingContext } from "@zorvy/graphics";
+import { type DrawingContext, textMeasurer, toDrawingContext, withClip } from "@zorvy/graphics";
 import { type Disposer, logger, runUntilOutdated, untracked } from "@zorvy/signals";
 import { isEqual, type Task } from "@zorvy/utils";
 import { paintCells } from "../cells/paintCells.ts";
@@ -130,7 +130,7 @@ export class CellsLayer {
       Math.min(rs.indexAt(top + height / scale), range[2]),
       Math.min(cs.indexAt(left + width / scale), range[3]),
     ] as const;
-    clipped(context, { x, y, width, height }, () => {
+    withClip(context, { x, y, width, height }, () => {
       // The reused picture may still have old contents here.
       context.fillStyle = SHEET_COLOR;
       context.fillRect(x, y, width, height);

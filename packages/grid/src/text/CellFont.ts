@@ -1,4 +1,10 @@
-import { buildFontString, getFontSizeForDisplay, pointsToPixels, textMeasurer, toPlainSigns } from "@zorvy/graphics";
+import {
+  buildFontString,
+  getFontSizeForDisplay,
+  pointsToPixels,
+  textMeasurer,
+  toUnicodeSymbols,
+} from "@zorvy/graphics";
 import { clampFontSize } from "../geometry/clampFontSize.ts";
 
 /** The font properties of a text on a sheet. */
@@ -58,5 +64,5 @@ export function widthInCellFont(text: string, { fontString }: CellFont): number 
 
 /** Replaces the characters of symbol fonts with the Unicode characters that they show. */
 export function toDrawnText(text: string, { fontFamily }: CellFont): string {
-  return toPlainSigns(text, fontFamily);
+  return toUnicodeSymbols(text, fontFamily);
 }

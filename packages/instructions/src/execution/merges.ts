@@ -7,7 +7,7 @@ import {
   reverseShift,
   ShiftAxis,
   spanOf,
-  tearsRange,
+  splitsRange,
   toA1Text,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
@@ -76,7 +76,7 @@ export function mergedRefShifter(shift: CellShift): (ref: string) => string | nu
     // A fast path: a sheet can have 50,000 merged ranges, most of which don't move.
     if (!range || (range[end] >= 0 && range[end] < first)) return ref;
     const path: RangePath = [sheet, ...range];
-    const moved = tearsRange(path, shift) ? null : transform(path);
+    const moved = splitsRange(path, shift) ? null : transform(path);
     if (moved === path) return ref;
     const text = moved && toA1Text(rangeOf(moved));
     return text && text.includes(":") === ref.includes(":") ? text : null;

@@ -5,14 +5,14 @@ import {
   intersectRanges,
   isWholeColumns,
   isWholeRows,
-  lastLine,
-  lengthOf,
+  lastRowOrColumn,
   limitRangeToGrid,
-  openRange,
+  markWholeRowsAndColumns,
   type RangePath,
   rangeOf,
   reverseShift,
   ShiftAxis,
+  spanLength,
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
@@ -42,7 +42,7 @@ export function runShiftCells(
 
   const movesRows = md === ShiftAxis.Y && shiftsWholeRowsOrColumns(instruction);
   const movesColumns = md === ShiftAxis.X && shiftsWholeRowsOrColumns(instruction);
-  const range = movesRows ? openRange(rangeOf(path)) : limitRangeToGrid(rangeOf(path));
+  const range = movesRows ? markWholeRowsAndColumns(rangeOf(path)) : limitRangeToGrid(rangeOf(path));
   const restoreFormulas = adjustFormulasForShift(draft, instruction);
   const restoreRows = t === SheetOp.InsertCells && movesRows ? clearRowProperties(draft, pushedOff(instruction)) : [];
   const mergedUpdated = shiftMerges(draft, instruction, options.mergedUpdated);
@@ -72,12 +72,12 @@ export function movesCellsOffSheet(cells: Cells, shift: CellShift): boolean {
 
 /** Whether a shift affects whole rows or whole columns. */
 export function shiftsWholeRowsOrColumns({ path, md }: CellShift): boolean {
-  return (md === ShiftAxis.Y ? isWholeRows : isWholeColumns)(openRange(rangeOf(path)));
+  return (md === ShiftAxis.Y ? isWholeRows : isWholeColumns)(markWholeRowsAndColumns(rangeOf(path)));
 }
 
 /** Moves the cells of a store, but doesn't adjust references to them. */
 export function shiftStore(cells: WritableCells, { t, path, md }: CellShift): void {
-  const range = md === ShiftAxis.Y ? openRange(rangeOf(path)) : rangeOf(path);
+  const range = md === ShiftAxis.Y ? markWholeRowsAndColumns(rangeOf(path)) : rangeOf(path);
   if (t === SheetOp.InsertCells) cells.insert(range, md === ShiftAxis.Y ? "down" : "right");
   else cells.remove(range, md === ShiftAxis.Y ? "up" : "left");
 }
@@ -96,5 +96,5 @@ function nameSpillRoots(cells: WritableCells): void {
 }
 
 function pushedOff({ path, md }: CellShift): RangePath {
-  return withSpan(path, md, [lastLine(md) - lengthOf(spanOf(path, md)) + 1, lastLine(md)]);
+  return withSpan(path, md, [lastRowOrColumn(md) - spanLength(spanOf(path, md)) + 1, lastRowOrColumn(md)]);
 }

@@ -1,4 +1,4 @@
-import { intersectRanges, type RangePath, rangeOf, tearsRange, transformRangeForCellShift } from "@zorvy/ranges";
+import { intersectRanges, type RangePath, rangeOf, splitsRange, transformRangeForCellShift } from "@zorvy/ranges";
 import { isEqual, VError } from "@zorvy/utils";
 import type { SecuredSection, SpreadsheetModel, WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction } from "../instruction/EditInstruction.ts";
@@ -62,7 +62,7 @@ function pathAfter(path: RangePath, instruction: EditInstruction): RangePath | n
     return sheet === undefined ? null : [sheet, ...rangeOf(path)];
   }
   if (instruction.t !== SheetOp.InsertCells && instruction.t !== SheetOp.DeleteCells) return path;
-  if (!tearsRange(path, instruction)) return transformRangeForCellShift(path, instruction);
+  if (!splitsRange(path, instruction)) return transformRangeForCellShift(path, instruction);
   if (instruction.t === SheetOp.InsertCells) throw new VError("Cannot insert cells if it intersects security section");
   return null;
 }

@@ -4,7 +4,7 @@ import {
   intersectRanges,
   limitRangeToGrid,
   type Move,
-  openRange,
+  markWholeRowsAndColumns,
   type RangePath,
   type RangeTransform,
   rangeOf,
@@ -55,5 +55,5 @@ function withPartBeside(path: RangePath, { srcPath, dstPath }: Move): RangePath 
   const landed = [part[0] + down, part[1] + right, part[2] + down, part[3] + right] as const;
   if (containsRange(own!, landed)) return undefined;
   const whole = boundingRange([own!, landed])!;
-  return subtractRanges([whole], [own!, landed]).length ? undefined : [sheet, ...openRange(whole)];
+  return subtractRanges([whole], [own!, landed]).length ? undefined : [sheet, ...markWholeRowsAndColumns(whole)];
 }

@@ -1,4 +1,4 @@
-import { containsCell, containsRange, intersectRanges, lastLine, type Range, ShiftAxis } from "@zorvy/ranges";
+import { containsCell, containsRange, intersectRanges, lastRowOrColumn, type Range, ShiftAxis } from "@zorvy/ranges";
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 
 /**
@@ -9,7 +9,7 @@ export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
   const regions = [growToTouching(sheetData, range)];
   const [own] = regions as [Range];
   let found: Range | undefined;
-  sheetData.walk([range[0], 0, range[0], lastLine(ShiftAxis.X)], (row, col) => {
+  sheetData.walk([range[0], 0, range[0], lastRowOrColumn(ShiftAxis.X)], (row, col) => {
     if (sheetData.isFormatOnlyAt(row, col) || regions.some((region) => containsCell(region, row, col))) return false;
     const region = growToTouching(sheetData, [row, col, row, col]);
     regions.push(region);

@@ -3,7 +3,7 @@ import {
   isWholeRows,
   MAX_COLUMNS,
   MAX_ROWS,
-  openRange,
+  markWholeRowsAndColumns,
   type Range,
   type RangePath,
   rangeOf,
@@ -25,7 +25,7 @@ const facing = { top: "bottom", left: "right", bottom: "top", right: "left" } as
 /** Sets the borders around and inside each range. Filtered-out rows keep theirs and divide the range into several. */
 export function applyBorders(context: InstructionContext, paths: readonly RangePath[], settings: BorderSettings): void {
   for (const path of paths) {
-    const [top, left, bottom, right] = openRange(rangeOf(path));
+    const [top, left, bottom, right] = markWholeRowsAndColumns(rangeOf(path));
     const stretches = top < 0 ? [[top, bottom] as const] : unfilteredRows(context.worksheet(path[0]), [top, bottom]);
     for (const [first, last] of stretches) drawBorders(context, path[0], [first, left, last, right], settings);
   }

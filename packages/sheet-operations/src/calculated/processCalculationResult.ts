@@ -52,7 +52,7 @@ function giveLinkLook(
       const [, row, col] = path;
       const style = styleAt(worksheet, row, col);
       const isLost = !isLinked(path) && looksLinked(context, worksheet, row, col);
-      if (!isLost && (!isLinked(path) || linkIndexOf(worksheet).meets([row, col, row, col]))) continue;
+      if (!isLost && (!isLinked(path) || linkIndexOf(worksheet).intersects([row, col, row, col]))) continue;
       const s = isLost ? styleWithoutLinkLook(context, style) : styleWithLinkLook(context, style);
       if (s !== style) restyled.setCell(row, col, { ...worksheet.sheetData.cell(row, col), s });
     }

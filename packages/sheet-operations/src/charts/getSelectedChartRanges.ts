@@ -2,7 +2,7 @@ import {
   boundingRange,
   groupPathsBySheet,
   limitRangeToGrid,
-  openRange,
+  markWholeRowsAndColumns,
   type Range,
   type RangePath,
   rangeOf,
@@ -69,7 +69,7 @@ function mergeAdjacentRanges(
     const [firstRow, firstCol] = valuesOn(sheet) ?? extent;
     const corner = (firstRow - extent[0]) * (firstCol - extent[1]);
     const isOne = missing === 0 || missing === corner || readsSame(model, [sheet, ...extent], series, isVertical);
-    return isOne ? [[sheet, ...openRange(extent)] as const] : group;
+    return isOne ? [[sheet, ...markWholeRowsAndColumns(extent)] as const] : group;
   });
 }
 

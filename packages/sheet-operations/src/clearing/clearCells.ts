@@ -1,5 +1,5 @@
 import { SheetOp } from "@zorvy/instructions";
-import { groupPathsBySheet, limitRangeToGrid, openRange, type RangePath, rangeOf } from "@zorvy/ranges";
+import { groupPathsBySheet, limitRangeToGrid, markWholeRowsAndColumns, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { textOfRichText } from "@zorvy/workbook";
 import { requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
@@ -85,6 +85,6 @@ function visibleParts(context: InstructionContext, paths: readonly RangePath[]):
   return groupPathsBySheet(paths).flatMap((path) => {
     const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
     const rows = unfilteredRows(context.worksheet(path[0]), [top, bottom]);
-    return rows.map(([first, last]): RangePath => [path[0], ...openRange([first, left, last, right])]);
+    return rows.map(([first, last]): RangePath => [path[0], ...markWholeRowsAndColumns([first, left, last, right])]);
   });
 }

@@ -1,4 +1,4 @@
-import { lengthOf } from "@zorvy/ranges";
+import { spanLength } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
 import type { Run } from "../lines/runs.ts";
 
@@ -11,7 +11,7 @@ export class Lines {
   constructor(readonly runs: readonly Run[]) {
     for (const run of runs) {
       this.#offsets.push(this.count);
-      this.count += lengthOf(run);
+      this.count += spanLength(run);
     }
   }
 
@@ -26,7 +26,7 @@ export class Lines {
   }
 
   has(run: Run): boolean {
-    return this.countBefore(run[1] + 1) - this.countBefore(run[0]) === lengthOf(run);
+    return this.countBefore(run[1] + 1) - this.countBefore(run[0]) === spanLength(run);
   }
 
   at(index: number): number {

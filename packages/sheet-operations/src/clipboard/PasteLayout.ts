@@ -3,16 +3,16 @@ import {
   type CellPath,
   intersectRanges,
   isWholeColumns,
-  lastLine,
-  lengthOf,
+  lastRowOrColumn,
   limitRangeToGrid,
   MAX_ROWS,
   type Move,
-  openRange,
+  markWholeRowsAndColumns,
   type Range,
   type RangePath,
   rangeOf,
   ShiftAxis,
+  spanLength,
   spanOf,
   subtractRanges,
 } from "@zorvy/ranges";
@@ -65,11 +65,11 @@ export class PasteLayout implements Move {
     const { x, y } = getFillRepeatCount(srcPath, dstPath, drag, shownOn(dstSheet), shownOn(srcSheet));
 
     const map = (axis: ShiftAxis, repeat: number, shownSrc: ShownRows, shownDst: ShownRows) => {
-      const [from, to, end] = [spanOf(srcPath, axis), spanOf(dstPath, axis), lastLine(axis)];
+      const [from, to, end] = [spanOf(srcPath, axis), spanOf(dstPath, axis), lastRowOrColumn(axis)];
       const source = new Lines(shownSrc(from));
       if (drag) return new LineMap(source, new Lines(shownDst(to)), repeat < 0);
       // Whole rows and columns stay complete, even if some rows are filtered out.
-      const isWhole = lengthOf(from) > end;
+      const isWhole = spanLength(from) > end;
       const room = new Lines(shownDst([to[0], end]));
       const count = isWhole ? source.count : source.count * (cut ? 1 : repeat);
       return (isWhole ? to[0] > 0 : room.count < count)
@@ -79,7 +79,7 @@ export class PasteLayout implements Move {
     const rows = map(ShiftAxis.Y, y, shownOn(srcSheet), shownOn(dstSheet));
     const cols = map(ShiftAxis.X, x, all, all);
     if (!rows || !cols) return refuse("paste-leaves-sheet");
-    const isTall = lengthOf(spanOf(srcPath, ShiftAxis.Y)) === MAX_ROWS;
+    const isTall = spanLength(spanOf(srcPath, ShiftAxis.Y)) === MAX_ROWS;
     return ok(
       rows.source.count && rows.target.count ? new PasteLayout(srcSheet, dstSheet, rows, cols, isTall) : undefined,
     );
@@ -142,7 +142,7 @@ export class PasteLayout implements Move {
     const [sheet, range] = [path[0], limitRangeToGrid(rangeOf(path))];
     if (sheet === this.srcSheet && this.holds(range)) {
       const landed = boundingRange(this.coverOf(range).map(limitRangeToGrid))!;
-      return [this.dstSheet, ...openRange(landed)];
+      return [this.dstSheet, ...markWholeRowsAndColumns(landed)];
     }
     return sheet === this.dstSheet && this.fills(range) ? null : path;
   }
@@ -159,7 +159,7 @@ export class PasteLayout implements Move {
 }
 
 function toRange([top, bottom]: Run, [left, right]: Run): Range {
-  return openRange([top, left, bottom, right]);
+  return markWholeRowsAndColumns([top, left, bottom, right]);
 }
 
 function toRanges(rows: readonly Run[], cols: readonly Run[]): Range[] {

@@ -1,7 +1,7 @@
 import { adjustCutFormulas, referenceTransformOf, SheetNames, SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
-  isOneCell,
+  isSingleCell,
   limitRangeToGrid,
   type Move,
   type Range,
@@ -120,7 +120,7 @@ function copyRange(
   const countCell = (row: number, col: number) => void (source.sheetData.isFormatOnlyAt(row, col) || count++);
   if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), countCell, { byColumns: true });
   // Each copy of several cells needs its own range for their links and rules.
-  const pieces = Math.max(count, merges.length, isOneCell(rangeOf(layout.srcPath)) ? 0 : 1);
+  const pieces = Math.max(count, merges.length, isSingleCell(rangeOf(layout.srcPath)) ? 0 : 1);
   if (pieces * layout.repeats > MOST_CELLS) return refuse("paste-too-large");
   const cells = copiedCells(context, layout, source.sheetData, false, landedText);
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
@@ -226,7 +226,7 @@ function writePasted(
 
   const covered = new Set(merges && targets.flatMap((range) => mergeIndexOf(target).search(range)));
   // A table can't have merged cells.
-  const isMerged = (range: Range) => !isOneCell(range) && !meetsTable(context, [dstSheet, ...range]);
+  const isMerged = (range: Range) => !isSingleCell(range) && !meetsTable(context, [dstSheet, ...range]);
   const added = merges?.flatMap((range) => layout.repeatRefRanges(range)).filter(isMerged) ?? [];
   context.add({
     t: SheetOp.UpdateCells,

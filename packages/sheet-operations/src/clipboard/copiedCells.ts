@@ -29,7 +29,7 @@ export function copiedCells(
   landedText: LandedText = (text, from, [, ...to]) => shiftFormulaRelative(text, from, to),
 ): CellStore {
   const arrays = new RangeIndex(arraysIn(context.model, layout.srcPath).map((array) => [array.range, array]));
-  const hasArrays = arrays.meets(rangeOf(layout.srcPath));
+  const hasArrays = arrays.intersects(rangeOf(layout.srcPath));
 
   const makerOf = (from: Place): CellMaker => {
     const { spillRoot, ...cell } = source.cell(...from)!;

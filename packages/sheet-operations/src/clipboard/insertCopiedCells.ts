@@ -1,10 +1,10 @@
 import { SheetOp } from "@zorvy/instructions";
 import {
-  lengthOf,
-  openRange,
+  markWholeRowsAndColumns,
   type RangePath,
   rangeOf,
   ShiftAxis,
+  spanLength,
   spanOf,
   transformRangeForCellShift,
   withSpan,
@@ -27,12 +27,12 @@ export function insertCopiedCells(
   let target = dstPath;
   for (const side of [ShiftAxis.X, ShiftAxis.Y]) {
     const [first] = spanOf(dstPath, side);
-    target = withSpan(target, side, [first, first + lengthOf(spanOf(srcPath, side)) - 1]);
+    target = withSpan(target, side, [first, first + spanLength(spanOf(srcPath, side)) - 1]);
   }
-  target = [target[0], ...openRange(rangeOf(target))];
+  target = [target[0], ...markWholeRowsAndColumns(rangeOf(target))];
   const source = transformRangeForCellShift(srcPath, { t: SheetOp.InsertCells, path: target, md: axis });
   // The cells would be inserted in the middle of the copied range.
-  if (!source || lengthOf(spanOf(source, axis)) !== lengthOf(spanOf(srcPath, axis)))
+  if (!source || spanLength(spanOf(source, axis)) !== spanLength(spanOf(srcPath, axis)))
     return refuse("selections-overlap");
   if (mergesTornBy(context.worksheet(target[0]), "insert", target, axis).length) return refuse("tears-merge");
   const inserted = insertCells(context, target, axis);

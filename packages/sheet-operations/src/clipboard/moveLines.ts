@@ -2,11 +2,11 @@ import { SheetOp } from "@zorvy/instructions";
 import {
   containsRange,
   intersectRanges,
-  lengthOf,
   type Range,
   type RangePath,
   rangeOf,
   ShiftAxis,
+  spanLength,
   spanOf,
   withSpan,
 } from "@zorvy/ranges";
@@ -30,7 +30,7 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   const [sheet] = path;
   const axis = path[2] < 0 ? ShiftAxis.Y : ShiftAxis.X;
   const [first, last] = spanOf(path, axis);
-  const count = lengthOf([first, last]);
+  const count = spanLength([first, last]);
   if (before >= first && before <= last + 1) return ok(path);
   const linesFrom = (line: number) => withSpan(path, axis, [line, line + count - 1]);
   const isTorn = (range: Range) => intersectRanges(range, rangeOf(path)) && !containsRange(rangeOf(path), range);

@@ -1,7 +1,7 @@
 import { dateLocaleOf, numberLocaleOf } from "@zorvy/formulas";
 import {
   containsCell,
-  isOneCell,
+  isSingleCell,
   limitRangeToGrid,
   MAX_COLUMNS,
   MAX_ROWS,
@@ -118,7 +118,7 @@ export function pasteCells(
 
   const range = [shown.at(0), left, shown.at(count - 1), right] as const;
   const growTables = watchTables(context, [sheet, ...range]);
-  if (!isOneCell(range) || merges.length > 0) removeMerges(context, [sheet, ...range]);
+  if (!isSingleCell(range) || merges.length > 0) removeMerges(context, [sheet, ...range]);
   if (!keepsLinks)
     for (const [first, last] of shown.slice(0, count))
       removeHyperlinksInPath(context, [sheet, first, left, last, right]);
@@ -246,7 +246,7 @@ function styleOfLook(context: InstructionContext, { isLink, font, fill, alignmen
 
 /** Merges pasted cells and gives the range the outline of its first cell. A table can't have merged cells. */
 function mergePasted(context: InstructionContext, sheet: number, range: Range): void {
-  if (isOneCell(range) || meetsTable(context, [sheet, ...range])) return;
+  if (isSingleCell(range) || meetsTable(context, [sheet, ...range])) return;
   applyPastedTableBorders(context, sheet, [{ range, borderStyle: outlineAt(context, sheet, range[0], range[1]) }]);
   context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text(range) });
 }

@@ -1,4 +1,4 @@
-import { containsRange, isOneCell, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
+import { containsRange, isSingleCell, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { type BorderSides, bordersOf, EDGES, styleWithBorders } from "../borders/borderSides.ts";
@@ -33,7 +33,7 @@ export function receivingMerge(model: SpreadsheetModel, srcPath: RangePath, dstP
   };
   const [source, target] = [around(srcPath), around(dstPath)];
   const isOfOne = containsRange(source, rangeOf(srcPath)) && containsRange(target, rangeOf(dstPath));
-  return isOfOne && !isOneCell(target) ? target : undefined;
+  return isOfOne && !isSingleCell(target) ? target : undefined;
 }
 
 /** Returns the borders around a cell, or around its merged range. */

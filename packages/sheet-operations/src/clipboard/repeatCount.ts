@@ -1,4 +1,4 @@
-import { lengthOf, type RangePath, ShiftAxis, spanOf } from "@zorvy/ranges";
+import { type RangePath, ShiftAxis, spanLength, spanOf } from "@zorvy/ranges";
 import { sum } from "@zorvy/utils";
 import type { Run } from "../lines/runs.ts";
 
@@ -38,10 +38,10 @@ export function getFillRepeatCount(
 export function getPasteRepeatCount(srcPath: RangePath, dstPath: RangePath, isFill = false): Repeat {
   const { x, y } = getFillRepeatCount(srcPath, dstPath, isFill);
   const repeats = (axis: ShiftAxis, isWhole: boolean) =>
-    !isWhole && (isFill || lengthOf(spanOf(dstPath, axis)) % lengthOf(spanOf(srcPath, axis)) === 0);
+    !isWhole && (isFill || spanLength(spanOf(dstPath, axis)) % spanLength(spanOf(srcPath, axis)) === 0);
   return { x: repeats(ShiftAxis.X, srcPath[2] < 0) ? x : 1, y: repeats(ShiftAxis.Y, srcPath[1] < 0) ? y : 1 };
 }
 
 export function countLines(runs: readonly Run[]): number {
-  return sum(runs.map(lengthOf));
+  return sum(runs.map(spanLength));
 }

@@ -1,5 +1,5 @@
 import { SheetOp } from "@zorvy/instructions";
-import { boundingRange, cellText, limitRangeToGrid, type Range, toSqref, uniteRanges } from "@zorvy/ranges";
+import { boundingRange, cellText, limitRangeToGrid, mergeRanges, type Range, toSqref } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -61,7 +61,7 @@ export function updateConditionalFormatting(
   const { ranges = old.ranges } = change;
   const rule = ranges.length && change.rule ? toRule(context, ranges, change.rule, old.rule.priority ?? 1) : undefined;
   const isSameRule = !rule || (old.extensionIndex === undefined && isSameItem(rule, old.rule));
-  if (isSameRule && isEqual(uniteRanges(ranges), uniteRanges(old.ranges))) return;
+  if (isSameRule && isEqual(mergeRanges(ranges), mergeRanges(old.ranges))) return;
   if (!ranges.length) deleteConditionalFormattingRule(context, sheet, old);
   else if (!rule) {
     for (const half of halvesOf(old)) {
@@ -110,7 +110,7 @@ export function moveConditionalFormattingRule(
 /** Removes the conditional formats of some cells. A rule without any remaining cells is deleted. */
 export function removeConditionalFormats(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = ruleIndexOf(context.worksheet(sheet));
-  if (!ranges.some((range) => index.meets(range))) return;
+  if (!ranges.some((range) => index.intersects(range))) return;
   withdrawRules(new EditedField(context, ["worksheet", sheet]), [ruleForms.format, ruleForms.extendedFormat], ranges);
 }
 
@@ -204,7 +204,7 @@ function toRule(context: InstructionContext, ranges: readonly Range[], { dxf, ..
 }
 
 function toBlock(ranges: readonly Range[], rule: PartNode<"s:CT_CfRule">) {
-  return { sqref: toSqref(uniteRanges(ranges)), ruleList: [rule] };
+  return { sqref: toSqref(mergeRanges(ranges)), ruleList: [rule] };
 }
 
 function blocksOf(sheet: number) {

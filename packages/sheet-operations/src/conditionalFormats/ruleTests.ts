@@ -1,4 +1,4 @@
-import { compareTexts, foldCase, textFinder } from "@zorvy/i18n";
+import { compareTexts, createTextFinder, foldCase } from "@zorvy/i18n";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { textOfCriterion } from "./criterionFormulas.ts";
@@ -76,7 +76,7 @@ export function testOf(
       // If the text comes from another cell, only the formula contains it.
       const { text } = rule;
       if (text === undefined || textOfCriterion(formulas[0], text) === undefined) break;
-      const find = textFinder(text);
+      const find = createTextFinder(text);
       return (row, col) => {
         const value = textAt(row, col);
         if (rule.type === "beginsWith") return find(value) === 0;

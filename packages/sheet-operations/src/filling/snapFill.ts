@@ -41,7 +41,7 @@ export function snapFill(worksheet: WorksheetNode, source: Range, target: Range)
 }
 
 function isTaken(worksheet: WorksheetNode, [, left, , right]: Range, rows: Span): boolean {
-  const isMerged = mergeIndexOf(worksheet).meets([rows[0], left, rows[1], right]);
+  const isMerged = mergeIndexOf(worksheet).intersects([rows[0], left, rows[1], right]);
   return (
     isMerged ||
     unfilteredRows(worksheet, rows).some(([top, bottom]) => hasData(worksheet.sheetData, [top, left, bottom, right]))

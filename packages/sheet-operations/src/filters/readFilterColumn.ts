@@ -1,4 +1,4 @@
-import { foldCase, textComparer } from "@zorvy/i18n";
+import { createTextComparer, foldCase } from "@zorvy/i18n";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
@@ -146,7 +146,7 @@ type Draft = { -readonly [Field in keyof FilterValue]: FilterValue[Field] } & { 
 
 /** Numbers first, then texts, pictures, and the blank cells last. */
 function sorted(values: readonly Draft[], locale: string): FilterValue[] {
-  const compare = textComparer(locale);
+  const compare = createTextComparer(locale);
   const numbers = values.filter(({ number }) => number !== undefined);
   const texts = values.filter(({ number, text, isPicture }) => number === undefined && text && !isPicture);
   return [

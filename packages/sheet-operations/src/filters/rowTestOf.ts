@@ -1,4 +1,4 @@
-import { allowedLocales, foldCase, foldText, inAnyCase, textComparer } from "@zorvy/i18n";
+import { allowedLocales, caseInsensitivePattern, createTextComparer, foldCase, foldText } from "@zorvy/i18n";
 import { clamp, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
@@ -82,7 +82,7 @@ function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFi
   // Texts come in the order in which a list is sorted, and are compared with no number and no blank cell.
   const compare = COMPARISONS[operator] ?? (() => true);
   const bound = value.replace(/~(?=[*?~])/g, "");
-  const compareTexts = textComparer(cells.host.locale, "base");
+  const compareTexts = createTextComparer(cells.host.locale, "base");
   return (row) => {
     const text = cells.numberAt(row) === undefined && cells.textAt(row);
     return !!text && compare(compareTexts(text, bound), 0);
@@ -94,7 +94,7 @@ function patternOf(value: string): RegExp {
     if (found === "*") return ".*";
     return found === "?" ? "." : `\\${meant ?? found}`;
   });
-  return new RegExp(inAnyCase(`^${pattern}$`), "su");
+  return new RegExp(caseInsensitivePattern(`^${pattern}$`), "su");
 }
 
 function dynamicTest(cells: ColumnCells, { type = "", val, maxVal }: PartNode<"s:CT_DynamicFilter">): RowTest {

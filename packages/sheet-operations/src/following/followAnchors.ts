@@ -2,11 +2,11 @@ import { SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsSpan,
-  lastLine,
-  lengthOf,
+  lastRowOrColumn,
   otherAxis,
   type RangePath,
   ShiftAxis,
+  spanLength,
   spanOf,
 } from "@zorvy/ranges";
 import { unitRatios } from "@zorvy/utils";
@@ -198,8 +198,8 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
   const lineAfter = (line: number) => {
     if (line < band[0]) return line;
     return t === SheetOp.InsertCells
-      ? Math.min(line + lengthOf(band), lastLine(md))
-      : Math.max(line - lengthOf(band), band[0]);
+      ? Math.min(line + spanLength(band), lastRowOrColumn(md))
+      : Math.max(line - spanLength(band), band[0]);
   };
   const span = spanOf(box, md);
   if (!isStretched || (t === SheetOp.DeleteCells && containsSpan(band, span)))
@@ -218,7 +218,7 @@ function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellCha
 /** Moves a box by rows or columns, within the sheet. */
 function moveCorners(corners: Corners, axis: ShiftAxis, distance: number): Corners {
   const [start, end] = linesOf(axis);
-  const possible = Math.max(Math.min(distance, lastLine(axis) - corners[end]!), -corners[start]!);
+  const possible = Math.max(Math.min(distance, lastRowOrColumn(axis) - corners[end]!), -corners[start]!);
   return corners.map((number, at) => (distance && (at === start || at === end) ? number + possible : number));
 }
 

@@ -1,5 +1,5 @@
 import { SheetOp } from "@zorvy/instructions";
-import { type RangePath, ShiftAxis, spanOf, tearsRange, withSpan } from "@zorvy/ranges";
+import { type RangePath, ShiftAxis, spanOf, splitsRange, withSpan } from "@zorvy/ranges";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { filteredRows } from "../lines/filteredRows.ts";
 import { openGroups } from "../lines/openGroups.ts";
@@ -19,7 +19,7 @@ export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): vo
   if (!path) return;
   const isOfSheet = edited.path.length === 3;
   const isNamed = isOfSheet && !!filterNameOf(edited.context, edited.sheet);
-  if (cells.shift && tearsRange(path, cells.shift)) {
+  if (cells.shift && splitsRange(path, cells.shift)) {
     if (isNamed) nameFilterRange(edited.context, edited.sheet);
     return;
   }
@@ -85,7 +85,7 @@ export function followSortState(edited: EditedSortState, { cells }: ChangeOfCell
  */
 export function moveSortState(edited: EditedSortState, cells: CellChange): RangePath | null | undefined {
   const path = edited.at("ref").range;
-  if (!path || (cells.shift && tearsRange(path, cells.shift))) return undefined;
+  if (!path || (cells.shift && splitsRange(path, cells.shift))) return undefined;
   const next = cells.place(path);
   if (!next) return null;
   if (next === path) return undefined;

@@ -1,6 +1,6 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
 import { SheetOp } from "@zorvy/instructions";
-import { boundingRange, lengthOf, type RangePath, ShiftAxis, spanOf, withSpan } from "@zorvy/ranges";
+import { boundingRange, type RangePath, ShiftAxis, spanLength, spanOf, withSpan } from "@zorvy/ranges";
 import { isEqual, nextFreeNumberedName } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
@@ -99,7 +99,7 @@ function ofColumn(change: ChangeOfCells, cells: RangePath): Change {
 }
 
 function followColumns(table: EditedField<TableNode>, path: RangePath, next: RangePath, { shift }: CellChange): void {
-  const growth = lengthOf(spanOf(next, ShiftAxis.X)) - lengthOf(spanOf(path, ShiftAxis.X));
+  const growth = spanLength(spanOf(next, ShiftAxis.X)) - spanLength(spanOf(path, ShiftAxis.X));
   if (!shift || !growth) return;
   const columns = table.at<readonly PartNode<"s:CT_TableColumn">[]>("tableColumns", "tableColumn");
   const first = Math.max(spanOf(shift.path, ShiftAxis.X)[0] - path[2], 0);

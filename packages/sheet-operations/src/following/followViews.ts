@@ -4,11 +4,11 @@ import {
   containsCell,
   fromA1Text,
   fromSqref,
-  lastLine,
-  lengthOf,
+  lastRowOrColumn,
   otherAxis,
   rangeOf,
   ShiftAxis,
+  spanLength,
   spanOf,
   toSqref,
 } from "@zorvy/ranges";
@@ -38,7 +38,11 @@ export function followPane(view: EditedField<PartNode<"s:CT_SheetView">>, { cell
   const isOfRows = md === ShiftAxis.Y;
   const [split, otherSplit] = isOfRows ? (["ySplit", "xSplit"] as const) : (["xSplit", "ySplit"] as const);
   const count = pane?.[split];
-  if (!count || !pane.state?.startsWith("frozen") || lengthOf(spanOf(path, otherAxis(md))) <= lastLine(otherAxis(md)))
+  if (
+    !count ||
+    !pane.state?.startsWith("frozen") ||
+    spanLength(spanOf(path, otherAxis(md))) <= lastRowOrColumn(otherAxis(md))
+  )
     return;
   const first = fromA1Text(topLeftCell)?.[isOfRows ? 0 : 1] ?? 0;
   const [start, end] = spanOf(path, md);
@@ -47,7 +51,7 @@ export function followPane(view: EditedField<PartNode<"s:CT_SheetView">>, { cell
   const growth = t === SheetOp.DeleteCells ? -Math.max(among, 0) : start < first ? 0 : end - start + 1;
 
   const [row = 0, col = 0] = fromA1Text(pane.topLeftCell ?? "") ?? [];
-  const line = clamp((isOfRows ? row : col) + growth, first + count + growth, lastLine(md));
+  const line = clamp((isOfRows ? row : col) + growth, first + count + growth, lastRowOrColumn(md));
   if (pane.topLeftCell) view.at("pane", "topLeftCell").set(isOfRows ? cellText(line, col) : cellText(row, line));
   view.at("pane", split).set(count + growth || undefined);
   if (count + growth > 0) return;

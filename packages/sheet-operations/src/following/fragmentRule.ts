@@ -3,16 +3,16 @@ import { SheetOp } from "@zorvy/instructions";
 import {
   boundingRange,
   intersectRanges,
-  lastLine,
-  lengthOf,
+  lastRowOrColumn,
   limitRangeToGrid,
+  mergeRanges,
   type Range,
   type RangePath,
   rangeOf,
   ShiftAxis,
   type Span,
+  spanLength,
   spanOf,
-  uniteRanges,
   withSpan,
 } from "@zorvy/ranges";
 import { groupBy, sum } from "@zorvy/utils";
@@ -82,7 +82,7 @@ export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: 
 /** Joins pieces to a fragment with the formulas of the first one. */
 function toFragment(pieces: readonly Piece[]): Fragment {
   const { path, cell, formulas } = pieces[0]!;
-  const ranges = uniteRanges(pieces.map((piece) => rangeOf(piece.path)));
+  const ranges = mergeRanges(pieces.map((piece) => rangeOf(piece.path)));
   const [top, left] = boundingRange(ranges)!;
   return { sheet: path[0], ranges, formulas: formulas.map((formula) => shiftRuleFormula(formula, cell, [top, left])) };
 }
@@ -97,7 +97,7 @@ function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cel
     .filter((reference) => reference.kind === "range");
   let paths = ranges.map((range): RangePath => [sheet, ...limitRangeToGrid(range)]);
   for (const [index, axis] of [ShiftAxis.Y, ShiftAxis.X].entries()) {
-    const count = lastLine(axis) + 1;
+    const count = lastRowOrColumn(axis) + 1;
     const distances = references.flatMap(({ path, absMap }) =>
       [index, index + 2].filter((at) => path[at]! >= 0 && !absMap[at]).map((at) => path[at]! - anchor[index]!),
     );
@@ -115,7 +115,7 @@ function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cel
 function edgesOf({ bounds, shift }: CellChange, axis: ShiftAxis, withDeletedLines: boolean): number[] {
   return bounds.flatMap((bound) => {
     const [start, end] = spanOf(bound, axis);
-    if (end - start === lastLine(axis)) return [];
+    if (end - start === lastRowOrColumn(axis)) return [];
     if (shift?.md !== axis) return [start, end + 1];
     if (shift.t === SheetOp.InsertCells) return [start];
     const length = withDeletedLines ? Math.min(end - start + 1, MOST_LINES) : 1;
@@ -145,5 +145,5 @@ function insertedBeside(path: RangePath, neighbour: RangePath | undefined, { shi
 
 function cellCount(range: Range): number {
   const [top, left, bottom, right] = limitRangeToGrid(range);
-  return lengthOf([top, bottom]) * lengthOf([left, right]);
+  return spanLength([top, bottom]) * spanLength([left, right]);
 }

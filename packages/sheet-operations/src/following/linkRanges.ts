@@ -4,8 +4,8 @@ import {
   type Range,
   rangeOf,
   spanOf,
+  splitsRange,
   subtractRanges,
-  tearsRange,
   toSqref,
   withSpan,
 } from "@zorvy/ranges";
@@ -39,7 +39,7 @@ export function setLinkRanges(
 export function followLinkRange(link: EditedField<PartNode<"s:CT_Hyperlink">>, change: ChangeOfCells): void {
   const path = link.at("ref").range;
   const { place, shift } = change.cells;
-  if (!path || !shift || !tearsRange(path, shift)) {
+  if (!path || !shift || !splitsRange(path, shift)) {
     followRange("ref")(link, change);
     return;
   }

@@ -2,7 +2,7 @@ import { type FormulaReference, isSameName, withRange } from "@zorvy/formulas";
 import {
   columnName,
   containsSpan,
-  isOneCell,
+  isSingleCell,
   otherAxis,
   type RangePath,
   rangeOf,
@@ -78,5 +78,5 @@ function referenceToLists(
  * other rows or columns were deleted.
  */
 function isRangeOfOne(reference: FormulaReference): boolean {
-  return reference.kind === "range" && !reference.isCell && isOneCell(reference.path);
+  return reference.kind === "range" && !reference.isCell && isSingleCell(reference.path);
 }

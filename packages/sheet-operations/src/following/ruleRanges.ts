@@ -1,5 +1,5 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
-import { boundingRange, fromSqref, type Range, subtractRanges, toSqref, uniteRanges } from "@zorvy/ranges";
+import { boundingRange, fromSqref, mergeRanges, type Range, subtractRanges, toSqref } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type EditedField, pathsIn } from "./EditedField.ts";
 import type { RuleForm } from "./followRule.ts";
@@ -36,7 +36,7 @@ export function fieldsForRanges(rule: EditedField, form: RuleForm, ranges: reado
   const from = boundingRange(rangesOfRule(rule, form)) ?? to;
   const formulas = form.formulas.flatMap((pattern) => pathsIn(rule.value, pattern));
   return [
-    [form.ranges, toSqref(uniteRanges(ranges))] as const,
+    [form.ranges, toSqref(mergeRanges(ranges))] as const,
     ...formulas.map(
       (field) => [field, shiftRuleFormula(rule.at(...field).value, [from[0], from[1]], [to[0], to[1]])] as const,
     ),

@@ -45,6 +45,6 @@ export function looksLinked(
   return (
     canMakeLink(formulaTextAt(worksheet.sheetData, row, col) ?? "") &&
     hasLinkLook(model.styleSheet, styleAt(worksheet, row, col)) &&
-    !linkIndexOf(worksheet).meets([row, col, row, col])
+    !linkIndexOf(worksheet).intersects([row, col, row, col])
   );
 }

@@ -3,7 +3,7 @@ import {
   fromSqref,
   intersectRanges,
   limitRangeToGrid,
-  openRange,
+  markWholeRowsAndColumns,
   type Range,
   type RangePath,
   rangeOf,
@@ -97,7 +97,7 @@ function linkedPartsOf(context: InstructionContext, path: RangePath): RangePath[
   const linked = linksIn(context, path).flatMap(({ paths }) =>
     paths.map((own) => intersectRanges(rangeOf(own), rangeOf(path))),
   );
-  return linked.flatMap((range): RangePath[] => (range ? [[path[0], ...openRange(range)]] : []));
+  return linked.flatMap((range): RangePath[] => (range ? [[path[0], ...markWholeRowsAndColumns(range)]] : []));
 }
 
 function linksIn(context: InstructionContext, path: RangePath): { index: number; paths: RangePath[] }[] {

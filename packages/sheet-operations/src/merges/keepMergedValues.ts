@@ -7,7 +7,7 @@ import {
   type RangePath,
   rangeOf,
   ShiftAxis,
-  tearsRange,
+  splitsRange,
   toA1Text,
 } from "@zorvy/ranges";
 import { CellStore } from "@zorvy/workbook";
@@ -54,7 +54,7 @@ function movesBefore(context: InstructionContext, shift: CellShift) {
       const [top, left, bottom, right] = limitRangeToGrid(range);
       const isOfRows = shift.md === ShiftAxis.Y;
       const isCut = isOfRows ? top >= firstRow && bottom > lastRow : left >= firstColumn && right > lastColumn;
-      const isTorn = tearsRange([sheet, ...range], shift);
+      const isTorn = splitsRange([sheet, ...range], shift);
       if (!isCut || isTorn || !hasContent(worksheet.sheetData, [top, left, top, left])) return [];
       const [row, col] = isOfRows ? [lastRow + 1, left] : [top, lastColumn + 1];
       return [{ srcPath: [sheet, top, left, top, left], dstPath: [sheet, row, col, row, col], end: [bottom, right] }];

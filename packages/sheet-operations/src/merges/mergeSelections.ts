@@ -6,10 +6,10 @@ import {
   cellText,
   containsCell,
   containsRange,
-  isOneCell,
+  isSingleCell,
   limitRangeToGrid,
   MAX_ROWS,
-  openRange,
+  markWholeRowsAndColumns,
   type Range,
   RangeIndex,
   type RangePath,
@@ -61,11 +61,11 @@ export function mergeSelections(
   if (areas.some((area) => index.search(area).length > 1)) return refuse("selections-overlap");
   const ranges = areas
     .flatMap((area) => (across ? rowsOf(context.worksheet(sheet), area) : [area]))
-    .filter((range) => !isOneCell(range));
+    .filter((range) => !isSingleCell(range));
   if (!ranges.length) return ok([]);
   if (areas.some((area) => meetsTable(context, [sheet, ...area]))) return refuse("merge-in-table");
   const arrays = areas.flatMap((area) => arraysIn(context.model, [sheet, ...area]));
-  if (arrays.some(({ range }) => !isOneCell(range))) return refuse("part-of-array");
+  if (arrays.some(({ range }) => !isSingleCell(range))) return refuse("part-of-array");
 
   for (const range of ranges) removeMerges(context, [sheet, ...range]);
   const values = ranges.map((range) => firstValues(context.worksheet(sheet).sheetData, range));
@@ -162,7 +162,7 @@ function followMovedValues(
     const range = limitRangeToGrid(rangeOf(path));
     const grown = boundingRange([range, ...targets])!;
     const hasOthers = subtractRanges([grown], [range]).some((part) => hasContent(sheetData, part));
-    return !targets.length || hasOthers ? path : [sheet, ...openRange(grown)];
+    return !targets.length || hasOthers ? path : [sheet, ...markWholeRowsAndColumns(grown)];
   };
   followReferences(context, referenceTransformOf(context.model, follow));
   const taken = referenceTransformOf(context.model, grow);

@@ -1,4 +1,4 @@
-import { limitRangeToGrid, openRange, type Range } from "@zorvy/ranges";
+import { limitRangeToGrid, markWholeRowsAndColumns, type Range } from "@zorvy/ranges";
 import { bordersOf, EDGES, type Edge, styleWithBorders } from "../borders/borderSides.ts";
 import { buildBorderLayout } from "../borders/buildBorderLayout.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -8,7 +8,7 @@ import { restyleRange } from "../styles/updateStyles.ts";
 /** Applies a style to all cells of a range that is being merged. Only borders along a complete edge are kept. */
 export function styleMergedRange(context: InstructionContext, sheet: number, range: Range, rootStyle: number): void {
   const uniform = getUniformEdgeBorders(context, sheet, range);
-  const areas = buildBorderLayout(openRange(range));
+  const areas = buildBorderLayout(markWholeRowsAndColumns(range));
   for (const area of uniform.length ? areas : [{ range, isOn: areas[0]!.isOn }]) {
     const kept = uniform.filter((edge) => area.isOn[edge]);
     const [top, , bottom] = limitRangeToGrid(area.range);

@@ -1,5 +1,5 @@
 import { separatorsOf } from "@zorvy/formulas";
-import { textFinder } from "@zorvy/i18n";
+import { createTextFinder } from "@zorvy/i18n";
 import { type CellPath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellKind, type NodeRecord, type RichTextNode, richTextAt } from "@zorvy/workbook";
@@ -103,7 +103,7 @@ function entryFor(context: InstructionContext, path: CellPath, replacement: Repl
 }
 
 function placesIn(text: string, { text: sought, isCaseSensitive }: Replacement): number[] {
-  const find = textFinder(sought, !isCaseSensitive);
+  const find = createTextFinder(sought, !isCaseSensitive);
   const places: number[] = [];
   for (let at = find(text); at >= 0; at = find(text, at + sought.length)) places.push(at);
   return places;

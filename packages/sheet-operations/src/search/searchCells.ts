@@ -1,5 +1,5 @@
 import { formatKindOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
-import { foldText, textFinder } from "@zorvy/i18n";
+import { createTextFinder, foldText } from "@zorvy/i18n";
 import { type CellPath, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
@@ -82,7 +82,7 @@ function cellTest(
 ): Finder {
   // Digits and separators need no case folding.
   const isPlain = /^[\d.,]+$/.test(text);
-  const find = textFinder(text, !isCaseSensitive);
+  const find = createTextFinder(text, !isCaseSensitive);
   const has = (shown: string) => (isPlain ? shown.includes(text) : find(shown) >= 0);
   // The result for each shared string: 0 if unknown, 1 if it doesn't match, 2 if it does.
   const shared = new Uint8Array(model.sst.si.length);

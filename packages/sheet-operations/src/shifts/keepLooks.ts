@@ -3,10 +3,10 @@ import {
   type CellShift,
   isWholeColumns,
   isWholeRows,
-  lastLine,
-  lengthOf,
+  lastRowOrColumn,
   rangeOf,
   ShiftAxis,
+  spanLength,
   spanOf,
 } from "@zorvy/ranges";
 import { CellKind, CellStore, columnRecordAt, inheritedStyleAt, rowStyleOf, type WorksheetNode } from "@zorvy/workbook";
@@ -23,14 +23,16 @@ export function keepLooks(context: InstructionContext, shift: CellShift): void {
   if (isWholeRows(rangeOf(path)) || isWholeColumns(rangeOf(path))) return;
   const worksheet = context.worksheet(path[0]);
   const [first, last] = spanOf(path, md);
-  const length = lengthOf([first, last]);
+  const length = spanLength([first, last]);
   const [step, start, stop] =
-    t === SheetOp.InsertCells ? [length, first, lastLine(md) - length] : [-length, last + 1, lastLine(md)];
+    t === SheetOp.InsertCells
+      ? [length, first, lastRowOrColumn(md) - length]
+      : [-length, last + 1, lastRowOrColumn(md)];
   const crossing = md === ShiftAxis.X ? ShiftAxis.Y : ShiftAxis.X;
   const [from, end] = spanOf(path, crossing);
   // A selection down to the end of the sheet doesn't need a million cells.
   const to =
-    end < lastLine(crossing) ? end : (worksheet.sheetData.usedArea?.[crossing === ShiftAxis.Y ? 2 : 3] ?? from);
+    end < lastRowOrColumn(crossing) ? end : (worksheet.sheetData.usedArea?.[crossing === ShiftAxis.Y ? 2 : 3] ?? from);
   const looks = new CellStore();
   for (const line of linesOfOtherStyle(worksheet, md, step)) {
     if (line < start || line > stop) continue;
@@ -54,14 +56,14 @@ function linesOfOtherStyle(worksheet: WorksheetNode, axis: ShiftAxis, step: numb
     if (styleOf(line) !== styleOf(line + step)) lines.add(line);
   };
   if (axis === ShiftAxis.Y) {
-    worksheet.sheetData.walkRows(0, lastLine(axis), (row) => {
+    worksheet.sheetData.walkRows(0, lastRowOrColumn(axis), (row) => {
       look(row);
       look(row - step);
     });
     return lines;
   }
   // Consecutive columns with the same style only reach another style at their end.
-  for (const { first, last } of columnRuns(worksheet, [0, lastLine(axis)])) {
+  for (const { first, last } of columnRuns(worksheet, [0, lastRowOrColumn(axis)])) {
     const [from, to] = step > 0 ? [Math.max(first, last - step + 1), last] : [first, Math.min(last, first - step - 1)];
     for (let column = from; column <= to; column++) look(column);
   }

@@ -6,15 +6,15 @@ import {
   intersectRanges,
   isWholeColumns,
   isWholeRows,
-  lastLine,
-  lengthOf,
-  movingArea,
-  openRange,
+  lastRowOrColumn,
+  markWholeRowsAndColumns,
   type RangePath,
   rangeOf,
   ShiftAxis,
+  shiftedRange,
+  spanLength,
   spanOf,
-  tearsRange,
+  splitsRange,
   transformForDeletedRows,
   transformRangeForCellShift,
   withSpan,
@@ -106,11 +106,12 @@ export function insertCells(
   const [first, last] = spanOf(shift.path, shift.md);
   const takesBefore = like === "before" || isAboveTotal(context.model, shift);
   const line = takesBefore ? first - 1 : last + 1;
-  const pattern = line < 0 || line > lastLine(shift.md) ? undefined : withSpan(shift.path, shift.md, [line, line]);
+  const pattern =
+    line < 0 || line > lastRowOrColumn(shift.md) ? undefined : withSpan(shift.path, shift.md, [line, line]);
   const next = pattern && takesBefore ? withSpan(shift.path, shift.md, [last + 1, last + 1]) : undefined;
   const refusal = refusalOf(context, shift);
   if (refusal) return refuse(refusal);
-  const hasValidation = pattern && validationIndexOf(context.worksheet(path[0])).meets(rangeOf(pattern));
+  const hasValidation = pattern && validationIndexOf(context.worksheet(path[0])).intersects(rangeOf(pattern));
   shiftCells(context, shift, { pattern, next, hasValidation });
   if (pattern) {
     copyStyles(context, pattern, shift.path);
@@ -172,7 +173,7 @@ function deleteBand(context: InstructionContext, shift: CellShift): ShiftResult 
     const inserted = insertCells(context, withSpan(path, ShiftAxis.Y, [first, first]), ShiftAxis.Y, "after");
     if (!inserted.ok) return inserted;
     for (const data of emptied) readBlankRow(context, data, first);
-    path = withSpan(path, ShiftAxis.Y, [first + 1, Math.min(last + 1, lastLine(ShiftAxis.Y))]);
+    path = withSpan(path, ShiftAxis.Y, [first + 1, Math.min(last + 1, lastRowOrColumn(ShiftAxis.Y))]);
   }
   shiftCells(context, { ...shift, path });
   return ok();
@@ -211,7 +212,7 @@ function shiftCells(
 }
 
 function shiftOf(t: CellShift["t"], path: RangePath, axis: ShiftAxis): CellShift {
-  const range = openRange(rangeOf(path));
+  const range = markWholeRowsAndColumns(rangeOf(path));
   const [top, bottom] = spanOf(path, ShiftAxis.Y);
   if (isWholeRows(range)) return { t, path: [path[0], top, -1, bottom, -1], md: ShiftAxis.Y };
   return { t, path: [path[0], ...range], md: isWholeColumns(range) ? ShiftAxis.X : axis };
@@ -225,21 +226,21 @@ export function mergesTornBy(
   axis: ShiftAxis,
 ): MergedRange[] {
   const shift = shiftOf(operation === "insert" ? SheetOp.InsertCells : SheetOp.DeleteCells, path, axis);
-  const merges = mergeIndexOf(worksheet).search(rangeOf(movingArea(shift)));
-  return merges.filter(({ range }) => tearsRange([path[0], ...range], shift));
+  const merges = mergeIndexOf(worksheet).search(rangeOf(shiftedRange(shift)));
+  return merges.filter(({ range }) => splitsRange([path[0], ...range], shift));
 }
 
 /** Whether a shift would separate cells from their filtered-out rows, or columns from their filter buttons. */
 function tearsFilteredRows(worksheet: WorksheetNode, shift: CellShift): boolean {
   if (isWholeRows(rangeOf(shift.path)) || isWholeColumns(rangeOf(shift.path))) return false;
-  const moving = movingArea(shift);
+  const moving = shiftedRange(shift);
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
   return filters.some((filter) => {
     const range = conditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
     const common = range && intersectRanges(range, rangeOf(moving));
     if (!common) return false;
     return shift.md === ShiftAxis.X
-      ? tearsRange([shift.path[0], ...range], shift)
+      ? splitsRange([shift.path[0], ...range], shift)
       : filteredRows(worksheet, [common[0], common[2]]).length > 0;
   });
 }
@@ -247,11 +248,11 @@ function tearsFilteredRows(worksheet: WorksheetNode, shift: CellShift): boolean 
 function refusalOf(context: InstructionContext, shift: CellShift) {
   const [sheet] = shift.path;
   if (movesCellsOffSheet(context.worksheet(sheet).sheetData, shift)) return "pushes-cells-off";
-  const splitsArray = arraysIn(context.model, movingArea(shift)).some(({ range, isDynamic }) => {
+  const splitsArray = arraysIn(context.model, shiftedRange(shift)).some(({ range, isDynamic }) => {
     const path: RangePath = [sheet, ...range];
     const next = transformRangeForCellShift(path, shift);
-    const isResized = next && lengthOf(spanOf(next, shift.md)) !== lengthOf(spanOf(path, shift.md));
-    return !isDynamic && (isResized || tearsRange(path, shift));
+    const isResized = next && spanLength(spanOf(next, shift.md)) !== spanLength(spanOf(path, shift.md));
+    return !isDynamic && (isResized || splitsRange(path, shift));
   });
   if (splitsArray) return "splits-array";
   return (

@@ -1,4 +1,13 @@
-import { containsCell, lastLine, type RangePath, rangeOf, ShiftAxis, type Span, spanOf, withSpan } from "@zorvy/ranges";
+import {
+  containsCell,
+  lastRowOrColumn,
+  type RangePath,
+  rangeOf,
+  ShiftAxis,
+  type Span,
+  spanOf,
+  withSpan,
+} from "@zorvy/ranges";
 import { CellKind } from "@zorvy/workbook";
 import { hasData } from "../areas/growToData.ts";
 import { summedLines } from "../areas/totalLines.ts";
@@ -25,7 +34,7 @@ export function takeIntoTotals(context: InstructionContext, inserted: RangePath,
 /** The lists that end where the cells begin, and have their total behind these. */
 function listsBefore(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): Span[] {
   const [first, last] = spanOf(inserted, axis);
-  if (first < 2 || last >= lastLine(axis)) return [];
+  if (first < 2 || last >= lastRowOrColumn(axis)) return [];
   const worksheet = context.worksheet(inserted[0]);
   const lists: Span[] = [];
   worksheet.sheetData.walk(rangeOf(withSpan(inserted, axis, [last + 1, last + 1])), (row, col) => {

@@ -10,10 +10,10 @@ import {
   fromA1Text,
   isWholeColumns,
   isWholeRows,
-  movingArea,
-  openRange,
+  markWholeRowsAndColumns,
   type RangePath,
   rangeOf,
+  shiftedRange,
   WHOLE_SHEET,
 } from "@zorvy/ranges";
 
@@ -49,8 +49,8 @@ function areasOf(step: EditInstruction): RangePath[] {
     }
     case SheetOp.InsertCells:
     case SheetOp.DeleteCells: {
-      const range = openRange(rangeOf(step.path));
-      if (!isWholeRows(range) && !isWholeColumns(range)) return [movingArea(step)];
+      const range = markWholeRowsAndColumns(rangeOf(step.path));
+      if (!isWholeRows(range) && !isWholeColumns(range)) return [shiftedRange(step)];
       // Rows that move completely keep their needed height. Deleted columns can have determined the height of any row.
       if (step.t === SheetOp.InsertCells) return step.rows ? [step.path] : [];
       return isWholeRows(range) ? [] : [[step.path[0], -1, range[1], -1, range[1]]];

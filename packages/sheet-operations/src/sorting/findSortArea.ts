@@ -2,7 +2,7 @@ import {
   type CellPath,
   fromA1Text,
   intersectRanges,
-  isOneCell,
+  isSingleCell,
   isWholeColumns,
   limitRangeToGrid,
   MAX_COLUMNS,
@@ -38,7 +38,7 @@ export function findSortArea(
 ): Pick<Sorting, "area" | "place"> | undefined {
   const worksheet = model.worksheet[sheet]!;
   const selected = limitRangeToGrid(rangeOf(selection));
-  const isCell = isOneCell(selected);
+  const isCell = isSingleCell(selected);
   const at = ([top, left, bottom, right]: Range, place?: FilterPlace) => {
     const isInList = isCell && row >= top;
     const groups = isInList ? groupsIn(model, sheet, [top, left, bottom, right]) : [[top, bottom] as const];
@@ -122,7 +122,7 @@ function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, 
     top--;
   const isNamed = (col: number) => {
     const names: Range = [top, col, first - 1, col];
-    return top < first && (hasData(worksheet.sheetData, names) || mergeIndexOf(worksheet).meets(names));
+    return top < first && (hasData(worksheet.sheetData, names) || mergeIndexOf(worksheet).intersects(names));
   };
   const afterNext = next + (next - col);
   if (isNamed(col) || !isNamed(next) || afterNext < 0 || !isNamed(afterNext)) return false;

@@ -3,9 +3,9 @@ import {
   fromSqref,
   intersectRanges,
   limitRangeToGrid,
+  mergeRanges,
   type Range,
   subtractRanges,
-  uniteRanges,
 } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { rearrangeComments } from "../comments/commentsInRange.ts";
@@ -28,7 +28,7 @@ export function moveWithRows(
 ): void {
   const rowAfter = (row: number) => moves.get(row) ?? row;
   const placesOf = (ranges: readonly Range[]) =>
-    uniteRanges(ranges.flatMap((range) => placeRange(range, area, rowAfter)));
+    mergeRanges(ranges.flatMap((range) => placeRange(range, area, rowAfter)));
   rearrangeComments(context, [sheet, ...area], ([, row, col]): CellPath => [sheet, rowAfter(row), col]);
   moveLinks(context, sheet, area, placesOf);
   const worksheet = new EditedField(context, ["worksheet", sheet]);
@@ -36,7 +36,7 @@ export function moveWithRows(
     for (const rule of worksheet.each<{ readonly type?: string }>(form.pattern)) {
       const isValidation = form === ruleForms.validation || form === ruleForms.extendedValidation;
       if (isValidation && rule.value.type !== "list") continue;
-      const ranges = uniteRanges(rangesOfRule(rule, form));
+      const ranges = mergeRanges(rangesOfRule(rule, form));
       const next = placesOf(ranges);
       if (!isEqual(next, ranges)) setRuleRanges(rule, form, next);
     }

@@ -1,4 +1,4 @@
-import { textComparer } from "@zorvy/i18n";
+import { createTextComparer } from "@zorvy/i18n";
 import type { Range } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
@@ -40,7 +40,7 @@ export function orderRows(
   const keys =
     "color" in order ? colorKeys(context, sheet, column, rows, order) : valueKeys(context.model, sheet, column, rows);
   const direction = "descending" in order && order.descending ? -1 : 1;
-  const compare = textComparer(context.host.locale);
+  const compare = createTextComparer(context.host.locale);
   keys.sort((a, b) => {
     if (a.rank !== b.rank) return (a.rank - b.rank) * (a.rank === BLANK || b.rank === BLANK ? 1 : direction);
     if (a.value === b.value) return 0;

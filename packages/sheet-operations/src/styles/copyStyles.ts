@@ -3,7 +3,7 @@ import {
   isWholeColumns,
   isWholeRows,
   limitRangeToGrid,
-  openRange,
+  markWholeRowsAndColumns,
   type RangePath,
   rangeOf,
   WHOLE_SHEET,
@@ -25,7 +25,7 @@ import { styleWholeLines } from "./styleWholeLines.ts";
  */
 export function copyStyles(context: InstructionContext, srcPath: RangePath, dstPath: RangePath): void {
   const [sheet] = dstPath;
-  const [src, dst] = [openRange(rangeOf(srcPath)), openRange(rangeOf(dstPath))];
+  const [src, dst] = [markWholeRowsAndColumns(rangeOf(srcPath)), markWholeRowsAndColumns(rangeOf(dstPath))];
   const [from, to] = [limitRangeToGrid(src), limitRangeToGrid(dst)];
   const [height, width] = [from[2] - from[0] + 1, from[3] - from[1] + 1];
   const sourceRow = (row: number) => from[0] + ((row - to[0]) % height);

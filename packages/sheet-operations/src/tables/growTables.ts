@@ -6,9 +6,9 @@ import {
   containsSpan,
   fromA1Text,
   intersectRanges,
-  isOneCell,
+  isSingleCell,
   isWholeRows,
-  lastLine,
+  lastRowOrColumn,
   limitRangeToGrid,
   type Range,
   type RangePath,
@@ -217,7 +217,7 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
   const lists = growingListsIn(model, sheet);
   const filter = lists.find(({ table }) => !table)?.path;
   return lists.flatMap(({ path: own, table }): OpenList[] => {
-    const last = Math.min(spanOf(path, ShiftAxis.Y)[1], lastLine(ShiftAxis.Y));
+    const last = Math.min(spanOf(path, ShiftAxis.Y)[1], lastRowOrColumn(ShiftAxis.Y));
     if (last <= own[3]) return [];
     const below = rangeOf(rowsBelow(own, last - own[3]));
     if (!intersectRanges([below[0], below[1], below[0], below[3]], rangeOf(path))) return [];
@@ -229,7 +229,7 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
         .map(({ range }) => range),
       ...arraysIn(model, [sheet, ...below])
         .map(({ range }) => range)
-        .filter((range) => !isOneCell(range)),
+        .filter((range) => !isSingleCell(range)),
     ];
     let end = last;
     for (const obstacle of obstacles) if (intersectRanges(obstacle, below)) end = Math.min(end, obstacle[0] - 1);
@@ -375,6 +375,6 @@ function rowsBelow([sheet, , left, bottom, right]: RangePath, count: number): Ra
 function readsRanges({ model, host }: InstructionContext, sheet: number, text: string): boolean {
   return extractFormulaPaths(translateFormula(text.slice(1), host.locale, "en")).some((reference) => {
     if (reference.kind === "name") return !isNameOfOneCell(model, sheet, reference.name);
-    return reference.kind !== "range" || !isOneCell(reference.path);
+    return reference.kind !== "range" || !isSingleCell(reference.path);
   });
 }

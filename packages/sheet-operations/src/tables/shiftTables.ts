@@ -3,13 +3,13 @@ import {
   type CellShift,
   containsCell,
   containsSpan,
-  lengthOf,
   type RangePath,
   rangeOf,
   ShiftAxis,
   type Span,
+  spanLength,
   spanOf,
-  tearsRange,
+  splitsRange,
   transformRangeForCellShift,
   withSpan,
 } from "@zorvy/ranges";
@@ -27,15 +27,15 @@ export type TableRefusal = "tears-table" | "deletes-table-header" | "changes-que
 export function tableRefusal(context: InstructionContext, shift: CellShift): TableRefusal | undefined {
   const band = spanOf(shift.path, shift.md);
   for (const { path, table } of tablesAndPivotTablesOf(context.model, shift.path[0])) {
-    if (tearsRange(path, shift)) return table ? "tears-table" : "tears-pivot-table";
+    if (splitsRange(path, shift)) return table ? "tears-table" : "tears-pivot-table";
     const next = transformRangeForCellShift(path, shift);
-    if (!next || lengthOf(spanOf(next, shift.md)) === lengthOf(spanOf(path, shift.md))) continue;
+    if (!next || spanLength(spanOf(next, shift.md)) === spanLength(spanOf(path, shift.md))) continue;
     if (!table) return "tears-pivot-table";
     // The columns of this table come from its query, which the model doesn't contain.
     if (shift.md === ShiftAxis.X && table.tableType === "queryTable") return "changes-query-table";
     if (shift.md === ShiftAxis.X || shift.t === SheetOp.InsertCells || band[0] > path[1]) continue;
     if (table.headerRowCount !== 0) return "deletes-table-header";
-    if (lengthOf(spanOf(next, ShiftAxis.Y)) <= (table.totalsRowCount ?? 0)) return "tears-table";
+    if (spanLength(spanOf(next, ShiftAxis.Y)) <= (table.totalsRowCount ?? 0)) return "tears-table";
   }
   return undefined;
 }

@@ -1,9 +1,9 @@
 import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
 /** Random numbers that can also choose sheets, cells and ranges of a workbook. */
-export class SheetDice extends Dice {
+export class SheetDice extends SeededRandom {
   /** The index of a random worksheet. */
   sheet({ worksheet }: SpreadsheetModel): number {
     return this.pick(worksheet.flatMap((sheet, index) => (sheet ? [index] : [])));

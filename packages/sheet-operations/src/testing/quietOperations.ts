@@ -30,7 +30,7 @@ export const quietOperations: Readonly<Record<string, RandomOperation>> = {
     const worksheet = context.worksheet(sheet);
     if (others.some((part) => hasContent(worksheet.sheetData, part))) return err("has-values");
     // Merged cells that overlap the range would be merged with it.
-    if (mergeIndexOf(worksheet).meets(range)) return err("meets-merge");
+    if (mergeIndexOf(worksheet).intersects(range)) return err("meets-merge");
     return mergeSelections(context, sheet, [range], { alignCenter: dice.oneIn(2), across: dice.oneIn(3) });
   },
   freezePanes: (context, dice) =>

@@ -2,12 +2,12 @@ import { absoluteReferenceText } from "@zorvy/formulas";
 import {
   fromSqref,
   limitRangeToGrid,
+  mergeRanges,
   type Range,
   type RangePath,
   rangeOf,
   subtractRanges,
   toSqref,
-  uniteRanges,
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -104,7 +104,7 @@ export function takeFromExtensions(
 /** Removes the validations from cells. A validation without any cells left is deleted. */
 export function removeDataValidations(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = validationIndexOf(context.worksheet(sheet));
-  if (!ranges.some((range) => index.meets(range))) return;
+  if (!ranges.some((range) => index.intersects(range))) return;
   withdrawRules(
     new EditedField(context, ["worksheet", sheet]),
     [ruleForms.validation, ruleForms.extendedValidation],
@@ -124,7 +124,7 @@ export function mergeDataValidations(context: InstructionContext, mergePath: Ran
   const [kept] = index.search([row, col, row, col]);
   for (const validation of index.search(range).reverse()) {
     const ranges =
-      validation === kept ? uniteRanges([...kept.ranges, range]) : subtractRanges(validation.ranges, [range]);
+      validation === kept ? mergeRanges([...kept.ranges, range]) : subtractRanges(validation.ranges, [range]);
     setRuleRanges(nodeOf(context, sheet, validation), formOf(validation), ranges);
   }
 }
@@ -132,7 +132,7 @@ export function mergeDataValidations(context: InstructionContext, mergePath: Ran
 /** Converts the values of the form to the fields of a validation, and returns the id that the validation will have. */
 export function dataValidationFieldsFromForm({ workbook }: SpreadsheetModel, form: ValidationForm) {
   const { id, sheetIndex, viewType = "arrow", colors = new Map() } = form;
-  const seqRef = toSqref(uniteRanges(form.ranges));
+  const seqRef = toSqref(mergeRanges(form.ranges));
   const value =
     form.type === "list"
       ? `"${form.value.join(",").replaceAll('"', '""')}"`

@@ -1,4 +1,4 @@
-import { readableOn } from "@zorvy/utils";
+import { readableTextColor } from "@zorvy/utils";
 import { CellKind, createFromObject, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { FormatChange } from "../styles/cellFormat.ts";
@@ -41,7 +41,7 @@ export function listLookFinder(
     const isChip = node?.viewType === "chip";
     if (!node || !(isChip || node.colors.length)) return undefined;
     // Merged cells don't get the colour of their value.
-    const isMerged = merges.meets([row, col, row, col]);
+    const isMerged = merges.intersects([row, col, row, col]);
     const color = isMerged ? undefined : colorsOf(node).get(listKeyOf(storedTextAt(model, [sheet, row, col])));
     return color || isChip ? lookOf(color ?? CHIP_COLOR, isChip) : undefined;
   };
@@ -61,7 +61,7 @@ function lookOf(color: string, isChip: boolean): ListLook {
   const key = `${color} ${isChip}`;
   const known = looks.get(key);
   if (known) return known;
-  const text = readableOn(color);
+  const text = readableTextColor(color);
   const change = {
     ...(text !== "#000000" && { font: { color: { rgb: `FF${text.slice(1)}` } } }),
     ...(!isChip && { fill: { patternFill: { patternType: "solid", bgColor: { rgb: `FF${color.slice(1)}` } } } }),

@@ -1,5 +1,5 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
-import { boundingRange, containsRange, uniteRanges } from "@zorvy/ranges";
+import { boundingRange, containsRange, mergeRanges } from "@zorvy/ranges";
 import { groupBy, isEqual } from "@zorvy/utils";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -32,7 +32,7 @@ function extendOverMerges(context: InstructionContext, sheet: number): void {
   for (const list of listsOf(context, sheet)) {
     const met = list.ranges.flatMap((range) => merges.search(range)).map(({ range }) => range);
     const cut = met.filter((merge) => !list.ranges.some((range) => containsRange(range, merge)));
-    if (cut.length) setRuleRanges(nodeOf(context, sheet, list), formOf(list), uniteRanges([...list.ranges, ...cut]));
+    if (cut.length) setRuleRanges(nodeOf(context, sheet, list), formOf(list), mergeRanges([...list.ranges, ...cut]));
   }
 }
 
@@ -52,7 +52,7 @@ function joinEqualLists(context: InstructionContext, sheet: number): void {
     const others = joined.get(list);
     if (!others) nodeOf(context, sheet, list).remove();
     else if (others.length) {
-      const ranges = uniteRanges([list, ...others].flatMap((one) => one.ranges));
+      const ranges = mergeRanges([list, ...others].flatMap((one) => one.ranges));
       setRuleRanges(nodeOf(context, sheet, list), formOf(list), ranges);
     }
   }

@@ -1,4 +1,4 @@
-import { type RangePath, rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
+import { mergeRanges, type RangePath, rangeOf, toSqref } from "@zorvy/ranges";
 import { groupBy, isEqual, ok } from "@zorvy/utils";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
@@ -50,7 +50,7 @@ function joinWithTwin(context: InstructionContext, sheet: number, id: string): v
   updateDataValidation(context, {
     id: validationId(sheet, twin.node.sqref),
     sheetIndex: sheet,
-    seqRef: toSqref(uniteRanges([...twin.ranges, ...own.ranges])),
+    seqRef: toSqref(mergeRanges([...twin.ranges, ...own.ranges])),
   });
 }
 

@@ -4,13 +4,13 @@ import {
   boundingRange,
   type CellPath,
   intersectRanges,
-  isOneCell,
+  isSingleCell,
   limitRangeToGrid,
+  mergeRanges,
   type Range,
   type RangePath,
   rangeOf,
   toA1Text,
-  uniteRanges,
 } from "@zorvy/ranges";
 import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, inheritedStyleAt, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
@@ -96,11 +96,11 @@ export function setCellValues(
   for (const [sheet, group] of groupBy(entries, ({ path }) => path[0])) {
     const places = group.map(placeOf);
     const area: RangePath = [sheet, ...boundingRange(places)!];
-    for (const range of arraysIn(context.model, area).length ? uniteRanges(places) : []) {
+    for (const range of arraysIn(context.model, area).length ? mergeRanges(places) : []) {
       const released = releaseArrays(context, [sheet, ...range]);
       if (!released.ok) return released;
     }
-    for (const range of requireNoPivotTable(context, area).ok ? [] : uniteRanges(places)) {
+    for (const range of requireNoPivotTable(context, area).ok ? [] : mergeRanges(places)) {
       const allowed = requireNoPivotTable(context, [sheet, ...range]);
       if (!allowed.ok) return allowed;
     }
@@ -138,8 +138,8 @@ export function setArrayFormula(
 ): Result<undefined, ValueRefusal | "array-in-table" | "array-in-merge"> {
   const [sheet] = path;
   const range = limitRangeToGrid(rangeOf(path));
-  if (!isOneCell(range) && mergeIndexOf(context.worksheet(sheet)).meets(range)) return refuse("array-in-merge");
-  if (!isOneCell(range) && meetsTable(context, path)) return refuse("array-in-table");
+  if (!isSingleCell(range) && mergeIndexOf(context.worksheet(sheet)).intersects(range)) return refuse("array-in-merge");
+  if (!isSingleCell(range) && meetsTable(context, path)) return refuse("array-in-table");
   if (headersIn(context.model, path).length) return refuse("formula-in-table-header");
   const released = releaseArrays(context, path);
   if (!released.ok) return released;

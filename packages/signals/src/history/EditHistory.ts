@@ -113,19 +113,19 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
   /** Adds an entry as the next one to undo, without dropping the entries that can be redone. */
   @action insert(entry: Entry): void {
     this.#edits = this.#edits.toSpliced(++this.index, 0, { entry, point: Symbol("history edit") });
-    this.renewPoints();
+    this.renewStateIdentities();
   }
 
   /** Moves the step that is `distance` steps after the next one to the front, so that it is undone or redone next. */
-  @action bringForward(way: "undo" | "redo", distance: number): void {
+  @action moveToFront(way: "undo" | "redo", distance: number): void {
     const next = way === "undo" ? this.index : this.index + 1;
     const from = way === "undo" ? next - distance : next + distance;
     this.#edits = this.#edits.toSpliced(from, 1).toSpliced(next, 0, this.#edits[from]!);
-    this.renewPoints();
+    this.renewStateIdentities();
   }
 
   /** Gives all states new identities, because the document has changed in a way that undo can't revert. */
-  @action renewPoints(): void {
+  @action renewStateIdentities(): void {
     this.finishGrouping();
     this.#edits = this.#edits.map(({ entry }) => ({ entry, point: Symbol("history edit") }));
     this.basePoint = Symbol("history base");
@@ -152,7 +152,7 @@ export class EditHistory<Entry extends HistoryEntry<Command>, Command> {
     const isLeft = ({ entry }: HistoryEdit<Entry>) => !isGone(entry);
     this.index = this.#edits.slice(0, this.index + 1).filter(isLeft).length - 1;
     this.#edits = this.#edits.filter(isLeft);
-    this.renewPoints();
+    this.renewStateIdentities();
   }
 
   /** Changes the maximum number of steps; 0 means unlimited. */

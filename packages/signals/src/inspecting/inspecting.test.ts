@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { autorun, computed, Initable, observable, runInAction, service } from "../index.ts";
-import { listServices, membersOf, readQuietly, watchMembers } from "./index.ts";
+import { listServices, membersOf, readWithoutSideEffects, watchMembers } from "./index.ts";
 
 class Zoom extends Initable {
   @observable.ref accessor percent = 100;
@@ -40,11 +40,11 @@ it("reads an object's members without observing them or creating services", () =
   );
   expect(own.filter(({ isState }) => isState).map(({ key }) => key)).toEqual(["percent", "steps"]);
   expect(own.filter(({ isComputed }) => isComputed).map(({ key }) => key)).toEqual(["scale"]);
-  const runs = vi.fn(() => readQuietly(() => own[2]!.read()));
+  const runs = vi.fn(() => readWithoutSideEffects(() => own[2]!.read()));
   autorun(runs);
   zoom.percent = 50;
   expect(runs).toHaveBeenCalledOnce();
-  expect(() => readQuietly(() => own[3]!.read())).toThrow("Service Zoom was lazily instantiated");
+  expect(() => readWithoutSideEffects(() => own[3]!.read())).toThrow("Service Zoom was lazily instantiated");
   expect(listServices()).toHaveLength(1);
   expect(own[3]!.read()).toBe(100);
 });

@@ -7,7 +7,7 @@ export interface Member {
   isState: boolean;
   /** Whether the member is a getter with `@computed`. */
   isComputed: boolean;
-  /** May throw, as it runs getters. Call it within `readQuietly`. */
+  /** May throw, as it runs getters. Call it within `readWithoutSideEffects`. */
   read(): unknown;
 }
 
@@ -29,7 +29,7 @@ export function membersOf(instance: object): Member[] {
 /**
  * Runs `fn` without side effects of its reads: they aren't observed, and reading a service without an instance throws.
  */
-export function readQuietly<Result>(fn: () => Result): Result {
+export function readWithoutSideEffects<Result>(fn: () => Result): Result {
   const { refusal } = ServiceHandler;
   ServiceHandler.refusal = "while the members of other services were inspected";
   try {

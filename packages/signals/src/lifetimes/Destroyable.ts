@@ -2,7 +2,7 @@ import { runInReactivity } from "../scopes/reactivity.ts";
 import { type Cleanup, handleUnsubscribe, UnsubscriberScope } from "../scopes/UnsubscriberScope.ts";
 import { reactivityOf } from "../state/LazyMember.ts";
 import { MemberAtom } from "../state/MemberAtom.ts";
-import { markSettled } from "../state/settledReactivity.ts";
+import { markReactivityFixed } from "../state/settledReactivity.ts";
 import { untracked } from "../state/tracking.ts";
 
 export type LifecycleState = "created" | "alive" | "destroyed";
@@ -80,4 +80,4 @@ export class Destroyable {
   }
 }
 
-markSettled(Destroyable);
+markReactivityFixed(Destroyable);

@@ -3,7 +3,7 @@ import { applyInReactivity } from "../scopes/reactivity.ts";
 import { bound } from "./bound.ts";
 import type { AnyFunction, Method } from "./decorators.ts";
 import { reactivityOf } from "./LazyMember.ts";
-import { settleAtFirst } from "./settledReactivity.ts";
+import { fixReactivityOfMethods } from "./settledReactivity.ts";
 
 /** Calls `fn` as an action. */
 export { runInAction };
@@ -29,7 +29,7 @@ export function action(
 ): AnyFunction {
   if (!method) return fieldAction(context as ClassFieldDecoratorContext);
   if (!context) return batched(method);
-  settleAtFirst(context as ClassMethodDecoratorContext);
+  fixReactivityOfMethods(context as ClassMethodDecoratorContext);
   const reactiveMethod = batched(String(context.name), method);
   return function (this: object, ...args: unknown[]) {
     const reactivity = reactivityOf(this);

@@ -1,7 +1,7 @@
 import { compareStructural, type IComputedValue, type IComputedValueOptions, computed as libraryComputed } from "mobx";
 import { applyInReactivity } from "../scopes/reactivity.ts";
 import { LazyMember, reactivityOf } from "./LazyMember.ts";
-import { settleAtFirst } from "./settledReactivity.ts";
+import { fixReactivityOfMethods } from "./settledReactivity.ts";
 import { isTracking } from "./tracking.ts";
 
 type Getter<This, Value> = (this: This) => Value;
@@ -38,7 +38,7 @@ computed.struct = computedWith({ equals: compareStructural });
 
 function computedWith(options: ComputedOptions): GetterDecorator {
   return (getter, context) => {
-    settleAtFirst(context);
+    fixReactivityOfMethods(context);
     const name = options.name ?? String(context.name);
     const read = (instance: object) => applyInReactivity(reactivityOf(instance), getter, instance, []);
     const caches = new LazyMember((instance) => libraryComputed(() => read(instance), { ...options, name }));

@@ -4,12 +4,12 @@ import { reactivityOf } from "./LazyMember.ts";
 const settledKey = Symbol("settledReactivity");
 
 /** Marks a class whose constructor calls `reactivityOf`, so that its decorated members needn't. */
-export function markSettled(DeclaredClass: object): void {
+export function markReactivityFixed(DeclaredClass: object): void {
   Object.defineProperty(DeclaredClass, metadataKey, { value: Object.freeze({ [settledKey]: true }) });
 }
 
 /** Fixes the reactivity of an object whose first decorated member is a getter or a method. */
-export function settleAtFirst({
+export function fixReactivityOfMethods({
   metadata,
   static: isStatic,
   addInitializer,
@@ -25,7 +25,7 @@ export function settleAtFirst({
  * Returns the initialiser that fixes the reactivity of a new object. Only the first decorated member of a class gets
  * it, because each initialiser takes time for every object.
  */
-export function settleReactivity<This extends object, Value>({
+export function reactivityInitializer<This extends object, Value>({
   metadata,
   static: isStatic,
 }: ClassAccessorDecoratorContext<This, Value>): ((this: This, value: Value) => Value) | undefined {

@@ -4,7 +4,7 @@ import { rootZone } from "../services/Zone.ts";
  * Records the current classes and configurations of all services. Returns a function that restores them, to be called
  * after `service.destroy`. Otherwise, an override lasts as long as the process.
  */
-export function keepServiceChoices(): () => void {
+export function saveServiceOverrides(): () => void {
   const { states } = rootZone;
   const kept = Array.from(states, ([handler, state]) => {
     const { FinalClass, configures } = state;

@@ -27,7 +27,7 @@ import type { ActiveOperation, InstallState } from "../state/InstallState.ts";
 import { installerKindOf, type TargetSystem } from "../values.ts";
 import { digestExecutable, type Executable, findPinnedExecutable, pinExecutable } from "./Executable.ts";
 import { inspectSourceApplication, type RelatedProcess } from "./inspectSourceApplication.ts";
-import { askProgram, type LaunchOutcome, launchCoordinator, resumeCoordinator } from "./runCoordinator.ts";
+import { type LaunchOutcome, launchCoordinator, resumeCoordinator, runForOutput } from "./runCoordinator.ts";
 import { validateHandoffState } from "./validateHandoffState.ts";
 
 type Outcome<T = undefined> = Promise<Result<T, UpdateError>>;
@@ -175,7 +175,7 @@ export class CoordinatorOperation {
     try {
       const { executablePath } = await this.#findCoordinator(request.payload);
       const words = ["inspect-operation", this.#options.userDataPath, operation.operationId, operation.requestDigest];
-      answer = (await askProgram(executablePath, words, INSPECTION)).stdout;
+      answer = (await runForOutput(executablePath, words, INSPECTION)).stdout;
     } catch (error) {
       logUpdateWarning("coordinator.operationInspection.process.failed", error);
       return fail(unavailable, "inspectionProcessFailed", error);
@@ -267,7 +267,7 @@ export class CoordinatorOperation {
   }
 
   /** Whether the running version is completely installed, according to the system's package manager. */
-  async isWhollyInstalled(): Promise<boolean> {
+  async isCompletelyInstalled(): Promise<boolean> {
     const { target, installation, updater } = this.#options;
     const system = await target();
     if (!system.ok || !installation.linux) return false;
@@ -361,7 +361,7 @@ export class CoordinatorOperation {
     const broker = join(dirname(dirname(this.#options.resourcesPath)), "updater", "recovery-broker.exe");
     try {
       const words = ["--inspect-ownership", operationId, requestDigest];
-      const { stdout, stderr } = await askProgram(broker, words, BROKER);
+      const { stdout, stderr } = await runForOutput(broker, words, BROKER);
       if (stderr.length) throw new VError("Windows recovery ownership inspection wrote unexpected diagnostics");
       const answer = stdout.toString();
       if (answer === "OWNED\n") return ok({ status: "EXTERNALLY_OWNED" });

@@ -2,7 +2,7 @@ import { err, type Result, sleep } from "@zorvy/utils";
 import { createUpdateError, type UpdateError, wrapUpdateError } from "../errors/UpdateError.ts";
 import { logUpdateEvent, logUpdateWarning } from "../log/logUpdateEvent.ts";
 import { readSourceInspection, type SourceApplicationIdentity } from "../operation/SourceApplicationIdentity.ts";
-import { askProgram } from "./runCoordinator.ts";
+import { runForOutput } from "./runCoordinator.ts";
 
 /** A child process of the application. */
 export interface RelatedProcess {
@@ -61,7 +61,7 @@ function describeSource(related: readonly RelatedProcess[]): string {
 async function ask(coordinatorPath: string, source: string): Promise<Buffer> {
   for (let attempt = 0; ; attempt++) {
     try {
-      const { stdout, stderr } = await askProgram(coordinatorPath, ["inspect-source", "v1", source], INSPECTION);
+      const { stdout, stderr } = await runForOutput(coordinatorPath, ["inspect-source", "v1", source], INSPECTION);
       const diagnostic = { stderr: stderr.toString().trim() };
       if (stderr.length) logUpdateEvent("operation.sourceInspection.process.diagnostic", diagnostic, "warn");
       return stdout;

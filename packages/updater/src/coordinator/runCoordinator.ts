@@ -6,7 +6,7 @@ import { promisify } from "node:util";
 import { platformFlags, VError } from "@zorvy/utils";
 import { logUpdateEvent, logUpdateWarning, measureDuration } from "../log/logUpdateEvent.ts";
 import type { OperationReference } from "../operation/OperationReference.ts";
-import { keepRequestedDocuments } from "../operation/requestedDocuments.ts";
+import { environmentWithDocuments } from "../operation/requestedDocuments.ts";
 
 /** With "ownershipUnknown", the coordinator may or may not have accepted the operation. */
 export type LaunchOutcome = "ready" | "rejected" | "ownershipUnknown";
@@ -40,7 +40,7 @@ function commandOf(path: string): [command: string, ...words: string[]] {
 }
 
 /** Runs a program of the updater and returns its output. Throws if it fails. */
-export async function askProgram(path: string, words: readonly string[], { timeMs, bytes, failure }: RunOptions) {
+export async function runForOutput(path: string, words: readonly string[], { timeMs, bytes, failure }: RunOptions) {
   const [command, ...own] = commandOf(path);
   try {
     return await execute(command, [...own, ...words], {
@@ -104,7 +104,7 @@ export async function resumeCoordinator(
     path,
     [...wordsOf(userDataPath, operation), ...restart],
     undefined,
-    keepRequestedDocuments(process.argv.slice(2)),
+    environmentWithDocuments(process.argv.slice(2)),
   );
   logSpawn(coordinator, "ownershipUnknown", "notRequested", measured);
 }

@@ -1,9 +1,9 @@
 import { expect, test, vi } from "vitest";
-import { askSystemLog, type LogAnswer } from "./askSystemLog.ts";
 import { collectSystemLogs } from "./collectSystemLogs.ts";
 import { ReportCollection } from "./ReportCollection.ts";
+import { type LogAnswer, readSystemLog } from "./readSystemLog.ts";
 
-vi.mock("./askSystemLog.ts", async (original) => ({ ...(await original<object>()), askSystemLog: vi.fn() }));
+vi.mock("./readSystemLog.ts", async (original) => ({ ...(await original<object>()), readSystemLog: vi.fn() }));
 
 const answer = (change: Partial<LogAnswer> & { printed?: string; complaint?: string } = {}): LogAnswer => ({
   stdout: Buffer.from(change.printed ?? ""),
@@ -18,7 +18,7 @@ const answer = (change: Partial<LogAnswer> & { printed?: string; complaint?: str
 });
 
 const collect = async (platform: string, answers: Record<string, LogAnswer>) => {
-  vi.mocked(askSystemLog).mockImplementation(async ({ words }) => {
+  vi.mocked(readSystemLog).mockImplementation(async ({ words }) => {
     const asked = Object.keys(answers).find((word) => words.includes(word));
     return answers[asked ?? ""] ?? answer();
   });

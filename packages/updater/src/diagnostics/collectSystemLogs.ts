@@ -1,6 +1,6 @@
 import { toError, toResult } from "@zorvy/utils";
-import { askSystemLog, ERROR_OUTPUT_BYTES, GRACE_MS, type LogAnswer, TIME_LIMIT_MS } from "./askSystemLog.ts";
 import type { ReportCollection } from "./ReportCollection.ts";
+import { ERROR_OUTPUT_BYTES, GRACE_MS, type LogAnswer, readSystemLog, TIME_LIMIT_MS } from "./readSystemLog.ts";
 
 type Outcome = "success" | "partial" | "failed";
 
@@ -41,7 +41,7 @@ async function collectUnifiedLog(report: ReportCollection): Promise<SystemLog> {
   const lookback = "7d";
   const words = ["show", "--style", "ndjson", "--info", "--debug", "--last", lookback, "--predicate", PREDICATE];
   const terminationFailure = "Failed to terminate macOS Unified Log command";
-  const answer = await askSystemLog({
+  const answer = await readSystemLog({
     program: UNIFIED_LOG,
     words,
     outputBytes: UNIFIED_LOG_BYTES,
@@ -66,7 +66,7 @@ async function collectJournal(report: ReportCollection): Promise<SystemLog> {
       const words = [...JOURNAL_WORDS, ...ownWords];
       const terminationFailure = `Failed to terminate Linux journal command ${source}`;
       const command = { program: JOURNAL, words, outputBytes: JOURNAL_BYTES, terminationFailure };
-      return { source, words, answer: await askSystemLog(command) };
+      return { source, words, answer: await readSystemLog(command) };
     }),
   );
   const collected = await toResult(asking);

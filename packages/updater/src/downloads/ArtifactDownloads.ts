@@ -10,7 +10,7 @@ import type { InstallState } from "../state/InstallState.ts";
 import { downloadArtifact, findPartial } from "./downloadArtifact.ts";
 import type { UpdateNetwork } from "./requestFromOrigins.ts";
 import { TransferError } from "./TransferError.ts";
-import { findFullDisk, toTransferUpdateError, whyRetry } from "./transferFailures.ts";
+import { findFullDisk, retryReasonOf, toTransferUpdateError } from "./transferFailures.ts";
 
 type Outcome<T = undefined> = Promise<Result<T, UpdateError>>;
 type OnProgress = (progress: DownloadProgress) => void;
@@ -151,7 +151,7 @@ export class ArtifactDownloads {
       try {
         return await downloadArtifact(this.store, this.network, { ...download, signal, mayResume });
       } catch (error) {
-        const reason = whyRetry(error);
+        const reason = retryReasonOf(error);
         if (!reason || attempt === MAX_ATTEMPTS || download.signal.aborted) throw error;
         if (reason === "integrity") mayResume = false;
         const delayMs = retryDelay(attempt);

@@ -5,10 +5,10 @@ import { createUpdateError, type UpdateError, type UpdateErrorCode, wrapUpdateEr
 import { logUpdateEvent, redactUrl } from "../log/logUpdateEvent.ts";
 import { MAX_CHANNEL_MANIFEST_BYTES, MAX_RELEASE_MANIFEST_BYTES } from "../manifests/manifestFields.ts";
 import { sha256 } from "../manifests/SignedEnvelope.ts";
-import { describeAnswer } from "./downloadArtifact.ts";
-import { dropBody, requestFromOrigins, type UpdateNetwork, type UpdateResponse } from "./requestFromOrigins.ts";
+import { describeResponse } from "./downloadArtifact.ts";
+import { discardBody, requestFromOrigins, type UpdateNetwork, type UpdateResponse } from "./requestFromOrigins.ts";
 import { TransferError } from "./TransferError.ts";
-import { toTransferUpdateError, whyRetry } from "./transferFailures.ts";
+import { retryReasonOf, toTransferUpdateError } from "./transferFailures.ts";
 
 type ManifestKind = "channelManifest" | "releaseManifest";
 type Outcome<T = undefined> = Promise<Result<T, UpdateError>>;
@@ -98,7 +98,7 @@ export class MetadataRepository {
       answer = given;
     };
     const logEnd = (outcome: unknown, fields: Record<string, unknown>, error?: unknown) => {
-      const end = { ...described, outcome, ...fields, ...describeAnswer(answer) };
+      const end = { ...described, outcome, ...fields, ...describeResponse(answer) };
       logUpdateEvent("metadata.request.completed", end, error ? "warn" : "info", error);
     };
     try {
@@ -133,7 +133,7 @@ export class MetadataRepository {
         return await readBody(answer.response, maxBytes, signal);
       } catch (error) {
         const delay = RETRY_DELAYS_MS[attempt];
-        if (delay === undefined || signal.aborted || !whyRetry(error)) throw error;
+        if (delay === undefined || signal.aborted || !retryReasonOf(error)) throw error;
         await sleep(delay, signal);
       }
     }
@@ -142,7 +142,7 @@ export class MetadataRepository {
 
 async function readBody(response: Response, maxBytes: number, signal: AbortSignal): Promise<Uint8Array> {
   if (!response.ok) {
-    await dropBody(response, "metadata.responseBody.cancel.failed");
+    await discardBody(response, "metadata.responseBody.cancel.failed");
     throw new TransferError({ failureKind: "httpStatus", httpStatus: response.status });
   }
   const chunks: Uint8Array[] = [];
@@ -154,7 +154,7 @@ async function readBody(response: Response, maxBytes: number, signal: AbortSigna
       chunks.push(chunk);
     }
   } catch (error) {
-    await dropBody(response, `metadata.reader.${signal.aborted ? "abort" : "cancel"}.failed`, error);
+    await discardBody(response, `metadata.reader.${signal.aborted ? "abort" : "cancel"}.failed`, error);
     throw error;
   }
   return Buffer.concat(chunks);

@@ -7,7 +7,7 @@ import { type ArtifactRole, isDownloadOf, isStrongEtag, type ResumeMetadata } fr
 import type { DownloadProgress } from "../flow/deriveUpdateStatus.ts";
 import { logUpdateEvent, logUpdateWarning, measureDuration, redactUrl } from "../log/logUpdateEvent.ts";
 import type { ArtifactDescriptor } from "../manifests/ReleaseManifest.ts";
-import { dropBody, requestFromOrigins, type UpdateNetwork, type UpdateResponse } from "./requestFromOrigins.ts";
+import { discardBody, requestFromOrigins, type UpdateNetwork, type UpdateResponse } from "./requestFromOrigins.ts";
 import { TransferError } from "./TransferError.ts";
 
 export interface ArtifactDownload {
@@ -58,7 +58,7 @@ export async function downloadArtifact(
     const outcome = !transfer.answer ? "recovered" : file.size ? "resumed" : "downloaded";
     entry = await receive(transfer, download);
     const { size: bytes, sha256 } = entry;
-    const received = { ...described, outcome, bytes, sha256, ...describeAnswer(transfer.answer), ...measured() };
+    const received = { ...described, outcome, bytes, sha256, ...describeResponse(transfer.answer), ...measured() };
     logUpdateEvent("artifact.request.completed", received);
   } catch (error) {
     const failure = { ...described, outcome: outcomeOf(error), ...measured() };
@@ -70,7 +70,7 @@ export async function downloadArtifact(
 }
 
 /** Returns the log fields of a response. */
-export function describeAnswer(answer: UpdateResponse | undefined): Record<string, unknown> {
+export function describeResponse(answer: UpdateResponse | undefined): Record<string, unknown> {
   if (!answer) return {};
   const { response, finalUrl, redirectCount } = answer;
   return {
@@ -116,7 +116,7 @@ async function beginTransfer(
     await file.discard();
     // The server has sent the whole file instead of the requested range.
     if (response.status === 200) return await begin(answer);
-    await dropBody(response, UNREAD_BODY);
+    await discardBody(response, UNREAD_BODY);
   } catch (error) {
     await giveUp(file, "release");
     throw error;
@@ -137,7 +137,7 @@ async function createFile(
       isStrongEtag(etag) ? { role, url, kind, fileName, size, sha256, etag } : undefined,
     );
   } catch (error) {
-    await dropBody(response, UNREAD_BODY);
+    await discardBody(response, UNREAD_BODY);
     throw error;
   }
 }
@@ -219,7 +219,7 @@ async function writeBody(
       logUpdateEvent("artifact.transfer.progress", { item: role, ...progress });
     }
   } catch (error) {
-    await dropBody(response, "artifact.reader.cancel.failed", error);
+    await discardBody(response, "artifact.reader.cancel.failed", error);
     throw error;
   }
   if (response.status === 206 && file.size < artifact.size) {
@@ -255,6 +255,6 @@ async function whyNotResumed(
   if (status === 412) return "preconditionFailed";
   if (status === 416) return "rangeUnsatisfied";
   if (ok) return "unexpectedStatus";
-  await dropBody(response);
+  await discardBody(response);
   throw new TransferError({ failureKind: "httpStatus", httpStatus: status });
 }

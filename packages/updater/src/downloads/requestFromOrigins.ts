@@ -51,10 +51,10 @@ export async function requestFromOrigins(
       if (redirectCount === MAX_REDIRECTS) refuse("redirectLimit");
       current = check(response.headers.get("location") ?? refuse("missingLocation"), current, allowedUpdateOrigins);
     } catch (error) {
-      await dropBody(response);
+      await discardBody(response);
       throw error;
     }
-    await dropBody(response);
+    await discardBody(response);
     redirectCount++;
   }
 }
@@ -63,7 +63,7 @@ export async function requestFromOrigins(
  * Frees the connection of a response that isn't read to its end. `reason` is the error that has ended the reading: it
  * isn't logged again.
  */
-export async function dropBody(
+export async function discardBody(
   response: Response,
   failure = "http.responseBody.cancel.failed",
   reason?: unknown,

@@ -10,7 +10,7 @@ import { TransferError } from "./TransferError.ts";
 const RETRYABLE_STATUSES = [408, 425, 429, 500, 502, 503, 504];
 
 /** Returns why another attempt may succeed, or `undefined` if it can't. */
-export function whyRetry(error: unknown): "network" | "timeout" | "integrity" | "httpStatus" | undefined {
+export function retryReasonOf(error: unknown): "network" | "timeout" | "integrity" | "httpStatus" | undefined {
   if (error instanceof TransferError) {
     const { failure } = error;
     if (failure.failureKind === "network" || failure.failureKind === "integrity") return failure.failureKind;

@@ -8,7 +8,7 @@ const VARIABLE = "ZORVY_REQUESTED_DOCUMENT";
  * Returns the environment for a coordinator. It contains the documents on the command line of a launch that only
  * resumes an update, so that they can be opened afterwards.
  */
-export function keepRequestedDocuments(commandLine: readonly string[]): NodeJS.ProcessEnv {
+export function environmentWithDocuments(commandLine: readonly string[]): NodeJS.ProcessEnv {
   const documents = commandLine.filter((word) => word && existsSync(word)).map((word) => resolve(word));
   return { ...process.env, [VARIABLE]: documents.join("\n") };
 }

@@ -3,6 +3,6 @@ export type { CacheKind } from "../CacheEntry.ts";
 export { acknowledgeHealth } from "../operation/acknowledgeHealth.ts";
 export { readCoordinatorInspection } from "../operation/CoordinatorInspection.ts";
 export { createOperationStorage } from "../operation/createOperationStorage.ts";
-export { keepRequestedDocuments } from "../operation/requestedDocuments.ts";
+export { environmentWithDocuments } from "../operation/requestedDocuments.ts";
 export { readSourceInspection } from "../operation/SourceApplicationIdentity.ts";
 export { TestFeed } from "./TestFeed.ts";

@@ -1,4 +1,4 @@
-import { textOf } from "./textOf.ts";
+import { toSafeString } from "./toSafeString.ts";
 
 export type VErrorOptions = {
   /** The error or value that caused this one. */
@@ -29,7 +29,7 @@ export class VError extends Error {
   static from<T extends VError>(this: VErrorClass<T>, value: unknown, message?: string): T {
     if (value instanceof this) return value;
     if (!(value instanceof Error)) {
-      return new this(message ?? textOf(value), { additional: { originalValue: value } });
+      return new this(message ?? toSafeString(value), { additional: { originalValue: value } });
     }
     const options =
       value instanceof VError
@@ -62,7 +62,7 @@ export function toVError(value: unknown, message?: string): VError {
 export function fillMessage(message: string, values: Record<string, unknown> | undefined): string {
   if (typeof values !== "object" || values === null) return message;
   return message.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
-    Object.hasOwn(values, name) ? textOf(values[name]) : placeholder,
+    Object.hasOwn(values, name) ? toSafeString(values[name]) : placeholder,
   );
 }
 

@@ -1,4 +1,4 @@
-import { textOf } from "./textOf.ts";
+import { toSafeString } from "./toSafeString.ts";
 
 /** Converts any thrown value to an error object. Returns an error unchanged. */
 export function toError(value: unknown): Error {
@@ -14,7 +14,7 @@ function read(value: unknown, seen: Set<unknown>): Error {
   if (value instanceof Error) return value;
   if (typeof value !== "object" || value === null) return new Error(String(value));
   const { message, error } = value as { message?: unknown; error?: unknown };
-  if (message !== undefined && message !== null) return new Error(textOf(message));
+  if (message !== undefined && message !== null) return new Error(toSafeString(message));
   if (error !== undefined && error !== null && !seen.has(error)) return read(error, seen.add(error));
   if (typeof value.toString === "function") {
     const text = String(value);

@@ -1,6 +1,6 @@
 export { unescapeXml } from "../xml/xmlEncoder.ts";
-export { Dice } from "./Dice.ts";
-export { FixedChance } from "./FixedChance.ts";
-export { patience } from "./patience.ts";
-export { playSeries } from "./playSeries.ts";
+export { FixedRandomness } from "./FixedRandomness.ts";
+export { getWaitLimit } from "./getWaitLimit.ts";
+export { runRandomSeries } from "./runRandomSeries.ts";
+export { SeededRandom } from "./SeededRandom.ts";
 export { VirtualTime } from "./VirtualTime.ts";

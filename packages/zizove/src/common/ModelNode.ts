@@ -49,9 +49,9 @@ const nothing: Readonly<UnsupportedData> = Object.freeze({});
  * The base class of everything a document consists of: the nodes of its tree, and the property records, styles and
  * revisions that belong to these nodes.
  *
- * Each class has a type name. A node is written as plain data by `serialize`, `data` and `snap`, and read by `from`. It
- * is created in two steps, construction and `define`, so that nodes that refer to each other all exist before their
- * members are set. Data without a member is kept in `unsupported` and written back to the file.
+ * Each class has a type name. A node is written as plain data by `serialize`, `data` and `snapToPixel`, and read by
+ * `from`. It is created in two steps, construction and `define`, so that nodes that refer to each other all exist
+ * before their members are set. Data without a member is kept in `unsupported` and written back to the file.
  */
 export class ModelNode extends Identical {
   #changedAt = currentTimestamp();

@@ -9,7 +9,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { isPlainObject, mixIds, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
+import { deriveId, isPlainObject, nestedDifference, plainCopy, type Task, VError } from "@zorvy/utils";
 import { modelNodeRegistry, type Snapshot } from "@zorvy/zizove";
 import { CoveredCells } from "./CoveredCells.ts";
 import { checkInstruction, newNodesOf, type Places } from "./checkInstruction.ts";
@@ -328,7 +328,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   /** A link or a comment that ends with a text doesn't take in what others type behind that just now. */
   #closeText(id: NodeRef, end: NodeRef, opId: string): readonly Control[] {
-    const rest = mixIds(id, end);
+    const rest = deriveId(id, end);
     return this.#tree.closeText(opId, id, rest, this.#secondHalfOf(id, rest, undefined));
   }
 

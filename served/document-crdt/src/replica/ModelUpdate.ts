@@ -8,7 +8,7 @@ import {
   unionOf,
 } from "@zorvy/document-editor/editing";
 import { idGenerator } from "@zorvy/signals";
-import { commonStart } from "@zorvy/utils";
+import { commonPrefixLength } from "@zorvy/utils";
 import {
   CommentNode,
   type ModelTreeNode,
@@ -226,7 +226,7 @@ export class ModelUpdate {
     if (!TextIdentity.is(node) || !this.merged.isShown(id)) return;
     const [before, after] = [node.value, this.merged.textOf(id)];
     if (before === after) return;
-    const start = commonStart(before, after);
+    const start = commonPrefixLength(before, after);
     const end = commonEnd(before.slice(start), after.slice(start));
     const pieces = commonLetters(after.slice(start, after.length - end), before.slice(start, before.length - end));
     let rest = before.length - end;
@@ -270,7 +270,7 @@ function cutBetween(text: string, first: string, second: string): number | undef
   if (!second) return undefined;
   if (text.startsWith(first) && text[first.length] === second[0]) return first.length;
   const end = commonEnd(text, second);
-  return end && commonStart(text, first) + end >= text.length ? text.length - end : undefined;
+  return end && commonPrefixLength(text, first) + end >= text.length ? text.length - end : undefined;
 }
 
 function commonEnd(first: string, second: string): number {

@@ -8,7 +8,7 @@ import {
 } from "@zorvy/document-editor/editing";
 import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { groupBy, mixIds } from "@zorvy/utils";
+import { deriveId, groupBy } from "@zorvy/utils";
 import {
   type DataPath,
   firstGridColumnOf,
@@ -189,7 +189,7 @@ export class TableColumns {
   #columnOfFitted(id: NodeRef, row: ReplicaNode): string {
     for (const other of row.parent!.children()) {
       // The one that it was made like may be gone: a last cell that has only stayed until there was another.
-      const model = this.#everyCellOf(other).find((cell) => mixIds(cell, row.id) === id);
+      const model = this.#everyCellOf(other).find((cell) => deriveId(cell, row.id) === id);
       if (model) return this.#columns.get(model) ?? id;
     }
     return id;
@@ -278,9 +278,9 @@ export class TableColumns {
 /** An empty cell like another one of its column. All pages name it alike. */
 function cellFor(row: TableRowNode, previous: NodeRef, model: TableCellNode): TreeInstruction {
   const cell = toData(emptyCellLike(model));
-  const id = mixIds(model._id, row._id);
+  const id = deriveId(model._id, row._id);
   const [paragraph] = cell.children as Snapshot[];
-  return [TreeOp.Insert, previous, { ...cell, _id: id, children: [{ ...paragraph, _id: mixIds(id, id) }] }];
+  return [TreeOp.Insert, previous, { ...cell, _id: id, children: [{ ...paragraph, _id: deriveId(id, id) }] }];
 }
 
 /** Deletes a cell, and puts what somebody has written there behind the content of another one. */

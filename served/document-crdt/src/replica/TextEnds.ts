@@ -1,7 +1,7 @@
 import { type NodeRef, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import type { DocumentTree } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
-import { mixIds } from "@zorvy/utils";
+import { deriveId } from "@zorvy/utils";
 import {
   type DocumentNode,
   isInReadOnlyText,
@@ -88,7 +88,7 @@ export class TextEnds {
     if (!text || !isOpen(text)) return [];
     const last = text.tail!.prevSibling!;
     const { _typeName } = ParagraphIdentity;
-    const _id = mixIds(id, last._id);
+    const _id = deriveId(id, last._id);
     // One that was there before comes back as it was: somebody may have changed it.
     const paragraph = this.tree.getNode(_id) ? this.places.snapshotOf(_id) : { unsupported: { __isAdded: true } };
     return [[TreeOp.Insert, last._id, { ...paragraph, _typeName, _id, children: [] }]];

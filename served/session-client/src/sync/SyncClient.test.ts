@@ -1,6 +1,6 @@
 import { logger, observable, runInAction } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { NetworkError } from "../errors/NetworkError.ts";
 import { PushSocket } from "../push/PushSocket.ts";
@@ -198,7 +198,7 @@ afterEach(() => {
  * Lets three users write at random over an unreliable network, go offline, lose their web page and get a new session.
  */
 async function writeAtRandom(seed: number, isNumbered: boolean): Promise<void> {
-  const dice = new Dice(seed);
+  const dice = new SeededRandom(seed);
   const server = new TestSessionServer({ seed, oneIn: 5, maxDelay: 1500 });
   const stored = server.addDocument(DOCUMENT);
   const authors = [0, 1, 2].map((id) => open(server, id, { isNumbered }));

@@ -1,4 +1,4 @@
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 
 export interface NetworkTroubleOptions {
   readonly seed: number;
@@ -33,7 +33,7 @@ export interface MessageTrouble<Trouble> {
  */
 export class NetworkTroubles {
   readonly #options: NetworkTroubleOptions;
-  readonly #dice = new Map<string, Dice>();
+  readonly #dice = new Map<string, SeededRandom>();
   #isOver = false;
 
   constructor(options: NetworkTroubleOptions) {
@@ -57,7 +57,7 @@ export class NetworkTroubles {
     const { seed, oneIn, maxDelay } = this.#options;
     if (this.#isOver) return { trouble: undefined, delay: 0 };
     let dice = this.#dice.get(line);
-    if (!dice) this.#dice.set(line, (dice = Dice.of(`${seed} ${line}`)));
+    if (!dice) this.#dice.set(line, (dice = SeededRandom.of(`${seed} ${line}`)));
     const delay = dice.below(maxDelay + 1);
     const trouble = dice.pick(troubles);
     return { trouble: dice.oneIn(oneIn) ? trouble : undefined, delay };

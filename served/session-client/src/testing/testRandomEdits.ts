@@ -1,6 +1,6 @@
 import { runInAction } from "@zorvy/signals";
 import { assert } from "@zorvy/utils";
-import { type Dice, FixedChance, playSeries, VirtualTime } from "@zorvy/utils/testing";
+import { FixedRandomness, runRandomSeries, type SeededRandom, VirtualTime } from "@zorvy/utils/testing";
 import type { OfflineQueue } from "../offline/OfflineRecord.ts";
 import { PushSocket } from "../push/PushSocket.ts";
 import type { OfflineDocument } from "../sync/OfflineDocument.ts";
@@ -14,7 +14,7 @@ import { TestSessionServer } from "./TestSessionServer.ts";
 export interface TestReplica {
   readonly document: OfflineDocument;
   /** Makes a random edit, after calling `say` with its description. */
-  edit(dice: Dice, say: (what: string) => void): void;
+  edit(dice: SeededRandom, say: (what: string) => void): void;
   /** The complete contents as a string, for comparing two copies. */
   readonly state: string;
   /** Throws if the document isn't valid. */
@@ -44,13 +44,13 @@ interface Left {
  * edits that fails.
  */
 export function testRandomEdits(series: SharingTest): Promise<void> {
-  return playSeries(series.seed, series.count, (dice, turns) => share(dice, turns, series));
+  return runRandomSeries(series.seed, series.count, (dice, turns) => share(dice, turns, series));
 }
 
-async function share(dice: Dice, turns: Iterable<number>, { seed, count, begin }: SharingTest): Promise<void> {
+async function share(dice: SeededRandom, turns: Iterable<number>, { seed, count, begin }: SharingTest): Promise<void> {
   const open = begin();
   const time = new VirtualTime();
-  const chance = new FixedChance(seed);
+  const chance = new FixedRandomness(seed);
   const steps: string[] = [];
   const users: User[] = [];
   try {
@@ -162,7 +162,7 @@ class User {
     this.#push.connect();
   }
 
-  edit(dice: Dice, say: (what: string) => void): void {
+  edit(dice: SeededRandom, say: (what: string) => void): void {
     // Reading the whole document is slow, so only one user checks this, and only without unsent edits.
     const isWatched = this.id === 1 && !this.#sync.unconfirmedSize;
     const before = isWatched ? this.replica.state : "";

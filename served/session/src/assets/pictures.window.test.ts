@@ -7,7 +7,7 @@ import {
   DrivenWorkbook,
   drawPicture,
   makeDocument,
-  offerToPaste,
+  writeToClipboard,
 } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
@@ -91,7 +91,7 @@ describe.skipIf(whyWindowsUnavailable())("pictures in a shared document", () => 
       };
       const known = addedPictures(file).length;
       const html = '<img src="https://example.com/flag" width="40" height="40">';
-      await offerToPaste("text/html", html);
+      await writeToClipboard("text/html", html);
       await anna.press("Mod+KeyV");
       await expect.poll(() => boris.text()).toContain("◻");
       await expect.poll(() => addedPictures(file).length).toBeGreaterThan(known);

@@ -12,7 +12,7 @@ import {
 } from "@zorvy/document-editor/testing";
 import { AppLoadingState, appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { SyncClient, type SyncRequester } from "@zorvy/session-client";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { ComplexFieldEndIdentity } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, expect, it, onTestFinished, vi } from "vitest";
@@ -77,7 +77,7 @@ describe("two users", async () => {
     await boris.synchronize();
     act(anna, "ghi|", () => typeText("Y"));
     await anna.receive();
-    act(anna, "abc|", () => randomCommands.insertTable!.run(new Dice(1)));
+    act(anna, "abc|", () => randomCommands.insertTable!.run(new SeededRandom(1)));
     const again = await text.reopen(anna);
     act(again, "abc¶|", () => typeText("Z"));
     await text.exchangeEdits(again, boris);

@@ -5,14 +5,14 @@ import {
   DrivenDocument,
   makeLongDocument,
   pageMegabytes,
-  strike,
+  pressTypicalKey,
+  recordKeyTimes,
   timeTyping,
   waitFor,
-  watchKeys,
 } from "@zorvy/main/testing";
 import { createZone } from "@zorvy/signals";
 import { sleep } from "@zorvy/utils";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import type { Chunk } from "@zorvy/zizove";
 import { documentPackage } from "@zorvy/zizove/testing";
 import type { Benchmark } from "../../../../scripts/build/benchmark.ts";
@@ -71,7 +71,7 @@ async function writeBundles({ document }: SharedFile): Promise<string> {
   return createZone().isolate(() => {
     const editor = new TestEditor(source, structuredClone(document.files["chunk0.json"]) as Chunk);
     const exchange = createExchange(() => {});
-    const dice = new Dice(1);
+    const dice = new SeededRandom(1);
     const { length } = editor.plainText;
     const write = (text: string) => {
       typeText(text);
@@ -122,10 +122,10 @@ async function typeOffline(): Promise<{ median: number; megabytes: number }> {
   await window.click("article");
   await switchNetwork(false, window);
   const before = await pageMegabytes(window);
-  for (let count = 0; count < 10_000; count++) await strike(window, count);
+  for (let count = 0; count < 10_000; count++) await pressTypicalKey(window, count);
   await window.selection();
   const megabytes = (await pageMegabytes(window)) - before;
-  await watchKeys(window);
+  await recordKeyTimes(window);
   const { median } = await timeTyping(window);
   await window.close();
   site.close();

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, drawPicture, makeDocument, offerToPaste } from "@zorvy/main/testing";
+import { DrivenDocument, drawPicture, makeDocument, writeToClipboard } from "@zorvy/main/testing";
 import { sleep } from "@zorvy/utils";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { TestSite } from "../testing/index.ts";
@@ -42,7 +42,7 @@ describe.skipIf(whyWindowsUnavailable())("a text document that several users edi
 
     /** Replaces all text with these paragraphs, and waits until both users see them. */
     const begin = async (...lines: string[]) => {
-      await offerToPaste("text/plain", lines.join("\n"));
+      await writeToClipboard("text/plain", lines.join("\n"));
       await anna.press("Mod+KeyA", "Mod+KeyV");
       for (const window of [anna, boris]) await expect.poll(() => textOf(window)).toBe(`${lines.join("¶")}¶`);
     };

@@ -74,7 +74,7 @@ describe.skipIf(whyWindowsUnavailable())("a served web page", () => {
       keys: ["1\n", "\t2", "3\n"],
       read: async (window: DrivenWindow) => {
         const workbook = await DrivenWorkbook.of(window);
-        return `${await workbook.shownText("A1")} ${await workbook.shownText("B1")}`;
+        return `${await workbook.displayedText("A1")} ${await workbook.displayedText("B1")}`;
       },
       expected: "1 23",
     },

@@ -14,7 +14,7 @@ const { t } = createMessages({
 
 /** Expands or collapses the permanent notices. */
 export const NoticesButton = observer(() => {
-  const isExpanded = toastStore.shown.some(({ isLasting }) => isLasting);
+  const isExpanded = toastStore.shown.some(({ isPersistent }) => isPersistent);
   return (
     <ToolbarButton
       className="zrv-notices-button"
@@ -23,7 +23,7 @@ export const NoticesButton = observer(() => {
       label={t("changed")}
       testId="lasting-notices"
       aria-expanded={isExpanded}
-      onClick={() => toastStore.fold(isExpanded)}
+      onClick={() => toastStore.setFolded(isExpanded)}
     >
       {t("changed")}
     </ToolbarButton>

@@ -10,7 +10,7 @@ export const noticesFeature: Feature = {
     statusLeft: [
       {
         order: 60,
-        isShown: () => toastStore.toasts.some(({ isLasting }) => isLasting),
+        isShown: () => toastStore.toasts.some(({ isPersistent }) => isPersistent),
         component: lazyComponent(() => import("./NoticesButton.tsx"), "NoticesButton"),
       },
     ],

@@ -5,8 +5,8 @@ import {
   type DrivenWindow,
   DrivenWorkbook,
   makeDocument,
-  offerToPaste,
   packBody,
+  writeToClipboard,
 } from "@zorvy/main/testing";
 import type { TestUser } from "@zorvy/session-client/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
@@ -26,7 +26,7 @@ const refuse = (window: DrivenWindow) =>
     throw new DOMException("Read permission denied.", "NotAllowedError");
   })`);
 
-const offer = (text: string) => offerToPaste("UTF8_STRING", text);
+const offer = (text: string) => writeToClipboard("UTF8_STRING", text);
 
 /** The clipboard contents as other programs receive them. */
 const taken = (type = "UTF8_STRING") =>
@@ -136,7 +136,7 @@ describe.skipIf(whyWindowsUnavailable())("the clipboard in a web page", () => {
     await sheet.press("Mod+Home", "Mod+KeyC");
     await isForbidden(sheet);
     await sheet.press("F2", "Mod+KeyA", "Mod+KeyC", "Mod+KeyX", "Enter");
-    expect([taken(), await sheet.shownText("A1")]).toEqual(["?", "Цена"]);
+    expect([taken(), await sheet.displayedText("A1")]).toEqual(["?", "Цена"]);
     await sheet.close();
   });
 });

@@ -1,4 +1,4 @@
-import { colorOfPerson, ownPortrait } from "@zorvy/design-system/core";
+import { colorOfPerson, userPortrait } from "@zorvy/design-system/core";
 import { localSession } from "@zorvy/editor-shared";
 import type { PushContent, SessionUser } from "@zorvy/session-client";
 import { Initable, logger, observable, reaction, service } from "@zorvy/signals";
@@ -34,7 +34,7 @@ export class Collaborators extends Initable {
     );
     reaction(
       () => editingSession.users.find(({ id }) => id === store.userId)?.avatar,
-      (picture) => Object.assign(ownPortrait, { name: localSession.userName, picture }),
+      (picture) => Object.assign(userPortrait, { name: localSession.userName, picture }),
       { fireImmediately: true },
     );
   }

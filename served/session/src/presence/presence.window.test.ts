@@ -28,7 +28,7 @@ async function caretFrom(place: string, window: DrivenDocument): Promise<number 
  */
 async function expectFrame(name: string, cell: string, window: DrivenWorkbook): Promise<void> {
   const label = () => window.textOf(".zrv-collaborator");
-  await window.hover(await window.placeOf("H9"));
+  await window.hover(await window.centerOf("H9"));
   await expect.poll(label).toBeUndefined();
   const { x, y } = await window.cornerOf(cell);
   await window.hover({ x: x - 2, y: y - 2 });
@@ -100,9 +100,9 @@ describe.skipIf(whyWindowsUnavailable())("the users of a document", () => {
     const file = await site.share("бюджет.xlsx", await workbookFile({ sheets: { A: "<sheetData/>" } }));
     const anna = await DrivenWorkbook.of(await site.open(file, ANNA));
     const boris = await DrivenWorkbook.of(await site.open(file, BORIS));
-    await boris.drag(await boris.placeOf("B3"), await boris.placeOf("C5"));
+    await boris.drag(await boris.centerOf("B3"), await boris.centerOf("C5"));
     await expectFrame("Борис", "C5", anna);
-    await anna.click(await anna.placeOf("A2"));
+    await anna.click(await anna.centerOf("A2"));
     await anna.choose("insert", "AddRowsUp");
     await expectFrame("Борис", "C6", anna);
     await expectFrame("Анна", "A2", boris);

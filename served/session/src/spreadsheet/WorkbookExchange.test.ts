@@ -20,7 +20,7 @@ import { createZone, service } from "@zorvy/signals";
 import { type CommittedChange, commandManager, selectionStore, sheetsStore } from "@zorvy/spreadsheet-editor/shared";
 import { openInPage } from "@zorvy/spreadsheet-editor/testing";
 import { isPlainObject, unwrap } from "@zorvy/utils";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -311,7 +311,7 @@ it("undoing all unsent edits leaves exactly the edits of the other users", async
   service.override(fontRuler, FileRuler);
   const model = await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
   for (let seed = 0; seed < 30; seed++) {
-    const dice = new Dice(seed);
+    const dice = new SeededRandom(seed);
     const edit = (count: number) => {
       for (let step = 0; step < count; step++) editWorkbookAtRandom(dice);
     };

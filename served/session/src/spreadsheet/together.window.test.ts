@@ -67,21 +67,21 @@ describe.skipIf(whyWindowsUnavailable())("a workbook that two users edit", () =>
 
     test("adjusts a formula that one user is typing while the other inserts a row above it, and again after undo", async () => {
       const sheet = await show("Бюджет");
-      await boris.click(await boris.placeOf("A5"));
+      await boris.click(await boris.centerOf("A5"));
       await boris.type("=SUM(A1:A3");
-      await anna.click(await anna.placeOf("A2"));
+      await anna.click(await anna.centerOf("A2"));
       await anna.choose("insert", "AddRowsUp");
-      await expect.poll(() => boris.shownText("A4")).toBe("3");
+      await expect.poll(() => boris.displayedText("A4")).toBe("3");
       await boris.type(")\n");
-      await expect.poll(() => anna.shownText("A6")).toBe("6");
+      await expect.poll(() => anna.displayedText("A6")).toBe("6");
       expect((await boris.cell("A6", sheet))?.f?.v_).toBe("SUM(A1:A4)");
 
       await anna.press("Mod+KeyZ");
-      await expect.poll(() => boris.shownText("A5")).toBe("6");
+      await expect.poll(() => boris.displayedText("A5")).toBe("6");
 
       const clara = await open(file, { id: 3, name: "Клара", canEdit: true });
       await clara.showSheet(sheet);
-      await expect.poll(() => clara.shownText("A5")).toBe("6");
+      await expect.poll(() => clara.displayedText("A5")).toBe("6");
       const descriptions = await Promise.all([anna, boris, clara].map((window) => window.describe()));
       expect(descriptions[1]).toEqual(descriptions[0]);
       expect(descriptions[2]).toEqual(descriptions[0]);
@@ -89,39 +89,39 @@ describe.skipIf(whyWindowsUnavailable())("a workbook that two users edit", () =>
 
     test("requests a result from the session's server once, and sends changes to workbooks that import from it", async () => {
       await show("Data");
-      await anna.click(await anna.placeOf("B1"));
+      await anna.click(await anna.centerOf("B1"));
       await anna.type('=ELVANIPRO("France")\n');
-      await expect.poll(() => boris.shownText("B1")).toBe("Paris");
-      await boris.click(await boris.placeOf("A1"));
+      await expect.poll(() => boris.displayedText("B1")).toBe("Paris");
+      await boris.click(await boris.centerOf("A1"));
       await boris.type("1\n");
-      await expect.poll(() => anna.shownText("A1")).toBe("1");
+      await expect.poll(() => anna.displayedText("A1")).toBe("1");
       expect(asked).toEqual(["France"]);
       expect(JSON.stringify(file.document.rangeBundles)).toContain("Paris");
     });
 
     test("offers a user the text that they were typing in a row that the other user deletes", async () => {
       await show("Строки");
-      await anna.click(await anna.placeOf("A2"));
-      await boris.click(await boris.placeOf("A2"));
+      await anna.click(await anna.centerOf("A2"));
+      await boris.click(await boris.centerOf("A2"));
       await boris.type("word");
       await anna.choose("edit", "deleteCells", "DeleteRow");
       await expect.poll(() => boris.textOf("[data-testid=toast]")).toContain("word");
       for (const window of [anna, boris]) {
-        const cells = await Promise.all(["A1", "A2", "A3", "A4"].map((address) => window.shownText(address)));
+        const cells = await Promise.all(["A1", "A2", "A3", "A4"].map((address) => window.displayedText(address)));
         expect(cells).toEqual(["1", "3", "4", ""]);
       }
     });
 
     test("adds a value that the other user types to an open filter, and keeps it visible when the filter is applied", async () => {
       await show("Фильтр");
-      const height = async () => (await anna.placeOf("A5")).y - (await anna.placeOf("A1")).y;
+      const height = async () => (await anna.centerOf("A5")).y - (await anna.centerOf("A1")).y;
       const fourRows = await height();
-      await boris.click(await boris.placeOf("A1"));
+      await boris.click(await boris.centerOf("A1"));
       await boris.press("Mod+Shift+KeyL");
       await boris.press("Alt+ArrowDown");
       const popup = "[data-testid=filter-popup]";
       await boris.click(`${popup} .zrv-filter-list label`);
-      await anna.click(await anna.placeOf("A3"));
+      await anna.click(await anna.centerOf("A3"));
       await anna.type("777\n");
       await expect.poll(() => boris.textOf(popup)).toContain("777");
       await boris.click("[data-testid=filter-apply]");
@@ -160,7 +160,7 @@ describe.skipIf(whyWindowsUnavailable())("a workbook that two users edit", () =>
         await boris.setNumber("B1", value + 1, sheet);
         await switchNetwork(true, offline);
         for (const window of [anna, boris]) {
-          await expect.poll(() => window.shownText("C1")).toBe(`${2 * value + 1}`);
+          await expect.poll(() => window.displayedText("C1")).toBe(`${2 * value + 1}`);
         }
       }
     });
@@ -173,15 +173,15 @@ describe.skipIf(whyWindowsUnavailable())("a workbook that two users edit", () =>
       await workbookFile({ sheets: { Data: `<sheetData>${row}</sheetData>` } }),
     );
     const clara = await open(file, { id: 3, name: "Клара", canEdit: false });
-    await expect.poll(() => clara.shownText("C1")).toBe("4");
+    await expect.poll(() => clara.displayedText("C1")).toBe("4");
     const anna = await open(file, ANNA);
-    await expect.poll(() => anna.shownText("C1")).toBe("4");
-    await anna.click(await anna.placeOf("A1"));
+    await expect.poll(() => anna.displayedText("C1")).toBe("4");
+    await anna.click(await anna.centerOf("A1"));
     await anna.type("5\n");
-    await expect.poll(() => clara.shownText("C1")).toBe("12");
+    await expect.poll(() => clara.displayedText("C1")).toBe("12");
     await anna.type("7\n");
-    await expect.poll(() => clara.shownText("A2")).toBe("7");
-    expect(await clara.shownText("C1")).toBe("12");
+    await expect.poll(() => clara.displayedText("A2")).toBe("7");
+    expect(await clara.displayedText("C1")).toBe("12");
     expect(new Set(file.document.bundles.map(({ userId }) => userId))).toEqual(new Set([ANNA.id]));
   });
 
@@ -193,23 +193,23 @@ describe.skipIf(whyWindowsUnavailable())("a workbook that two users edit", () =>
     );
     const anna = await open(file, ANNA);
     const boris = await open(file, BORIS);
-    await anna.click(await anna.placeOf("A1"));
+    await anna.click(await anna.centerOf("A1"));
     await anna.type("5\n");
-    await expect.poll(() => boris.shownText("B1")).toBe("10");
+    await expect.poll(() => boris.displayedText("B1")).toBe("10");
     await switchNetwork(false, anna);
     await anna.type("=B1+1\n");
-    await anna.click(await anna.placeOf("A1"));
+    await anna.click(await anna.centerOf("A1"));
     await anna.type("777\n");
-    await expect.poll(() => anna.shownText("A2")).toBe("1555");
-    await boris.click(await boris.placeOf("A1"));
+    await expect.poll(() => anna.displayedText("A2")).toBe("1555");
+    await boris.click(await boris.centerOf("A1"));
     await boris.choose("insert", "AddRowsUp");
     await anna.waitFor(isStored("777"));
     await killWindow(anna);
 
     const again = await open(file, ANNA);
     for (const window of [again, boris]) {
-      await expect.poll(() => window.shownText("A3")).toBe("1555");
-      expect(await window.shownText("A2")).toBe("777");
+      await expect.poll(() => window.displayedText("A3")).toBe("1555");
+      expect(await window.displayedText("A2")).toBe("777");
     }
     expect((await boris.cell("A3"))?.f?.v_).toBe("B2+1");
   });

@@ -1,7 +1,7 @@
 import { commandManager } from "@zorvy/document-editor/editing";
 import { randomCommands, selectedRect, selectRect, typeText } from "@zorvy/document-editor/testing";
 import { assert } from "@zorvy/utils";
-import { type Dice, FixedChance, playSeries } from "@zorvy/utils/testing";
+import { FixedRandomness, runRandomSeries, type SeededRandom } from "@zorvy/utils/testing";
 import { findTableFaults } from "./findTableFaults.ts";
 import type { SharedText, SharedTextUser } from "./SharedText.ts";
 
@@ -28,8 +28,8 @@ const acts = [
  * everything. The error has the seed and the shortest series of edits that fails.
  */
 export function editTablesAtRandom(text: SharedText, seed: number): Promise<void> {
-  return playSeries(seed, STEPS, async (dice, turns) => {
-    const chance = new FixedChance(seed);
+  return runRandomSeries(seed, STEPS, async (dice, turns) => {
+    const chance = new FixedRandomness(seed);
     const users = Array.from({ length: USERS }, () => text.open());
     const start = users[0]!.text;
     const steps: string[] = [];
@@ -60,7 +60,7 @@ export function editTablesAtRandom(text: SharedText, seed: number): Promise<void
   });
 }
 
-function edit(act: string, dice: Dice): void {
+function edit(act: string, dice: SeededRandom): void {
   if (act === "undo" || act === "redo") commandManager[act]();
   else if (["type", "cutRow", "paste"].includes(act)) {
     randomCommands.stepToCell!.run(dice);

@@ -1,11 +1,11 @@
 import { randomOperations, SheetDice } from "@zorvy/sheet-operations/testing";
 import { commandManager } from "@zorvy/spreadsheet-editor/shared";
-import type { Dice } from "@zorvy/utils/testing";
+import type { SeededRandom } from "@zorvy/utils/testing";
 
 const NAMES = Object.keys(randomOperations);
 
 /** Runs a random operation in the workbook, after calling `say` with its name. */
-export function editWorkbookAtRandom(dice: Dice, say: (what: string) => void = () => {}): void {
+export function editWorkbookAtRandom(dice: SeededRandom, say: (what: string) => void = () => {}): void {
   const name = dice.below(4) ? dice.pick(NAMES) : dice.pick(["undo", "undo", "redo"]);
   say(name);
   if (name === "undo" || name === "redo") commandManager[name]();

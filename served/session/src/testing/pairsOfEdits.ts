@@ -17,7 +17,7 @@ import {
   typeText,
 } from "@zorvy/document-editor/testing";
 import { LetterAccount } from "@zorvy/egwalker/testing";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { findTableFaults } from "./findTableFaults.ts";
 import { SharedText, type SharedTextUser } from "./SharedText.ts";
@@ -29,7 +29,7 @@ const typing =
   (before: string): Edit[1] =>
   (letter) =>
     typeText(before + letter);
-const running = (name: string) => () => randomCommands[name]!.run(new Dice(1));
+const running = (name: string) => () => randomCommands[name]!.run(new SeededRandom(1));
 
 /** Moves whole paragraphs to the end, before the last paragraph. */
 function moveToEnd(): void {

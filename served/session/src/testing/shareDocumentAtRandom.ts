@@ -5,7 +5,7 @@ import { DocumentLayout } from "@zorvy/mapper";
 import { type TestReplica, testRandomEdits } from "@zorvy/session-client/testing";
 import { createZone } from "@zorvy/signals";
 import { assert, runToEnd } from "@zorvy/utils";
-import { FixedChance, VirtualTime } from "@zorvy/utils/testing";
+import { FixedRandomness, VirtualTime } from "@zorvy/utils/testing";
 import { writeChunk } from "@zorvy/zizove";
 import { createExchange } from "../document/createExchange.ts";
 import { findTableFaults } from "./findTableFaults.ts";
@@ -65,7 +65,7 @@ function chunkOf(source: PackageSnapshot): string {
   const known = chunks.get(source);
   if (known) return known;
   // Fixed time and random numbers, because the order of two edits at the same position depends on the ids.
-  const [time, chance] = [new VirtualTime(), new FixedChance(0)];
+  const [time, chance] = [new VirtualTime(), new FixedRandomness(0)];
   const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
   for (const fixed of [time, chance]) fixed.end();
   chunks.set(source, chunk);

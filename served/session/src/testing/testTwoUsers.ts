@@ -1,11 +1,11 @@
 import { deleteBackward, randomCommands, typeText } from "@zorvy/document-editor/testing";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import { expect, it } from "vitest";
 import { findPairFaults, pairedEdits } from "./pairsOfEdits.ts";
 import type { SharedText } from "./SharedText.ts";
 
 const type = (text: string) => () => typeText(text);
-const makeBold = () => randomCommands.toggleFontStyle!.run(new Dice(1));
+const makeBold = () => randomCommands.toggleFontStyle!.run(new SeededRandom(1));
 
 type Act = readonly [selection: string, edit: () => unknown];
 

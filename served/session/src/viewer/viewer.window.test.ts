@@ -61,11 +61,11 @@ describe.skipIf(whyWindowsUnavailable())("a document in the frame of the viewer"
     const file = await workbookFile({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });
     const shared = await site.share("смета.xlsx", file, { profile: "viewer", hostOrigins });
     const window = await FramedWorkbook.of(await host.open(shared, ANNA));
-    await expect.poll(() => window.shownText("B1")).toBe("6");
-    await window.click(await window.placeOf("A1"));
+    await expect.poll(() => window.displayedText("B1")).toBe("6");
+    await window.click(await window.centerOf("A1"));
     await window.type("5");
     await expect.poll(() => window.textOf("[data-testid=toast]")).toContain("недоступно");
-    expect(await window.shownText("B1")).toBe("6");
+    expect(await window.displayedText("B1")).toBe("6");
 
     await window.evaluate(NOTE_DOWNLOADS);
     site.server.handlers.downloadPrint = () => new Response("%PDF of the server");

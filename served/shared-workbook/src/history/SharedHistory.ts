@@ -41,7 +41,7 @@ export class SharedHistory extends EditHistory<SharedStep, Followed> implements 
     for (const [distance, step] of this.entriesTo(way).entries()) {
       const taken = step.takeBack(model);
       if (!taken.ok) continue;
-      if (distance) this.bringForward(way, distance);
+      if (distance) this.moveToFront(way, distance);
       this[way](() => {});
       return taken.payload;
     }

@@ -15,15 +15,15 @@ import {
   type CellShift,
   containsSpan,
   intersectRanges,
-  lengthOf,
   type Move,
-  movingArea,
-  openRange,
+  markWholeRowsAndColumns,
   otherAxis,
   type Range,
   type RangePath,
   rangeOf,
   ShiftAxis,
+  shiftedRange,
+  spanLength,
   spanOf,
   subtractRanges,
   transformRangeForCellShift,
@@ -58,7 +58,7 @@ export function afterShift(
  * at one place, the later one comes behind.
  */
 function shiftAfterShift(target: Shift, reason: CellShift, isLater: boolean): Shift[] | undefined {
-  if (!intersectRanges(rangeOf(movingArea(target)), rangeOf(movingArea(reason)))) return [target];
+  if (!intersectRanges(rangeOf(shiftedRange(target)), rangeOf(shiftedRange(reason)))) return [target];
   if (target.md !== reason.md)
     return shiftsWholeRowsOrColumns(target) && shiftsWholeRowsOrColumns(reason) ? [target] : undefined;
   const across = otherAxis(target.md);
@@ -66,7 +66,7 @@ function shiftAfterShift(target: Shift, reason: CellShift, isLater: boolean): Sh
   if (!containsSpan(spanOf(reason.path, across), spanOf(target.path, across)))
     return other[0] > own[1] ? [target] : undefined;
   const [first, last] = own;
-  const count = lengthOf(other);
+  const count = spanLength(other);
   if (reason.t === SheetOp.InsertCells) {
     if (other[0] > first || (other[0] === first && !isLater && target.t === SheetOp.InsertCells))
       return target.t === SheetOp.DeleteCells && other[0] <= last ? undefined : [target];
@@ -114,7 +114,7 @@ function cellsAfterShift(target: UpdateCells, reason: CellShift): UpdateCells[] 
   shiftStore(cells, reason);
   const listed = cells.usedArea ? [cells.usedArea] : [];
   return (target.sparse ? listed : piecesAfter(rangeOf(target.path), reason)).map((piece, at) => {
-    const range = openRange(piece);
+    const range = markWholeRowsAndColumns(piece);
     return { ...(at ? plain : whole), path: [target.path[0], ...range], rows: cells.slice(range) };
   });
 }
@@ -125,7 +125,7 @@ export function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
 }
 
 export function isSameSize(one: RangePath, other: RangePath): boolean {
-  return [ShiftAxis.X, ShiftAxis.Y].every((axis) => lengthOf(spanOf(one, axis)) === lengthOf(spanOf(other, axis)));
+  return [ShiftAxis.X, ShiftAxis.Y].every((axis) => spanLength(spanOf(one, axis)) === spanLength(spanOf(other, axis)));
 }
 
 /** Formulas no longer follow cut cells that others have torn apart. */
@@ -139,7 +139,7 @@ function cutAfter(name: "cutOptions" | "cutBack", move: Move | undefined, reason
 
 /** Where the cells of a range are after a shift, without those that it has inserted among them. */
 function piecesAfter(range: Range, shift: CellShift): Range[] {
-  const area = rangeOf(movingArea(shift));
+  const area = rangeOf(shiftedRange(shift));
   const moving = intersectRanges(range, area);
   const taken = shift.t === SheetOp.DeleteCells ? [rangeOf(shift.path)] : [];
   const arrived = subtractRanges(moving ? [moving] : [], taken).flatMap((piece) => {

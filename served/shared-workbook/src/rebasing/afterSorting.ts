@@ -16,16 +16,16 @@ import {
   containsSpan,
   intersectRanges,
   limitRangeToGrid,
-  movingArea,
-  openRange,
+  markWholeRowsAndColumns,
+  mergeRanges,
   otherAxis,
   type Range,
   rangeOf,
   ShiftAxis,
+  shiftedRange,
   spanOf,
   subtractRanges,
   transformRangeForCellShift,
-  uniteRanges,
 } from "@zorvy/ranges";
 import { CellKind, CellStore } from "@zorvy/workbook";
 import { isMergesOnly, isSameSize } from "./afterShift.ts";
@@ -58,14 +58,18 @@ export function afterSorting(
   old.walk(common, (row, col) => copyToRow(cells, places.get(row) ?? row, col, old, row, follow, ownRows), {
     byColumns: true,
   });
-  const at = (area: Range): UpdateCells => ({ ...plain, path: [path[0], ...openRange(area)], rows: cells.slice(area) });
+  const at = (area: Range): UpdateCells => ({
+    ...plain,
+    path: [path[0], ...markWholeRowsAndColumns(area)],
+    rows: cells.slice(area),
+  });
   if (target.sparse) return cells.usedArea ? [at(cells.usedArea)] : [];
   const [top, left, bottom, right] = common;
   const lines = Array.from({ length: bottom - top + 1 }, (_, index): Range => {
     const row = places.get(top + index) ?? top + index;
     return [row, left, row, right];
   });
-  return uniteRanges([...subtractRanges([range], [common]), ...lines]).map(at);
+  return mergeRanges([...subtractRanges([range], [common]), ...lines]).map(at);
 }
 
 /**
@@ -74,7 +78,7 @@ export function afterSorting(
  */
 export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCells[] | undefined {
   const { path, movedRows } = sorting;
-  if (path[0] !== shift.path[0] || !intersectRanges(rangeOf(movingArea(shift)), rangeOf(path))) return [sorting];
+  if (path[0] !== shift.path[0] || !intersectRanges(rangeOf(shiftedRange(shift)), rangeOf(path))) return [sorting];
   const across = otherAxis(shift.md);
   const isDeletion = shift.t === SheetOp.DeleteCells && shift.md === ShiftAxis.Y;
   if (isDeletion && intersectRanges(rangeOf(shift.path), rangeOf(path))) return undefined;

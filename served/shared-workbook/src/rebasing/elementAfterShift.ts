@@ -3,10 +3,10 @@ import {
   type CellShift,
   containsSpan,
   fromSqref,
-  lastLine,
-  lengthOf,
+  lastRowOrColumn,
   rangeOf,
   ShiftAxis,
+  spanLength,
   spanOf,
   toSqref,
   transformRangeForCellShift,
@@ -31,8 +31,10 @@ export function elementAfterShift(target: EditInstruction, shift: CellShift): Ed
     if (!shiftsWholeRowsOrColumns(shift)) return line;
     const [first, last] = spanOf(shift.path, shift.md);
     if (line < first) return line;
-    const count = lengthOf([first, last]);
-    return shift.t === SheetOp.InsertCells ? Math.min(line + count, lastLine(shift.md)) : Math.max(line - count, first);
+    const count = spanLength([first, last]);
+    return shift.t === SheetOp.InsertCells
+      ? Math.min(line + count, lastRowOrColumn(shift.md))
+      : Math.max(line - count, first);
   };
   const moved = mapContent(target, (_, value, trail) => {
     if (CORNERS.test(trail) && typeof value === "string") {

@@ -16,7 +16,7 @@ import {
   writeCellText,
 } from "@zorvy/sheet-operations";
 import { cellAt, openSheet, runOperation } from "@zorvy/sheet-operations/testing";
-import { Dice } from "@zorvy/utils/testing";
+import { SeededRandom } from "@zorvy/utils/testing";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { SharingUser } from "./SharingUser.ts";
@@ -184,7 +184,7 @@ test("rows stay whole, and none comes twice, whatever two users sort, insert, de
   const cells = (value: number) => `<c><v>${value}</v></c><c><v>${value + 100}</v></c>`;
   const start = await openSheet(numbers.map((value, at) => `<row r="${at + 1}">${cells(value)}</row>`).join(""));
   for (let seed = 0; seed < 100; seed++) {
-    const dice = new Dice(seed);
+    const dice = new SeededRandom(seed);
     const users = openUsers(start);
     for (let step = 0; step < 10; step++) {
       const at = dice.below(2);
@@ -223,7 +223,7 @@ test("a filter goes with its cells, and stays away once it is taken back", async
 test("whoever takes back all that he has done leaves what the other one has written", async () => {
   const start = await openSheet("");
   for (let seed = 0; seed < 100; seed++) {
-    const dice = new Dice(seed);
+    const dice = new SeededRandom(seed);
     const users = openUsers(start);
     const send = () => users.forEach((user, at) => void user.sendTo([users[1 - at]!]));
     for (let step = 0; step < 30; step++) {

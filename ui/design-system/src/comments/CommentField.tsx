@@ -4,7 +4,7 @@ import { Button } from "../buttons/Button.tsx";
 import { TextArea } from "../fields/TextArea.tsx";
 import { layerStack } from "../layers/LayerStack.ts";
 import { t } from "./messages.ts";
-import { type FocusedText, takeResumed, type UnsentTexts } from "./UnsentTexts.ts";
+import { type FocusedText, takeRestoredSelection, type UnsentTexts } from "./UnsentTexts.ts";
 import "./comments.css";
 
 export interface CommentFieldProps {
@@ -25,7 +25,7 @@ export interface CommentFieldProps {
 /** A text field for a comment. Ctrl+Enter sends the comment. Escape cancels only if the text is unchanged. */
 export const CommentField = observer((props: CommentFieldProps) => {
   const { purpose, unsent, textKey, sent, autoFocus, isDisabled, onSend, onCancel } = props;
-  const [resumed] = useState(() => takeResumed(textKey));
+  const [resumed] = useState(() => takeRestoredSelection(textKey));
   const [takeFocus] = useState(() => focuser(resumed));
   const text = unsent.get(textKey) ?? "";
   const isBlank = !text.trim();

@@ -6,11 +6,11 @@ import { keepFocus } from "../focus/keepFocus.ts";
 import { Avatar } from "../marks/Avatar.tsx";
 import { colorOfPerson } from "../marks/colorOfPerson.ts";
 import { initialsOf } from "../marks/initialsOf.ts";
-import { ownPortrait } from "../marks/OwnPortrait.ts";
+import { userPortrait } from "../marks/UserPortrait.ts";
 import { DropdownMenu } from "../menus/DropdownMenu.tsx";
 import { CommentField } from "./CommentField.tsx";
 import { t } from "./messages.ts";
-import { answerKeyOf, type UnsentTexts } from "./UnsentTexts.ts";
+import { replyKeyOf, type UnsentTexts } from "./UnsentTexts.ts";
 import "./comments.css";
 
 /** Light enough for dark text. */
@@ -64,7 +64,7 @@ export const CommentThread = observer((props: CommentThreadProps) => {
     onDelete,
     ...rest
   } = props;
-  const answerKey = answerKeyOf(threadId);
+  const answerKey = replyKeyOf(threadId);
   const handleClick = ({ target, currentTarget }: MouseEvent) => {
     const element = target as Element;
     // React also reports clicks in menus of the card. If the user has selected text, they want to copy it.
@@ -115,7 +115,7 @@ const Entry = observer(({ entry, thread }: { entry: ThreadEntry; thread: Comment
   return (
     <div className="tessel-comment">
       <div className="tessel-comment-head">
-        <Avatar name={author} src={ownPortrait.of(author)} monogram={monogramOf(author)} isCompact />
+        <Avatar name={author} src={userPortrait.of(author)} monogram={monogramOf(author)} isCompact />
         <div className="tessel-comment-by">
           <span className="tessel-line">{author}</span>
           <When date={date} />

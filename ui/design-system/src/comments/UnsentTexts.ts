@@ -25,12 +25,12 @@ export function focusedText(): FocusedText | undefined {
 let resumed: FocusedText | undefined;
 
 /** Restores the focus and selection as soon as the field with this key appears. */
-export function resumeIn(text: FocusedText): void {
+export function restoreFocusIn(text: FocusedText): void {
   resumed = text;
 }
 
 /** Returns the selection to restore, or `undefined` if this field isn't meant. Each new field must call this once. */
-export function takeResumed(key: string): FocusedText["selection"] | undefined {
+export function takeRestoredSelection(key: string): FocusedText["selection"] | undefined {
   if (resumed?.key !== key) return undefined;
   const { selection } = resumed;
   resumed = undefined;
@@ -38,6 +38,6 @@ export function takeResumed(key: string): FocusedText["selection"] | undefined {
 }
 
 /** Returns the key of the reply to a thread. The key of an edited comment is its id. */
-export function answerKeyOf(threadId: string): string {
+export function replyKeyOf(threadId: string): string {
   return `answer to ${threadId}`;
 }

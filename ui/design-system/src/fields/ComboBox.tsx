@@ -10,7 +10,7 @@ import { tooltipAttributes } from "../tooltip/Tooltip.tsx";
 import { ComboList, optionId } from "./ComboList.tsx";
 import type { FieldProps } from "./Field.tsx";
 import { TextField } from "./TextField.tsx";
-import { stepsOf, useWalkedRow } from "./useWalkedRow.ts";
+import { rowStepsOf, useActiveRow } from "./useActiveRow.ts";
 
 export interface ComboBoxProps extends FieldProps {
   /** The text while the user isn't typing. Empty for a selection with several values. */
@@ -45,7 +45,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
   const entries = useMemo(() => (isOpen ? items(typed) : []), [isOpen, items, typed]);
   const rows = rowsOf(entries).filter((row) => !row.isDisabled);
   const suggested = typed === undefined ? rows.find((row) => row.isSelected) : prefersFirstRow && typed && rows[0];
-  const { active, walk, point } = useWalkedRow(rows, suggested || undefined);
+  const { active, walk, point } = useActiveRow(rows, suggested || undefined);
 
   const reset = (text?: string) => {
     setOpen(text !== undefined);
@@ -83,7 +83,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
     if (event.nativeEvent.isComposing) return;
     // The list must close before the focus moves, because Tab would otherwise enter it.
     if (event.key === "Tab") return leave();
-    const steps = stepsOf(event.key);
+    const steps = rowStepsOf(event.key);
     if (steps && isOpen) walk(steps);
     else if (steps) setOpen(true);
     else if (event.key === "Enter" && (isOpen || isInToolbar)) enter();
@@ -138,7 +138,7 @@ export function ComboBox({ value, items, onEnterText, prefersFirstRow, ...field 
       {isOpen && (
         <Popover
           isOpen
-          countsOnPlace
+          needsSelection
           onOpenChange={finish}
           anchor={input.current!.parentElement!}
           label={field.label}

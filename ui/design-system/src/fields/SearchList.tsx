@@ -4,7 +4,7 @@ import type { MenuEntries, MenuItem } from "../menus/MenuItem.ts";
 import { rowsOf } from "../menus/sectionsOf.ts";
 import { ComboList, optionId } from "./ComboList.tsx";
 import { TextField } from "./TextField.tsx";
-import { stepsOf, useWalkedRow } from "./useWalkedRow.ts";
+import { rowStepsOf, useActiveRow } from "./useActiveRow.ts";
 
 export interface SearchListProps {
   /** The label of the search field. */
@@ -25,7 +25,7 @@ export function SearchList({ label, items, explain, close, testId }: SearchListP
   const [typed, setTyped] = useState("");
   const entries = useMemo(() => items(typed), [items, typed]);
   const rows = rowsOf(entries);
-  const { active, walk, point } = useWalkedRow(rows, rows[0]);
+  const { active, walk, point } = useActiveRow(rows, rows[0]);
   const takeFocus = () => field.current!.focus({ preventScroll: true });
   useLayoutEffect(takeFocus, []);
 
@@ -35,7 +35,7 @@ export function SearchList({ label, items, explain, close, testId }: SearchListP
   };
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    const steps = stepsOf(event.key);
+    const steps = rowStepsOf(event.key);
     if (steps) walk(steps);
     else if (event.key === "Enter" && active) choose(active);
     else return;

@@ -114,7 +114,7 @@ function SelectField(
 }
 
 function Options({ items, selectedKeys }: { items: MenuEntries; selectedKeys: string[] }) {
-  useLayoutEffect(() => layerStack.countOnPlace(), []);
+  useLayoutEffect(() => layerStack.requireSelection(), []);
   return sectionsOf(items).map(({ itemKey, label, items, hasLineAbove }) => (
     <Base.Group key={itemKey}>
       {hasLineAbove && <div className="tessel-menu-divider" />}

@@ -53,15 +53,15 @@ export class LayerStack {
   }
 
   /** Whether an open menu or form will act on the current selection of the document. Observable. */
-  get countsOnPlace(): boolean {
+  get needsSelection(): boolean {
     return this.#aboutPlace > 0;
   }
 
   /**
-   * Sets `countsOnPlace` until the returned function is called or a time limit has passed, after which the selection
+   * Sets `needsSelection` until the returned function is called or a time limit has passed, after which the selection
    * may change.
    */
-  @action.bound countOnPlace(): () => void {
+  @action.bound requireSelection(): () => void {
     this.#aboutPlace++;
     const end = action(() => {
       if (timer !== undefined) this.#aboutPlace--;

@@ -1,5 +1,5 @@
 import { type RefCallback, useCallback, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
-import { enterPlace, stayInPlace } from "./enterPlace.ts";
+import { focusRegion, keepFocusInside } from "./focusRegion.ts";
 import { type Layer, layerStack } from "./LayerStack.ts";
 import { PopupFocusKeeper } from "./PopupFocusKeeper.ts";
 
@@ -27,16 +27,16 @@ export function useLayer(
  * Returns a `ref` that moves the focus into an element that requires user input. The focus moves there again when
  * `asked` changes.
  */
-export function useKeyboard(asked?: unknown): RefCallback<HTMLElement> {
+export function useInitialFocus(asked?: unknown): RefCallback<HTMLElement> {
   const place = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the focus must move again when `asked` changes.
   useLayoutEffect(() => {
-    if (place.current) enterPlace(place.current);
+    if (place.current) focusRegion(place.current);
   }, [asked]);
   // The element may appear later than its component.
   return useCallback((element: HTMLElement | null) => {
     place.current = element;
-    return element ? stayInPlace(element) : undefined;
+    return element ? keepFocusInside(element) : undefined;
   }, []);
 }
 

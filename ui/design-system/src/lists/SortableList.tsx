@@ -3,7 +3,7 @@ import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { IconButton } from "../buttons/IconButton.tsx";
 import { keepFocus } from "../focus/keepFocus.ts";
-import { CarriedCard } from "./CarriedCard.ts";
+import { DraggedCard } from "./DraggedCard.ts";
 import "./SortableList.css";
 
 const { t } = createMessages({
@@ -29,7 +29,7 @@ export interface SortableListProps<Item> {
 /** A list of cards that the user can reorder by dragging, or with the arrow keys on their handles. */
 export function SortableList<Item>(props: SortableListProps<Item>) {
   const { label, items, keyOf, nameOf, onMove, isDisabled = false, children } = props;
-  const carried = useRef<CarriedCard>(undefined);
+  const carried = useRef<DraggedCard>(undefined);
   const keys = items.map(keyOf);
   const canMove = items.length > 1 && !isDisabled;
   const order = canMove ? keys.join("\n") : "";
@@ -42,7 +42,7 @@ export function SortableList<Item>(props: SortableListProps<Item>) {
     const target = event.target as Element;
     const isMeant = event.pointerType === "touch" ? target.closest(HANDLE) : isCardItself(card, target);
     if (canMove && event.button === 0 && isMeant)
-      carried.current = new CarriedCard(card, event, (to) => move(index, to));
+      carried.current = new DraggedCard(card, event, (to) => move(index, to));
   };
   return (
     <ul className="tessel-sortable-list" aria-label={label}>

@@ -1,7 +1,7 @@
 import { observer } from "@zorvy/signals/react";
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
-import { stayInPlace } from "../layers/enterPlace.ts";
+import { keepFocusInside } from "../layers/focusRegion.ts";
 
 interface MenuPanelProps {
   render(close: () => void): ReactNode;
@@ -14,7 +14,7 @@ interface MenuPanelProps {
 export const MenuPanel = observer(({ render, close, isEntered }: MenuPanelProps) => {
   const panel = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    return isEntered ? stayInPlace(panel.current!) : undefined;
+    return isEntered ? keepFocusInside(panel.current!) : undefined;
   }, [isEntered]);
   return (
     <div ref={panel} role="none" onKeyDown={keepKeys}>

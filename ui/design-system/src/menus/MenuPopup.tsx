@@ -7,7 +7,13 @@ import { useLayer } from "../layers/useLayer.ts";
 import type { MenuItem, MenuSource } from "./MenuItem.ts";
 import { MenuPanel } from "./MenuPanel.tsx";
 import { MenuRow } from "./MenuRow.tsx";
-import { enterAtChosenRow, enterAtFirstRow, enterMenu, pointerAtRest, showChosenRow } from "./openAtChoice.ts";
+import {
+  focusFirstRow,
+  focusMenu,
+  focusSelectedRow,
+  ignoreRestingPointer,
+  scrollToSelectedRow,
+} from "./openAtChoice.ts";
 import { sectionsOf } from "./sectionsOf.ts";
 
 /** Closes the whole menu and returns the focus immediately. */
@@ -33,10 +39,10 @@ export function MenuPopup({ items, placement, offset, anchor, label, testId, wid
     <Menu.Portal>
       <Menu.Positioner {...positioning(placement, offset, anchor)}>
         <Menu.Popup
-          {...pointerAtRest}
-          ref={enterMenu}
+          {...ignoreRestingPointer}
+          ref={focusMenu}
           className="tessel-floating tessel-menu"
-          onFocus={isByKey ? enterAtFirstRow : enterAtChosenRow}
+          onFocus={isByKey ? focusFirstRow : focusSelectedRow}
           style={{ width }}
           aria-label={label}
           data-testid={testId}
@@ -76,7 +82,7 @@ export function useMenuLayer(returnFocus?: () => void) {
 }
 
 const Rows = observer(({ items }: { items: MenuSource }) => {
-  useLayoutEffect(() => layerStack.countOnPlace(), []);
+  useLayoutEffect(() => layerStack.requireSelection(), []);
   return sectionsOf(typeof items === "function" ? items() : items).map(
     ({ itemKey, label, startSlot, items, hasLineAbove }) => (
       <Fragment key={itemKey}>
@@ -175,17 +181,17 @@ function Submenu({ item }: { item: MenuItem }) {
         {/* Aligns the first row with the row that has opened the submenu. */}
         <Menu.Positioner {...positioning("right-start", 2)} alignOffset={-4}>
           {item.panel ? (
-            <Menu.Popup {...pointerAtRest} className="tessel-floating tessel-menu-panel" role="dialog">
+            <Menu.Popup {...ignoreRestingPointer} className="tessel-floating tessel-menu-panel" role="dialog">
               <Suspense>
                 <MenuPanel isEntered={isEntered} render={item.panel} close={finish} />
               </Suspense>
             </Menu.Popup>
           ) : (
             <Menu.Popup
-              {...pointerAtRest}
-              ref={isEntered ? enterMenu : showChosenRow}
+              {...ignoreRestingPointer}
+              ref={isEntered ? focusMenu : scrollToSelectedRow}
               className="tessel-floating tessel-menu"
-              onFocus={enterAtChosenRow}
+              onFocus={focusSelectedRow}
             >
               <Rows items={item.options!} />
             </Menu.Popup>

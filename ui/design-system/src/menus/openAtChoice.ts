@@ -8,7 +8,7 @@ function chosenRow(menu: HTMLElement): HTMLElement | null {
 }
 
 /** A `ref` for a menu that scrolls the selected row into view until the menu has its final size. */
-export function showChosenRow(menu: HTMLElement | null): (() => void) | undefined {
+export function scrollToSelectedRow(menu: HTMLElement | null): (() => void) | undefined {
   if (!menu) return undefined;
   const observer = new ResizeObserver(() => {
     const row = chosenRow(menu);
@@ -19,16 +19,16 @@ export function showChosenRow(menu: HTMLElement | null): (() => void) | undefine
 }
 
 /**
- * Like `showChosenRow`, but also focuses the menu immediately. If that happened a frame later, the keys until then
- * would be lost.
+ * Like `scrollToSelectedRow`, but also focuses the menu immediately. If that happened a frame later, the keys until
+ * then would be lost.
  */
-export function enterMenu(menu: HTMLElement | null): (() => void) | undefined {
+export function focusMenu(menu: HTMLElement | null): (() => void) | undefined {
   menu?.focus({ preventScroll: true });
-  return showChosenRow(menu);
+  return scrollToSelectedRow(menu);
 }
 
 /** Focus handler that moves the keyboard focus to the selected row of a list of options. Doesn't affect the pointer. */
-export function enterAtChosenRow({ currentTarget: menu, target, relatedTarget }: FocusEvent<HTMLElement>): void {
+export function focusSelectedRow({ currentTarget: menu, target, relatedTarget }: FocusEvent<HTMLElement>): void {
   const isByPointer = target !== menu && target.matches(":hover");
   if (!menu.contains(relatedTarget) && !isByPointer) mark(chosenRow(menu));
 }
@@ -37,7 +37,7 @@ export function enterAtChosenRow({ currentTarget: menu, target, relatedTarget }:
  * Focus handler for a menu that was opened by a key: focuses the selected row, or else the first enabled one, so that
  * Enter chooses it.
  */
-export function enterAtFirstRow({ currentTarget: menu, target, relatedTarget }: FocusEvent<HTMLElement>): void {
+export function focusFirstRow({ currentTarget: menu, target, relatedTarget }: FocusEvent<HTMLElement>): void {
   if (target !== menu || menu.contains(relatedTarget)) return;
   const row = chosenRow(menu) ?? menu.querySelector<HTMLElement>("[role^=menuitem]:not([aria-disabled=true])");
   mark(row);
@@ -57,4 +57,4 @@ function ignoreAtRest(event: MouseEvent): void {
 }
 
 /** Properties for the popup of every menu. */
-export const pointerAtRest = { onMouseMoveCapture: ignoreAtRest, onPointerMoveCapture: ignoreAtRest };
+export const ignoreRestingPointer = { onMouseMoveCapture: ignoreAtRest, onPointerMoveCapture: ignoreAtRest };

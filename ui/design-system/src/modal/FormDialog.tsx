@@ -14,7 +14,7 @@ export interface FormDialogProps extends Pick<ModalFrameProps, "title" | "testId
 
 /** The content of a dialog with a form that the user can apply or cancel. */
 export function FormDialog({ applyText = t("apply"), isApplyDisabled, onApply, ...frame }: FormDialogProps) {
-  useLayoutEffect(() => layerStack.countOnPlace(), []);
+  useLayoutEffect(() => layerStack.requireSelection(), []);
   return (
     <ModalFrame
       {...frame}

@@ -1,8 +1,8 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { type ComponentProps, createContext, type ReactNode } from "react";
 import { keepFocus } from "../focus/keepFocus.ts";
-import { goRound } from "../layers/enterPlace.ts";
-import { useFocusReturn, useKeyboard, useLayer } from "../layers/useLayer.ts";
+import { wrapTabFocus } from "../layers/focusRegion.ts";
+import { useFocusReturn, useInitialFocus, useLayer } from "../layers/useLayer.ts";
 import type { CloseHandler } from "../layers/useOverlay.ts";
 import type { ModalDimensions } from "./ModalStore.ts";
 import "./Modal.css";
@@ -29,7 +29,7 @@ export const ModalCloseContext = createContext<(() => void) | undefined>(undefin
 export function Modal({ size = "sm", width, onClose, closeOnInteractOutside = false, children }: ModalProps) {
   return (
     <ModalLayer
-      ref={useKeyboard()}
+      ref={useInitialFocus()}
       backdropClass="tessel-modal-backdrop"
       className="tessel-modal"
       data-size={size}
@@ -68,7 +68,7 @@ export function ModalLayer(props: ModalLayerProps) {
       disablePointerDismissal={!closeOnInteractOutside}
       onOpenChange={(_, { event }) => onClose?.(event, "click")}
     >
-      <Dialog.Portal {...root} onKeyDown={goRound}>
+      <Dialog.Portal {...root} onKeyDown={wrapTabFocus}>
         <Dialog.Backdrop className={backdropClass} forceRender onMouseDown={keepFocus} />
         <Dialog.Popup {...popup} initialFocus={false} finalFocus={false} />
       </Dialog.Portal>

@@ -72,7 +72,7 @@ export function OnboardingPopover(props: OnboardingPopoverProps) {
       closeOnInteractOutside={closeOnInteractOutside}
       isKeyboardDismissDisabled={props.isKeyboardDismissDisabled}
       takesFocus={autoFocus}
-      isUninvited={!isModal}
+      isUnrequested={!isModal}
       className={classNames("tessel-onboarding", props.shiftOnSidebar && "ShiftOnSidebar")}
       testId={props.testId ?? "tessel-onboarding-popover"}
     >

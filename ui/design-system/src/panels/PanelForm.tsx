@@ -2,7 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { Button } from "../buttons/Button.tsx";
 import { IconButton } from "../buttons/IconButton.tsx";
-import { enterPlace } from "../layers/enterPlace.ts";
+import { focusRegion } from "../layers/focusRegion.ts";
 import { t } from "../messages.ts";
 import { Typography } from "../text/Typography.tsx";
 import "./panels.css";
@@ -18,7 +18,7 @@ interface PanelFormProps {
 export function PanelForm({ title, onSave, onCancel, children }: PanelFormProps) {
   const form = useRef<HTMLFormElement>(null);
   // The control that has opened the form is removed, so the form must take the focus.
-  useLayoutEffect(() => void enterPlace(form.current!), []);
+  useLayoutEffect(() => void focusRegion(form.current!), []);
   return (
     <form
       ref={form}

@@ -2,10 +2,10 @@ import { Popover as Base } from "@base-ui/react/popover";
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect } from "react";
 import { classNames } from "../classNames.ts";
 import { ToolbarContext } from "../focus/ToolbarContext.ts";
-import { goRound } from "../layers/enterPlace.ts";
+import { wrapTabFocus } from "../layers/focusRegion.ts";
 import { layerStack } from "../layers/LayerStack.ts";
 import { type Anchor, type AnchorRect, isOnAnchor, type Placement, positioning } from "../layers/positioning.ts";
-import { useFocusReturn, useKeyboard, useLayer } from "../layers/useLayer.ts";
+import { useFocusReturn, useInitialFocus, useLayer } from "../layers/useLayer.ts";
 import "./Popover.css";
 
 export interface PopoverProps {
@@ -33,12 +33,12 @@ export interface PopoverProps {
   /** `false` for a popover at the caret, which doesn't interrupt typing. */
   takesFocus?: boolean;
   /** Whether the popover has opened without a user action. Escape then only closes it if it has the focus. */
-  isUninvited?: boolean;
+  isUnrequested?: boolean;
   /**
    * Whether actions in the popover apply to the selection of the document. Edits of other users are then delayed for a
    * moment.
    */
-  countsOnPlace?: boolean;
+  needsSelection?: boolean;
   className?: string;
   style?: CSSProperties;
   testId?: string;
@@ -52,12 +52,12 @@ export function Popover(props: PopoverProps) {
 
 function OpenPopover(props: PopoverProps) {
   const { anchor, onOpenChange, placement = "bottom-start", offset = 4 } = props;
-  const { closeOnInteractOutside = true, takesFocus = true, isUninvited = false, countsOnPlace = false } = props;
+  const { closeOnInteractOutside = true, takesFocus = true, isUnrequested = false, needsSelection = false } = props;
   const { isModal = false, isKeyboardDismissDisabled = false } = props;
   const keeper = useFocusReturn();
-  const keyboard = useKeyboard();
-  useLayer(!isUninvited, () => isKeyboardDismissDisabled || onOpenChange?.(false), { isModal: isModal !== false });
-  useLayoutEffect(() => (countsOnPlace ? layerStack.countOnPlace() : undefined), [countsOnPlace]);
+  const keyboard = useInitialFocus();
+  useLayer(!isUnrequested, () => isKeyboardDismissDisabled || onOpenChange?.(false), { isModal: isModal !== false });
+  useLayoutEffect(() => (needsSelection ? layerStack.requireSelection() : undefined), [needsSelection]);
 
   const handleDismissal = (_: boolean, details: Base.Root.ChangeEventDetails) => {
     const { event } = details;
@@ -82,7 +82,7 @@ function OpenPopover(props: PopoverProps) {
 
   return (
     <Base.Root open modal={isModal} onOpenChange={handleDismissal}>
-      <Base.Portal container={props.scope} onKeyDown={goRound}>
+      <Base.Portal container={props.scope} onKeyDown={wrapTabFocus}>
         <Base.Positioner
           {...positioning(placement, offset, anchor)}
           alignOffset={props.crossOffset}
@@ -97,7 +97,7 @@ function OpenPopover(props: PopoverProps) {
             initialFocus={false}
             finalFocus={false}
             onBlur={closeBehindUser}
-            onKeyDown={isUninvited ? closeOnEscape : undefined}
+            onKeyDown={isUnrequested ? closeOnEscape : undefined}
           >
             <ToolbarContext value={false}>{props.children}</ToolbarContext>
           </Base.Popup>

@@ -21,7 +21,7 @@ export function PopoverButton({ trigger, children, ...popover }: PopoverButtonPr
       })}
       {anchor && (
         <Suspense>
-          <Popover {...popover} isOpen countsOnPlace anchor={anchor} onOpenChange={close}>
+          <Popover {...popover} isOpen needsSelection anchor={anchor} onOpenChange={close}>
             {children(close)}
           </Popover>
         </Suspense>

@@ -24,7 +24,7 @@ export interface ToastOptions {
    * be away, and then the toast is folded instead of closed. If it is created again with another text, it isn't
    * announced as a new one.
    */
-  isLasting?: boolean;
+  isPersistent?: boolean;
   /** Each action also closes the toast. */
   actions?: readonly NoticeAction[];
 }
@@ -56,7 +56,7 @@ export class ToastStore {
   @action create({ id = `toast-${this.#created + 1}`, hasClose = true, timeout, ...options }: ToastOptions): string {
     timeout ??= options.feedback === "danger" && hasClose ? Infinity : DEFAULT_TIMEOUT_MS;
     const old = this.toasts.find((toast) => toast.id === id);
-    const known = options.isLasting ? old : undefined;
+    const known = options.isPersistent ? old : undefined;
     const { news, isFolded } = known ?? { news: ++this.#created, isFolded: false };
     const toast = { ...options, id, hasClose, timeout, news, isFolded, isKnown: known !== undefined };
     this.toasts = old ? this.toasts.map((other) => (other === old ? toast : other)) : [...this.toasts, toast];
@@ -82,15 +82,16 @@ export class ToastStore {
   }
 
   /** Must be called when the duration of a toast has passed. */
-  @action pass({ id, isLasting }: Toast): void {
-    if (isLasting) this.toasts = this.toasts.map((toast) => (toast.id === id ? { ...toast, isFolded: true } : toast));
+  @action expire({ id, isPersistent }: Toast): void {
+    if (isPersistent)
+      this.toasts = this.toasts.map((toast) => (toast.id === id ? { ...toast, isFolded: true } : toast));
     else this.close(id);
   }
 
   /** Folds all lasting toasts, or shows them again when the user requests it. */
-  @action fold(isFolded: boolean): void {
+  @action setFolded(isFolded: boolean): void {
     this.toasts = this.toasts.map((toast) =>
-      toast.isLasting ? { ...toast, isFolded, isKnown: false, news: ++this.#created } : toast,
+      toast.isPersistent ? { ...toast, isFolded, isKnown: false, news: ++this.#created } : toast,
     );
   }
 }

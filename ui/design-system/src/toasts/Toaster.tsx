@@ -37,8 +37,8 @@ function ToastView({ toast }: { toast: Toast }) {
   const [isHovered, setHovered] = useState(false);
   const [isFocused, setFocused] = useState(false);
   const [seen, setSeen] = useState<number>();
-  const { news, isLasting } = toast;
-  const isAwaitingUser = isLasting && seen !== news;
+  const { news, isPersistent } = toast;
+  const isAwaitingUser = isPersistent && seen !== news;
   const isRead = isHovered || isFocused;
 
   useEffect(() => {
@@ -51,7 +51,7 @@ function ToastView({ toast }: { toast: Toast }) {
 
   useEffect(() => {
     if (!isRead && !isAwaitingUser && toast.timeout < Infinity)
-      return startTimer(() => toastStore.pass(toast), toast.timeout);
+      return startTimer(() => toastStore.expire(toast), toast.timeout);
   }, [toast, isRead, isAwaitingUser]);
 
   const close = () => {

@@ -1,5 +1,5 @@
 import { activeHeaderFooter } from "@zorvy/core";
-import { assetManager, findDecodedPicture, toShownPng } from "@zorvy/graphics";
+import { assetManager, findDecodedPicture, toVisiblePng } from "@zorvy/graphics";
 import { type PageLayout, readFieldText } from "@zorvy/mapper";
 import { toBase64 } from "@zorvy/utils";
 import { ComputedField, PictureKind, type Range, type TreePictureNode } from "@zorvy/zizove";
@@ -38,14 +38,14 @@ export function exportClipboardContent(ranges: readonly Range[], keepsChanges = 
 /** Returns the copied picture as PNG, or `undefined` if it can't be drawn. */
 function pngOf({ source, srcRect }: TreePictureNode): Promise<Blob> | undefined {
   if (!source || (source.type !== "image/png" && !findDecodedPicture(source))) return undefined;
-  return toShownPng(source, srcRect).then((shown) => shown ?? source);
+  return toVisiblePng(source, srcRect).then((shown) => shown ?? source);
 }
 
 async function croppedAddresses(pictures: readonly TreePictureNode[]): Promise<Record<string, string>> {
   const addresses: Record<string, string> = {};
   for (const picture of pictures) {
     const source = picture.srcRect && (await picture.fetchSource());
-    const shown = source && (await toShownPng(source, picture.srcRect));
+    const shown = source && (await toVisiblePng(source, picture.srcRect));
     if (shown) addresses[shownImageOf(picture)] = await addressOf(shown);
   }
   return addresses;

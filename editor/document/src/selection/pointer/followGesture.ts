@@ -1,6 +1,6 @@
 import { documentFocus } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
-import { clamp, followDrag } from "@zorvy/utils";
+import { clamp, trackPointerDrag } from "@zorvy/utils";
 import { hitAt } from "./HitTarget.ts";
 import type { PointerGesture } from "./PointerTool.ts";
 
@@ -14,7 +14,7 @@ export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd:
     if (hit) gesture[step]?.(hit);
   };
   const returnToPlace = documentFocus.notePlace();
-  const ended = followDrag(press, {
+  const ended = trackPointerDrag(press, {
     move: run("move"),
     click: run("click"),
     drop: run("drop"),

@@ -1,4 +1,4 @@
-import { SidebarPanel, useFocusReturn, useKeyboard } from "@zorvy/design-system";
+import { SidebarPanel, useFocusReturn, useInitialFocus } from "@zorvy/design-system";
 import { observer } from "@zorvy/signals/react";
 import { OptionalUi } from "../OptionalUi.ts";
 import { Region } from "../RegionNavigation.ts";
@@ -22,7 +22,7 @@ function OpenPane({ store, className, region, panel }: SidePaneProps & { panel: 
   useFocusReturn();
   const { id, title, component: Body, footer: Footer, isBare } = panel;
   return (
-    <aside ref={useKeyboard(panel)} className={className} aria-label={title} data-region={region}>
+    <aside ref={useInitialFocus(panel)} className={className} aria-label={title} data-region={region}>
       <SidebarPanel title={title} onClose={store.close} footer={Footer && <Footer />} isBare={isBare} testId={id}>
         <OptionalUi key={id ?? title} name={id ?? title}>
           <Body />

@@ -1,5 +1,5 @@
 import { toastStore } from "@zorvy/design-system/core";
-import { rangeOf, toSqref, uniteRanges } from "@zorvy/ranges";
+import { mergeRanges, rangeOf, toSqref } from "@zorvy/ranges";
 import {
   type InstructionContext,
   saveValidation,
@@ -99,7 +99,7 @@ export class ValidationDraftStore extends Initable {
     const keepsValues = !(changes.kind || changes.items || "source" in changes);
     if (form.kind !== "other") return saveValidation(context, { ...toSaved(form, id, sheet), keepsValues });
     const ranges = form.paths.filter(([own]) => own === sheet).map(rangeOf);
-    return updateDataValidation(context, { id, sheetIndex: sheet, seqRef: toSqref(uniteRanges(ranges)) });
+    return updateDataValidation(context, { id, sheetIndex: sheet, seqRef: toSqref(mergeRanges(ranges)) });
   }
 
   @action cancel(): void {

@@ -1,4 +1,4 @@
-import { inAnyCase } from "@zorvy/i18n";
+import { caseInsensitivePattern } from "@zorvy/i18n";
 import { ArrayValue } from "../../values/ArrayValue.ts";
 import { toText } from "../../values/convert.ts";
 import { CALC_ERROR, FormulaError, NA_ERROR, VALUE_ERROR } from "../../values/FormulaError.ts";
@@ -57,7 +57,7 @@ function delimiterPattern(context: CallContext, delimiters: Values, ignoresCase:
   const texts = textsOf(context, delimiters);
   if (texts instanceof FormulaError) return texts;
   const source = texts.map((text) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&")).join("|");
-  return new RegExp(ignoresCase ? inAnyCase(source) : source, "g");
+  return new RegExp(ignoresCase ? caseInsensitivePattern(source) : source, "g");
 }
 
 /**

@@ -12,7 +12,7 @@ import {
 import { forkWorker, runWorkerInProcess, type Worker } from "@zorvy/desktop-shell";
 import { type FileErrorCode, FileOperationError, type FileResult } from "@zorvy/files";
 import { Destroyable } from "@zorvy/signals";
-import { err, Questions, type Result, toError } from "@zorvy/utils";
+import { err, PendingRequests, type Result, toError } from "@zorvy/utils";
 import { desktopConfig } from "../../config/desktopConfig.ts";
 import { MainLogger } from "../../logging/MainLogger.ts";
 import type { EditedDocumentOptions } from "../../WindowManager/EditedDocument.ts";
@@ -42,7 +42,7 @@ export class FileConverterHost extends Destroyable {
   startupMs: number | undefined;
   readonly #intake: PortIntake;
   readonly #listeners: ConversionListeners;
-  readonly #questions = new Questions<Answer>({
+  readonly #questions = new PendingRequests<Answer>({
     limitMs: SILENCE_LIMIT_MS,
     // A process that hangs in a system call can't be ended, so this doesn't wait for its exit.
     onExceeded: () => this.stopWorker("File converter timed out"),
@@ -93,7 +93,7 @@ export class FileConverterHost extends Destroyable {
       if (stop?.aborted) tellToStop();
       else stop?.addEventListener("abort", tellToStop);
     } catch (error) {
-      this.#questions.answer(question.id, err({ reason: toError(error).message }));
+      this.#questions.resolve(question.id, err({ reason: toError(error).message }));
     }
     const answer = await question.answer;
     if (answer.ok) return answer;
@@ -127,18 +127,18 @@ export class FileConverterHost extends Destroyable {
   #forget(reason = WORKER_LOST_REASON, code?: FileErrorCode): void {
     this.#worker = undefined;
     this.#intake.release();
-    this.#questions.answerAll(err({ code, reason }));
+    this.#questions.resolveAll(err({ code, reason }));
   }
 
   #hear(report: WorkerReport): void {
     const { generation } = this.#intake;
-    if ("id" in report) this.#questions.answer(report.id, report.result);
+    if ("id" in report) this.#questions.resolve(report.id, report.result);
     else if ("log" in report) MainLogger.writeLine(JSON.parse(report.log));
     else if ("detached" in report && report.detached === generation) this.#intake.release();
     else if ("openingEncoded" in report && report.generation === generation) {
       this.#listeners.openingEncoded(report.openingEncoded);
     }
-    this.#questions.noteLife();
+    this.#questions.restartTimeout();
   }
 
   #tell(message: WorkerRequest, ...ports: Port[]): void {

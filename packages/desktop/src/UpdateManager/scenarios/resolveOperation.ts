@@ -96,7 +96,7 @@ async function applyResult(
       }
       return abandonOperation(scenario, operation, "Another version was installed by hand");
     case "REPAIR_REQUIRED": {
-      if (await processes.isWhollyInstalled()) {
+      if (await processes.isCompletelyInstalled()) {
         return abandonOperation(scenario, operation, "The application was installed anew");
       }
       const isKnown = isEqual(state.lastOutcome, outcome);

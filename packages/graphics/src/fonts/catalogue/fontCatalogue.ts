@@ -101,7 +101,7 @@ const spellings = new Map(
  * Returns the name of a family in the spelling of the catalogue. CSS ignores the case of family names, so faces that
  * were loaded for "calibri" would also be used for "Calibri".
  */
-export function spellFamily(name: string): string {
+export function toCatalogueSpelling(name: string): string {
   return spellings.get(name.toLowerCase()) ?? name;
 }
 

@@ -13,20 +13,20 @@ export const symbolFamilies: ReadonlySet<string> = new Set([
 const commonSigns = new Map([["⮚", "➢"]]);
 
 /** Scale and offset with which another font draws a symbol in the same size and height as its symbol family. */
-export interface SignFit {
+export interface SymbolAdjustment {
   readonly scale: number;
   /** Distance by which the symbol is lowered, as a fraction of the font size. */
   readonly drop: number;
 }
 
 /** The usual bullets, by family and symbol. Other fonts draw them a quarter to a third smaller. */
-const signFits: ReadonlyMap<string, ReadonlyMap<string, SignFit>> = new Map([
+const signFits: ReadonlyMap<string, ReadonlyMap<string, SymbolAdjustment>> = new Map([
   ["Symbol", new Map([["•", { scale: 1.51, drop: 0.16 }]])],
   ["Wingdings", new Map([["▪", { scale: 1.34, drop: 0.07 }]])],
 ]);
 
-/** Returns `undefined` for text that is drawn without adjustment. `sign` must come from `toPlainSigns`. */
-export function findSignFit(sign: string, family: string): SignFit | undefined {
+/** Returns `undefined` for text that is drawn without adjustment. `sign` must come from `toUnicodeSymbols`. */
+export function findSymbolAdjustment(sign: string, family: string): SymbolAdjustment | undefined {
   return signFits.get(family)?.get(sign);
 }
 
@@ -34,7 +34,7 @@ export function findSignFit(sign: string, family: string): SignFit | undefined {
  * Converts text in a symbol family to the Unicode characters that it represents, so that other fonts can draw it and
  * users can copy it from a PDF. Files store its characters from U+0020 or from U+F020.
  */
-export function toPlainSigns(text: string, family: string): string {
+export function toUnicodeSymbols(text: string, family: string): string {
   if (!symbolFamilies.has(family)) return text;
   return text.replace(/[!-\xFF\uF020-\uF0FF]/g, (character) => {
     const sign = codePoint(family, character.charCodeAt(0) & 0xff)?.string ?? " ";

@@ -3,7 +3,7 @@ import { create, type Font } from "fontkit";
 import { expect, test } from "vitest";
 import { fontCatalogue, primaryFamilies, substituteFamilies } from "../catalogue/fontCatalogue.ts";
 import type { StyleKey } from "../catalogue/styleKey.ts";
-import { toPlainSigns } from "../catalogue/symbolFamilies.ts";
+import { toUnicodeSymbols } from "../catalogue/symbolFamilies.ts";
 import { findFaces, setFontKinds } from "./findFaces.ts";
 
 test("every family is drawn with shipped files", () => {
@@ -64,7 +64,7 @@ test("every family can draw Russian, Kazakh and Turkish letters and currency sym
     ["Arial", "a\xB3", "a\xB3"],
   ];
   for (const [family, text, plain] of signs) {
-    expect(toPlainSigns(text, family)).toBe(plain);
+    expect(toUnicodeSymbols(text, family)).toBe(plain);
     expect(lacking(family, plain)).toEqual([]);
   }
 });

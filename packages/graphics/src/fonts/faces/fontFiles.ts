@@ -42,6 +42,6 @@ export function fontFile(family: string, key: StyleKey): FontFile | undefined {
   return address === undefined ? undefined : { address, path: place.replace(/^(\.\.\/)+/, "") };
 }
 
-export function ships(family: string): boolean {
+export function isShippedFamily(family: string): boolean {
   return fontFile(family, "normal_400") !== undefined;
 }

@@ -82,7 +82,7 @@ test("the face with rare symbols is loaded by the browser on demand, and then it
   const registry = new FontRegistry();
   await registry.loadFonts([style("PT Mono")]);
   expect(faces.map(({ isAskedFor }) => isAskedFor)).toEqual([false, true, true]);
-  const arrived = new Promise((resolve) => registry.familyArrived(resolve));
+  const arrived = new Promise((resolve) => registry.familyLoaded(resolve));
   void faces[0]!.load();
   expect(await arrived).toBe("PT Mono");
 });
@@ -94,7 +94,7 @@ test("a document is shown after a time limit, and late fonts are reported", asyn
   load = () => promise;
   const registry = new FontRegistry();
   const arrived: string[] = [];
-  registry.familyArrived((family) => arrived.push(family));
+  registry.familyLoaded((family) => arrived.push(family));
   const loading = registry.loadFonts([style("Lora")]);
   await vi.advanceTimersByTimeAsync(5000);
   await loading;
@@ -109,7 +109,7 @@ test("the other faces of a family are loaded silently, unless text has requested
   const registry = new FontRegistry();
   await registry.loadFonts([style("Lora"), style("Arial")]);
   const arrived = vi.fn();
-  registry.familyArrived(arrived);
+  registry.familyLoaded(arrived);
   await registry.loadOtherFaces();
   const own = () => faces.filter(({ source }) => source.includes("Lora")).map(({ descriptors }) => descriptors);
   expect(own()).toHaveLength(4);
@@ -133,7 +133,7 @@ test("a face that couldn't be loaded offline is loaded again when the network is
   load = () => Promise.reject(new DOMException("A network error occurred.", "NetworkError"));
   const registry = new FontRegistry();
   const arrived = vi.fn();
-  registry.familyArrived(arrived);
+  registry.familyLoaded(arrived);
   await registry.loadFonts([style("PT Mono")]);
   const failed = [...faces];
   expect(error).toHaveBeenCalledOnce();

@@ -1,11 +1,11 @@
 import { event, logger, service } from "@zorvy/signals";
 import { VError, withTimeout } from "@zorvy/utils";
 import type { FontFamilyRecord } from "../catalogue/FontFamilyRecord.ts";
-import { fontCatalogue, spellFamily, unknownFamily } from "../catalogue/fontCatalogue.ts";
+import { fontCatalogue, toCatalogueSpelling, unknownFamily } from "../catalogue/fontCatalogue.ts";
 import { parseStyleKey, type StyleKey, styleKeys, toStyleKey } from "../catalogue/styleKey.ts";
 import { symbolFamilies } from "../catalogue/symbolFamilies.ts";
-import { type DrawnFace, findFaces } from "../faces/findFaces.ts";
-import { ships } from "../faces/fontFiles.ts";
+import { type AdjustedFace, findFaces } from "../faces/findFaces.ts";
+import { isShippedFamily } from "../faces/fontFiles.ts";
 import { parseFontString } from "../strings/parseFontString.ts";
 import { isFamilyInstalled } from "./isFamilyInstalled.ts";
 
@@ -35,7 +35,7 @@ export interface FontEntry {
  */
 export class FontRegistry {
   /** Fires with a family whose text was measured or drawn before its face was loaded, and must be laid out again. */
-  readonly familyArrived = event<string>();
+  readonly familyLoaded = event<string>();
 
   readonly #entries = new Map<string, FontEntry>();
   readonly #stretches = new Map<string, number>();
@@ -49,7 +49,8 @@ export class FontRegistry {
       const meta = fontCatalogue.get(name) ?? { ...unknownFamily, name };
       const isProportional = !meta.isUnknown && meta.fallback !== "monospace";
       // Text in symbol families is converted to Unicode symbols, which those families lack.
-      const isAvailable = ships(name) || (!symbolFamilies.has(name) && isFamilyInstalled(name, isProportional));
+      const isAvailable =
+        isShippedFamily(name) || (!symbolFamilies.has(name) && isFamilyInstalled(name, isProportional));
       entry = { name, meta, isAvailable, stretch: isAvailable ? 1 : (meta.stretch ?? 1) };
       this.#entries.set(name, entry);
     }
@@ -68,7 +69,7 @@ export class FontRegistry {
 
   /** Loads a face on first use. Returns `undefined` if the user has installed the family. */
   loadFace(name: string, key: StyleKey): Promise<void> | undefined {
-    const family = spellFamily(name);
+    const family = toCatalogueSpelling(name);
     this.#spares.delete(idOf(family, key));
     return this.#load(family, key);
   }
@@ -115,7 +116,7 @@ export class FontRegistry {
   #load(family: string, key: StyleKey): Promise<void> | undefined {
     const id = idOf(family, key);
     if (!this.#loads.has(id)) {
-      const isInstalled = this.getFont(family).isAvailable && !ships(family);
+      const isInstalled = this.getFont(family).isAvailable && !isShippedFamily(family);
       this.#loads.set(id, isInstalled ? undefined : this.#loadShipped(family, key));
     }
     return this.#loads.get(id);
@@ -135,7 +136,7 @@ export class FontRegistry {
     const announce = async (loading: Promise<unknown>) => {
       try {
         await loading;
-        if (!this.#spares.has(idOf(family, key))) this.familyArrived.fire(family);
+        if (!this.#spares.has(idOf(family, key))) this.familyLoaded.fire(family);
       } catch (error) {
         logger.error("A font could not be loaded", "fonts", { error, additional: { family, key } });
         window.addEventListener("online", loadAgain, { once: true });
@@ -158,7 +159,7 @@ export const fontRegistry = service(FontRegistry);
 const idOf = (family: string, key: StyleKey) => `${key} ${family}`;
 
 /** Declares only the style that the face has, so that the browser slants or emboldens it if necessary. */
-function describe(key: StyleKey, { needsSlant, needsWeight }: DrawnFace): FontFaceDescriptors {
+function describe(key: StyleKey, { needsSlant, needsWeight }: AdjustedFace): FontFaceDescriptors {
   const { style, weight } = parseStyleKey(key);
   return { style: needsSlant ? "normal" : style, weight: needsWeight ? "400" : String(weight) };
 }

@@ -1,5 +1,5 @@
 import { VError } from "@zorvy/utils";
-import { spellFamily } from "../catalogue/fontCatalogue.ts";
+import { toCatalogueSpelling } from "../catalogue/fontCatalogue.ts";
 import { defaultFontFamily, defaultFontSize, pixelsToPoints, pointsToPixels } from "./buildFontString.ts";
 
 export interface FontDescription {
@@ -29,7 +29,7 @@ export function parseFontString(text: string, toPx: boolean): FontDescription {
     else if (keyword === "small-caps") font.variant = keyword;
   }
   if (size) font.size = parseFontSizeString(size, toPx);
-  if (family) font.name = spellFamily(firstFamily(family)) || defaultFontFamily;
+  if (family) font.name = toCatalogueSpelling(firstFamily(family)) || defaultFontFamily;
   return font;
 }
 

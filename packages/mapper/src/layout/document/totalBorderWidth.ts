@@ -1,8 +1,8 @@
-import { lineProfile } from "@zorvy/graphics";
+import { borderLineWidths } from "@zorvy/graphics";
 import { sum } from "@zorvy/utils";
 import type { BorderStyle } from "@zorvy/zizove";
 
 /** Returns the total width of a border's lines. */
 export function totalBorderWidth(border: BorderStyle | undefined): number {
-  return border && !border.isEmpty ? sum(lineProfile(border.val, border.sz)) : 0;
+  return border && !border.isEmpty ? sum(borderLineWidths(border.val, border.sz)) : 0;
 }

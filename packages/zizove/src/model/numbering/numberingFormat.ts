@@ -1,4 +1,4 @@
-import { symbolFamilies, toPlainSigns } from "@zorvy/graphics";
+import { symbolFamilies, toUnicodeSymbols } from "@zorvy/graphics";
 import { logger } from "@zorvy/signals";
 import type { LevelValue } from "../styles/styleValues.ts";
 import { formatNumber } from "./formatNumber.ts";
@@ -10,7 +10,7 @@ function fallbackBullet(getStyle: NumberingLookup): string | undefined {
   const font = getStyle("rPr.rFonts.ascii");
   const text = getStyle("lvlText.val");
   if (!font || !symbolFamilies.has(font) || text?.length !== 1) return undefined;
-  if (!/[ \p{Private_Use}]/u.test(toPlainSigns(text, font))) return undefined;
+  if (!/[ \p{Private_Use}]/u.test(toUnicodeSymbols(text, font))) return undefined;
   return BULLETS_BY_LEVEL[(getStyle("ilvl") ?? 0) % BULLETS_BY_LEVEL.length];
 }
 

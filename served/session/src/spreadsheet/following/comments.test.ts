@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { answerKeyOf } from "@zorvy/design-system/core";
+import { replyKeyOf } from "@zorvy/design-system/core";
 import { busyUser, localSession } from "@zorvy/editor-shared";
 import {
   addCommentFromAuthor,
@@ -46,7 +46,7 @@ it("a comment that is being written moves with its cell, and becomes a reply if 
   expect(commentPopupStore.cell).toEqual([9, 5, 9, 5]);
   expect([...commentPopupStore.unsent]).toEqual([[commentPopupStore.draftKey, "Текст"]]);
   receive((context) => addCommentFromAuthor(context, [0, 9, 5], "Вопрос"));
-  expect([...commentPopupStore.unsent]).toEqual([[answerKeyOf(commentPopupStore.thread!.id), "Текст"]]);
+  expect([...commentPopupStore.unsent]).toEqual([[replyKeyOf(commentPopupStore.thread!.id), "Текст"]]);
   selectionStore.selectCell([0, 0]);
   expect(commentPopupStore.cell).toBeUndefined();
 });
@@ -56,8 +56,8 @@ it("the unsent text for a deleted cell or comment is offered to the user, and is
   const { unsent, draftKey } = commentPopupStore;
   const thread = threadAt(commandManager.model, 0, [6, 1, 6, 1])!;
   unsent.set(draftKey, "К ячейке");
-  unsent.set(answerKeyOf(thread.id), "Ответ");
-  unsent.set(answerKeyOf(note().id), "К примечанию");
+  unsent.set(replyKeyOf(thread.id), "Ответ");
+  unsent.set(replyKeyOf(note().id), "К примечанию");
   const lost: string[] = [];
   commentPopupStore.lostText((text) => lost.push(text));
   void commentPopupStore.openPopup();
@@ -66,5 +66,5 @@ it("the unsent text for a deleted cell or comment is offered to the user, and is
   expect([commentPopupStore.cell, lost]).toEqual([undefined, ["К ячейке"]]);
   receive((context) => deleteThreadedComment(context, 0, thread.id));
   const { id } = threadAt(commandManager.model, 0, [1, 1, 1, 1])!;
-  expect([lost.at(-1), ...unsent]).toEqual(["Ответ", [answerKeyOf(id), "К примечанию"]]);
+  expect([lost.at(-1), ...unsent]).toEqual(["Ответ", [replyKeyOf(id), "К примечанию"]]);
 });

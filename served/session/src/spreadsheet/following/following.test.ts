@@ -1,7 +1,15 @@
 // @vitest-environment happy-dom
 import { FormattedText } from "@zorvy/grid";
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
-import { cellText, fromA1Text, limitRangeToGrid, openRange, rangeOf, ShiftAxis, toA1Text } from "@zorvy/ranges";
+import {
+  cellText,
+  fromA1Text,
+  limitRangeToGrid,
+  markWholeRowsAndColumns,
+  rangeOf,
+  ShiftAxis,
+  toA1Text,
+} from "@zorvy/ranges";
 import { getCellEditText } from "@zorvy/sheet-operations";
 import { runInAction, service } from "@zorvy/signals";
 import {
@@ -136,7 +144,7 @@ it.each([
   ["D2:D5", "D2:D5"],
   ["B:B", "B:B"],
 ])("after another user sorts rows, the selection %s becomes %s", (before, after) => {
-  const range = openRange(fromA1Text(before)!);
+  const range = markWholeRowsAndColumns(fromA1Text(before)!);
   const [row, column] = limitRangeToGrid(range);
   selectionStore.updateSelection(range, { activeCell: [row, column] });
   scrollStore.scrollTo({ y: 60 });
@@ -157,7 +165,7 @@ it.each([
 ])(
   "if %s is selected and a filter hides rows %s, the active cell becomes %s and the selection %s",
   async (before, rows, cell, after) => {
-    const range = openRange(fromA1Text(before)!);
+    const range = markWholeRowsAndColumns(fromA1Text(before)!);
     const [row, column] = limitRangeToGrid(range);
     for (const run of [receive, (step: EditInstruction) => commandManager.applyInstructions([step])]) {
       selectionStore.updateSelection(range, { activeCell: [row, column] });
@@ -174,7 +182,7 @@ it.each([
   ["6:6", "5:6", "A8 8:8"],
   ["B5:B6", "B6:B7", "B6 B5:B6"],
 ])("the selection %s moves along when another user cuts and pastes %s", (selected, source, after) => {
-  const range = openRange(fromA1Text(selected)!);
+  const range = markWholeRowsAndColumns(fromA1Text(selected)!);
   selectionStore.updateSelection(range, { activeCell: [5, Math.max(range[1], 0)] });
   receive(...cut(source, source === "5:6" ? "7:8" : "D7:E8"));
   const { activeCell, selection } = selectionStore;
@@ -189,7 +197,7 @@ it.each([
   ["4:6", "6:6", "4:5 7:7"],
   ["B:C", "5:6", "B:C"],
 ])("if %s is selected and another user inserts %s, the selection becomes %s", (selected, inserted, after) => {
-  const range = openRange(fromA1Text(selected)!);
+  const range = markWholeRowsAndColumns(fromA1Text(selected)!);
   const [row, column] = limitRangeToGrid(range);
   selectionStore.updateSelection(range, { activeCell: [row, column] });
   receive(shift(SheetOp.InsertCells, inserted));
@@ -212,7 +220,7 @@ it.each([
     const [selected, t, cells, md, after] = args;
     const row = `<row>${"<c><v>1</v></c>".repeat(3)}</row>`;
     commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(8)}</sheetData>` } }));
-    const range = openRange(fromA1Text(selected)!);
+    const range = markWholeRowsAndColumns(fromA1Text(selected)!);
     const [top, left] = limitRangeToGrid(range);
     selectionStore.updateSelection(range, { activeCell: [top, left] });
     receive({ t, path: [0, ...fromA1Text(cells)!], md });

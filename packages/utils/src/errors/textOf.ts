@@ -1,8 +1,0 @@
-/** Converts any value to a string, even an object whose `toString` throws. */
-export function textOf(value: unknown): string {
-  try {
-    return String(value);
-  } catch {
-    return Object.prototype.toString.call(value);
-  }
-}

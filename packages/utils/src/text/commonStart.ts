@@ -1,6 +1,0 @@
-/** Returns the length of the common prefix of two strings. */
-export function commonStart(first: string, second: string): number {
-  let length = 0;
-  while (length < first.length && first[length] === second[length]) length++;
-  return length;
-}
