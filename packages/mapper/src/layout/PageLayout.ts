@@ -46,7 +46,6 @@ export interface FlowLayout extends Box {
   readonly blocks: readonly BlockLayout[];
 }
 
-/** The header or footer of a page. */
 export interface HeaderFooterLayout extends FlowLayout {
   readonly node: ModelTreeNode;
 }

@@ -49,7 +49,6 @@ export function paragraphBoxes(page: PageLayout, paragraphs: readonly ModelTreeN
   });
 }
 
-/** Returns the boxes of cells on a page. */
 export function cellBoxes(page: PageLayout, cells: ReadonlySet<ModelTreeNode>): Box[] {
   return [...findPagePositions(page).cells].flatMap(([node, parts]) =>
     cells.has(node) ? parts.map(({ flow, x, y, width, height }) => flowBoxToPage(flow, { x, y, width, height })) : [],

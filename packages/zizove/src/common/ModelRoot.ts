@@ -22,7 +22,6 @@ export interface ModelRoot extends ModelTreeNode {
    * Whether a part of the document is unchanged since it was read, so that its file doesn't need to be written again.
    */
   isAsRead?(part: ModelNode): boolean;
-  /** The revisions of the document. */
   readonly revisions?: DocumentRevisions;
   readonly comments?: DocComments;
   /** The ranges of text that comments refer to. */

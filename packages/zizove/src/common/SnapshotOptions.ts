@@ -5,7 +5,6 @@ export type Snapshot = Record<string, any>;
 
 export type DigestMethod = "snapHash" | "snapHashWithRevisions";
 
-/** The options of a snapshot. */
 export interface SnapshotOptions {
   /** Include members without a value. */
   preserveUndefined?: boolean;

@@ -1,7 +1,6 @@
 import { service } from "@zorvy/signals";
 import type { ModelTreeNode } from "./ModelTreeNode.ts";
 
-/** The options of a printed tree. */
 export interface PrintOptions {
   /** Include the keys that order siblings. */
   withIndices?: boolean;

@@ -42,7 +42,6 @@ export function declareMember(metadata: Metadata, name: string | symbol, traits 
   own.names = undefined;
 }
 
-/** Declares the type of a member. */
 export function declareType(metadata: Metadata, name: string | symbol, type: ValueType): void {
   if (typeof name === "string") ownDeclarations(metadata).types[name] = type;
 }
@@ -77,7 +76,6 @@ export function memberTraits(Class: Function): Members {
   return declarationsOf(Class).members;
 }
 
-/** Returns the declared type of a member. */
 export function declaredType(Class: Function, name: string): ValueType | undefined {
   return declarationsOf(Class).types[name];
 }

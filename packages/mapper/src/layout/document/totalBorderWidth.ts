@@ -2,7 +2,6 @@ import { borderLineWidths } from "@zorvy/graphics";
 import { sum } from "@zorvy/utils";
 import type { BorderStyle } from "@zorvy/zizove";
 
-/** Returns the total width of a border's lines. */
 export function totalBorderWidth(border: BorderStyle | undefined): number {
   return border && !border.isEmpty ? sum(borderLineWidths(border.val, border.sz)) : 0;
 }

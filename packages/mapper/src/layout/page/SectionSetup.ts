@@ -91,7 +91,6 @@ export function isSameSectionSetup(a: SectionSetup, b: SectionSetup): boolean {
   );
 }
 
-/** Returns the left margin of the page with this number. */
 export function leftMarginOfPage({ left, right, isMirrored }: SectionSetup, number: number): number {
   return isMirrored && number % 2 === 0 ? right : left;
 }

@@ -10,7 +10,6 @@ import { leftMarginOfPage, type SectionSetup } from "./SectionSetup.ts";
 /** Minimum fraction of the page height for its text, regardless of the height of the header and footer. */
 const MIN_TEXT_SHARE = 0.1;
 
-/** The header and footer of a page. */
 export interface PageHeaderFooter {
   readonly kind: PageKind;
   readonly header: HeaderFooterLayout | undefined;

@@ -12,7 +12,6 @@ export interface ParagraphText {
   readonly mark: ModelTreeNode;
   /** The formatting of the paragraph mark, which determines the height of an empty line. */
   readonly markFormatting: FontString;
-  /** The label of a list paragraph. */
   readonly label: ListLabel | undefined;
   /** Floating pictures with their positions in the text. */
   readonly anchors: readonly FloatAnchor[];

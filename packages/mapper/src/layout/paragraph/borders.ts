@@ -5,7 +5,6 @@ import type { ParagraphFormat } from "./ParagraphFormat.ts";
 
 const sides = ["left", "top", "right", "bottom", "between"] as const;
 
-/** The visible borders of a paragraph. */
 export type VisibleParagraphBorders = { readonly [Side in (typeof sides)[number]]?: BorderStyle };
 
 export function readVisibleBorders(named: VisibleParagraphBorders | undefined): VisibleParagraphBorders | undefined {

@@ -3,7 +3,6 @@ import { compareNodes, Ordering } from "../../common/order.ts";
 import type { BookmarkEndNode } from "../inline/BookmarkEndNode.ts";
 import type { BookmarkNode } from "../inline/BookmarkNode.ts";
 
-/** The id and name of a new bookmark. */
 export interface NewBookmark {
   id: number;
   name: string;

@@ -70,7 +70,6 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return new this({ withBuiltins: !snapshot.collection });
   }
 
-  /** The ids of the styles that the document uses. */
   get usedStyles(): ReadonlySet<string> {
     return (this.hasRoot && this.root.paragraphs?.usedStyles) || new Set();
   }
@@ -91,7 +90,6 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     return styles.find(({ names }) => names.includes(name)) ?? styles.find(({ styleId }) => styleId === key);
   }
 
-  /** Returns the default style of a kind. */
   getDefault(kind: StyleKind): StyleClass | undefined {
     return this.getById(this.defaultStyles.get(kind));
   }

@@ -122,7 +122,6 @@ export function writeStyle(style: StyleClass): Typed<"w:CT_Style"> {
   return element as Typed<"w:CT_Style">;
 }
 
-/** Reads the default formatting of the document. */
 export function readDocDefaults({ __type, __tag, ...element }: Typed<"w:CT_DocDefaults">): DocumentStyles {
   const data: Snapshot = {};
   const unsupported: Snapshot = { ...element };

@@ -10,7 +10,6 @@ export interface EvaluationOptions {
   readonly preserveCachedFormatting?: boolean;
 }
 
-/** The outcome of an evaluation. */
 export type EvaluationOutcome = { readonly diagnostics: readonly FieldDiagnostic[] } & (
   | { readonly status: "success"; readonly result: FieldResultContent }
   | { readonly status: "error"; readonly error: unknown }

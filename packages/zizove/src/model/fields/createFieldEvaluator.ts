@@ -30,7 +30,6 @@ export type FieldEvaluator = (
   options?: InstructionOptions,
 ) => FieldEvaluation;
 
-/** Creates the evaluator of a field. */
 export function createFieldEvaluator(field: { readonly _id: string }, context: FieldContext): FieldEvaluator {
   const report = createFieldErrorReporter(field);
   return (instrText, overrides, mode, options) => {

@@ -30,7 +30,6 @@ export function argumentCounts(name: string): { least: number; most: number } | 
   return WITH_OPTIONAL.has(name) ? { least: 0, most: 1 } : undefined;
 }
 
-/** Returns the error message for a field with a missing argument. */
 export function missingArgumentMessage(name: string, found: number, least: number): string {
   if (name === "INCLUDETEXT") return "Ожидался источник";
   if (name === "DOCPROPERTY") return "Identifier expected";

@@ -17,7 +17,6 @@ export function formatPageNumber(number: number | string, { fmt, chapSep }: Page
   return chapter ? chapter + (CHAPTER_SEPARATORS.get(chapSep ?? "") ?? "-") + page : page;
 }
 
-/** Formats the number of a referenced page. */
 export function formatReferencedPage({ pageNumber, pageNumberStyle: style, chapterNumber }: ReferencedPage): string {
   if (!style) return String(pageNumber);
   return formatPageNumber(pageNumber, style, style.chapStyle === undefined ? "" : chapterNumber);

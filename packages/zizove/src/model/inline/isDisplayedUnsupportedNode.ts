@@ -4,7 +4,6 @@ import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import { InlineDrawingNode } from "../drawings/InlineDrawingNode.ts";
 import { readNoteReference } from "../notes/noteReferences.ts";
 
-/** Whether an unsupported element is an equation. */
 export function isEquation({ __type }: Snapshot): boolean {
   return __type === "m:CT_OMath" || __type === "m:CT_OMathPara";
 }

@@ -3,7 +3,6 @@ import type { Numbering } from "./Numbering.ts";
 
 const LEVEL_COUNT = 9;
 
-/** The numbering rules of a list level. */
 interface LevelRules {
   readonly start: number;
   /** A paragraph at a level below this number restarts the numbering; 0 if none does. */

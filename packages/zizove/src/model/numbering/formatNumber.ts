@@ -70,7 +70,6 @@ function letters(value: number): string {
   return text;
 }
 
-/** The Russian letters that are used for numbering. */
 const RUSSIAN_LETTERS = "абвгдежзиклмнопрстуфхцчшщыэюя";
 
 /** Returns а to я, then аа, бб and so on. */

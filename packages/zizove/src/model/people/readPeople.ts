@@ -2,7 +2,6 @@ import type { ContentFile } from "@zorvy/core-contracts";
 import { logger } from "@zorvy/signals";
 import { findPart } from "../../elements/parts.ts";
 
-/** The account of an author. */
 export interface AuthorAccount {
   userId: string;
   providerId: string;

@@ -67,7 +67,6 @@ const spacingType = {
 export class ParagraphStylingProps extends BasedNode {
   static override _typeName: string | undefined = "ParagraphStylingProps";
 
-  /** The id of the paragraph style. */
   @field @hasType("string") accessor styleId: string | undefined;
   @field @hasType(indentationType) accessor ind: Indentation | undefined;
   /** The alignment: "start", "center", "end", "both" and other values from files. */

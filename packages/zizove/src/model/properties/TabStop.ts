@@ -1,4 +1,3 @@
-/** A tab stop. */
 export interface TabStop {
   /**
    * The alignment of text at the tab stop: "left", "right", "decimal" and others. "clear" removes an inherited tab stop

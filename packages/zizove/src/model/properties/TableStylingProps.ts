@@ -12,7 +12,6 @@ import { TableWidthProp } from "./TableWidthProp.ts";
 export class TableStylingProps extends BasedNode {
   static override _typeName: string | undefined = "TableStylingProps";
 
-  /** The id of the table style. */
   @field @hasType("string") accessor styleId: string | undefined;
   /** The number of rows in each horizontal band. */
   @field @hasType("number") accessor tblStyleRowBandSize: number | undefined;

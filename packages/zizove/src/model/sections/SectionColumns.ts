@@ -9,7 +9,6 @@ export interface SectionColumn {
   space?: number;
 }
 
-/** The text columns of a section. */
 @registerNodeType
 export class SectionColumns extends BasedNode {
   static override _typeName: string | undefined = "SectionColumns";

@@ -16,7 +16,6 @@ import { SectionSize } from "./SectionSize.ts";
 
 export type HeaderFooterKind = "header" | "footer";
 
-/** The page numbering of a section. */
 export interface PageNumbering {
   /** The name of the number format. */
   fmt?: string;

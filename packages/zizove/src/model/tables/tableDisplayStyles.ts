@@ -1,7 +1,6 @@
 import { tableStyleFlags as flags } from "../properties/TableStyleMask.ts";
 import { CellEdge } from "./CellEdge.ts";
 
-/** The banding of a table. */
 export interface TableBanding {
   /** The number of rows and columns in each band. */
   readonly rowBandSize: number;
