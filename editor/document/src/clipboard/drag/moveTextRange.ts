@@ -19,6 +19,7 @@ import { isMark, linksAround, partnerOf } from "../../editing/markers.ts";
 import { promptAround } from "../../editing/promptAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { leaveContents } from "../../fields/contents/leaveContents.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { secondHalfOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
@@ -61,8 +62,9 @@ export const copyContentTo = command({ actionName: "copyContent" }, (target: Cur
  */
 export const moveTextRange = command(
   { actionName: "moveTextRange" },
-  (wanted: CursorLike, ranges: readonly Range[]) => {
-    if (ranges[0]!.isCaret || ranges.some((range) => touches(range, wanted))) return;
+  (pointed: CursorLike, ranges: readonly Range[]) => {
+    if (ranges[0]!.isCaret || ranges.some((range) => touches(range, pointed))) return;
+    const wanted = leaveContents(pointed);
     const selected = widenRange(ranges[0]!);
     const isWhole = hasWholeParagraphs(selected);
     const target = isWhole && !isEmpty(paragraphOf(selected.to)) ? leaveNewLine(wanted) : wanted;

@@ -10,6 +10,7 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
+import { leaveContents } from "../../fields/contents/leaveContents.ts";
 import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { endOf, paragraphOf, toCaret } from "../../positions/positions.ts";
@@ -80,13 +81,17 @@ export const pasteText = command(
 );
 
 /**
- * Deletes the selection, which doesn't become part of the move that is being pasted. A link around it is kept if it can
- * contain the fragment, which then has neither paragraphs nor fields.
+ * Deletes the selection, which doesn't become part of the move that is being pasted, and sets the caret to where the
+ * fragment goes. A link around the selection is kept if it can contain the fragment, which then has neither paragraphs
+ * nor fields.
  */
 function makeWayFor({ blocks }: Fragment): CursorLike {
   const hasField = nodesIn(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
   const keepsMark = blocks.at(-1)!.children?.length > 0;
-  return settledInPlace(() => deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark }));
+  const caret = settledInPlace(() => deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark }));
+  const outside = leaveContents(caret);
+  if (outside !== caret) editorSelection.setCaret(outside);
+  return outside;
 }
 
 function insertAt(

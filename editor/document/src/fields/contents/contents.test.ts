@@ -2,7 +2,7 @@ import "@zorvy/mapper/testing";
 import { LayoutBuilder } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
-import { TextIdentity, type TocNode } from "@zorvy/zizove";
+import { TextIdentity, TocIdentity, type TocNode } from "@zorvy/zizove";
 import type { OtherParts } from "@zorvy/zizove/testing";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { copyContentTo, moveTextRange } from "../../clipboard/drag/moveTextRange.ts";
@@ -117,6 +117,27 @@ describe("inserting a table of contents", () => {
     commandManager.undo();
     await inserted;
     expect([editor.plainText, commandManager.canRedo]).toEqual(["One¶", true]);
+  });
+});
+
+describe("content put into a table of contents", () => {
+  const entries = (end: string) => `<w:p>${begin("TOC")}${run("One")}</w:p>${p("Two")}${p(`${run("Three")}${end}`)}`;
+  const same = entries(mark("end"));
+  const own = `${entries("")}<w:p>${mark("end")}</w:p>`;
+
+  test.each([
+    ["a word", "[ab]", "T|wo", same, "Title\t1¶ab¶x¶cd¶Title¶"],
+    ["a paragraph", "[ab¶]", "|Two", same, "Title\t1¶ab¶x¶cd¶Title¶"],
+    ["paragraphs", "[ab¶c]d", "Three|", own, "Title\t1¶¶ab¶c¶x¶d¶Title¶"],
+    ["a paragraph at the line where it ends", "[ab¶]", "Three¶|", own, "Title\t1¶ab¶x¶cd¶Title¶"],
+    ["a paragraph before it", "[ab¶]", "|One", own, "ab¶Title\t1¶¶x¶cd¶Title¶"],
+  ])("remains when it is updated: %s", async (_, source, target, contents, expected) => {
+    const editor = await openPages(`${contents}${p("x")}${p("ab")}${p("cd")}${heading("Title")}`);
+    const place = editor.select(target) && editorSelection.caret!;
+    const { ranges } = editor.select(source) && editorSelection;
+    editor.run(() => moveTextRange(place, ranges));
+    await updateFields([...editor.document.tocs].filter(TocIdentity.is));
+    expect(editor.plainText).toBe(expected);
   });
 });
 

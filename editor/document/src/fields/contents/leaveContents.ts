@@ -1,0 +1,24 @@
+import { type CursorLike, ParagraphNode, TocIdentity } from "@zorvy/zizove";
+import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { characterAfter, characterBefore, markBefore, paragraphOf, startOf } from "../../positions/positions.ts";
+import { fieldsAround } from "../fieldsAround.ts";
+
+/**
+ * Returns the position for content that is dropped or pasted at a caret, within a command. In a table of contents, it
+ * would be lost with the next update, so it gets a new paragraph after the table. Any other caret is returned
+ * unchanged.
+ */
+export function leaveContents(caret: CursorLike): CursorLike {
+  const line = paragraphOf(caret);
+  const preceding = characterBefore(caret)?.from.node ?? markBefore(line);
+  const contents = preceding && fieldsAround(preceding).find(TocIdentity.is);
+  if (!contents) return caret;
+  const { end } = contents;
+  if (fieldsAround(characterAfter(caret).from.node).includes(contents)) {
+    return startOf(edit().addToElement(end.parent!, new ParagraphNode()));
+  }
+  if (preceding.parent === line) return caret;
+  // Whole paragraphs would be inserted before the line, and so before the end marker in it.
+  trackingSwitch.plain.moveToElement(preceding, end, "prev");
+  return startOf(line);
+}
