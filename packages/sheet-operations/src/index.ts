@@ -14,7 +14,7 @@ export {
 } from "./borders/borderSides.ts";
 export { demandRecalculation, processCalculationResult } from "./calculated/processCalculationResult.ts";
 export type { CalculatedCell } from "./calculated/writeCalculatedCells.ts";
-export { paletteColor } from "./charts/chartLooks.ts";
+export { paletteColor } from "./charts/chartStyles.ts";
 export { type ChartType, createChart } from "./charts/createChart.ts";
 export {
   setChartBackground,
@@ -23,10 +23,10 @@ export {
   setChartTitle,
   setPointColor,
   setSeriesColor,
-} from "./charts/editChartLook.ts";
-export { addSeriesOf, deleteSeries, moveSeries, setCategories, updateSeries } from "./charts/editSeries.ts";
+} from "./charts/editChartStyle.ts";
+export { addSeriesFromRange, deleteSeries, moveSeries, setCategories, updateSeries } from "./charts/editSeries.ts";
 export { type ChartInfo, type ChartLayer, getChartInfo, type SeriesNode } from "./charts/getChartInfo.ts";
-export { type SeriesEntry, type SeriesSource, sourcesOf } from "./charts/getChartSeriesRanges.ts";
+export { type SeriesEntry, type SeriesSource, seriesSourcesOf } from "./charts/getChartSeriesRanges.ts";
 export { type ChartRanges, getSelectedChartRanges } from "./charts/getSelectedChartRanges.ts";
 export { replaceChartRanges } from "./charts/replaceChartRanges.ts";
 export { chartTypeOf, setChartType } from "./charts/setChartType.ts";
@@ -39,15 +39,15 @@ export {
   clearValidations,
 } from "./clearing/clearCells.ts";
 export { buildClipboardRange } from "./clipboard/buildClipboardRange.ts";
-export type { LandedText } from "./clipboard/copiedCells.ts";
+export type { FormulaAdjuster } from "./clipboard/copiedCells.ts";
 export { type CopiedFormula, copiedFormulaAt } from "./clipboard/copiedFormula.ts";
 export { DraggedCells } from "./clipboard/DraggedCells.ts";
 export { detachCells } from "./clipboard/detachCells.ts";
 export { insertCopiedCells } from "./clipboard/insertCopiedCells.ts";
 export { KeptCells } from "./clipboard/KeptCells.ts";
 export { moveLines } from "./clipboard/moveLines.ts";
-export { type PastedCell, type PastedLook, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
-export { pasteRanges, rangesInLine } from "./clipboard/pasteRanges.ts";
+export { type PastedCell, type PastedFormat, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
+export { orderAlignedRanges, pasteRanges } from "./clipboard/pasteRanges.ts";
 export { type PasteKind, pasteSpecial } from "./clipboard/pasteSpecial.ts";
 export { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "./comments/commentIndexOf.ts";
 export { readNote } from "./comments/readNote.ts";
@@ -67,19 +67,19 @@ export {
   type RuleRecord,
   removeConditionalFormats,
 } from "./conditionalFormats/conditionalFormats.ts";
-export { changeOf, conditionFinder } from "./conditionalFormats/conditionFinder.ts";
+export { conditionFinder, ruleFormatOf } from "./conditionalFormats/conditionFinder.ts";
 export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
 export {
   type FormatRule,
   hasTooManyRules,
-  MOST_EXTENSION_RULES,
+  MAX_EXTENSION_RULES,
   ruleIndexOf,
   rulesOf,
 } from "./conditionalFormats/ruleIndexOf.ts";
 export { toRuleRecord } from "./conditionalFormats/toRuleRecord.ts";
 export { InstructionContext } from "./context/InstructionContext.ts";
 export type { Refusal } from "./context/refuse.ts";
-export type { FormulaAnswer, RowMeasure, SheetContext } from "./context/SheetContext.ts";
+export type { FormulaResult, RowMeasure, SheetContext } from "./context/SheetContext.ts";
 export { type CopiedAnchor, copyDrawing } from "./drawings/copyDrawing.ts";
 export { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "./drawings/drawings.ts";
 export { type DrawingPlacement, placeDrawing } from "./drawings/placeDrawing.ts";
@@ -105,13 +105,13 @@ export {
   readFilterColumn,
   type SheetFilter,
 } from "./filters/readFilterColumn.ts";
-export { updateFixedAnchors } from "./following/followAnchors.ts";
+export { updateFixedAnchors } from "./following/adjustAnchors.ts";
 export { nameFilterRanges } from "./following/nameFilterRange.ts";
 export { setAlignment } from "./formats/setAlignment.ts";
 export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
-export { columnRuns, defaultColumnWidth } from "./lines/columns.ts";
+export { columnSpans, defaultColumnWidth } from "./lines/columns.ts";
 export { filteredRows, rowsUnderFilters, unfilteredRows } from "./lines/filteredRows.ts";
 export { formulaLinkAt, type LinkFinder } from "./links/formulaLinks.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
@@ -126,8 +126,8 @@ export { hasLockedCell, hasLockedLines, keepUnlocked, requireUnlocked } from "./
 export { setCellsLocked } from "./protection/setCellsLocked.ts";
 export { cellsOfReference } from "./references/cellsOfReference.ts";
 export { findDefinedName } from "./references/findDefinedName.ts";
-export { meaningOfName } from "./references/meaningOfName.ts";
 export { rangesOfReference } from "./references/rangesOfReference.ts";
+export { resolveDefinedName } from "./references/resolveDefinedName.ts";
 export { sheetIndexByName } from "./references/sheetIndexByName.ts";
 export { type DataRegion, readDataRegion } from "./regions/readDataRegion.ts";
 export { type ReplaceOutcome, replaceInCells } from "./search/replaceInCells.ts";
@@ -153,12 +153,12 @@ export {
   insertCells,
   insertColumns,
   insertRows,
-  mergesTornBy,
+  mergesSplitBy,
 } from "./shifts/shiftCells.ts";
 export { areasToFit, resizedSheets } from "./sizes/areasToFit.ts";
 export { fitRowHeights, fitRowHeightsDeferred } from "./sizes/fitRowHeights.ts";
-export { hiddenRuns, isHiddenCell, setRowsColumnsVisibility, showableRuns } from "./sizes/setRowsColumnsVisibility.ts";
-export { HIGHEST_ROW, resetRowHeight, setColumnWidth, setRowHeight, WIDEST_COLUMN } from "./sizes/setSizes.ts";
+export { hiddenRuns, isHiddenCell, setRowsColumnsVisibility, showableSpans } from "./sizes/setRowsColumnsVisibility.ts";
+export { MAX_COLUMN_WIDTH, MAX_ROW_HEIGHT, resetRowHeight, setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
 export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";
@@ -180,8 +180,8 @@ export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
 export { removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
 export { hasValidValue } from "./validations/isAllowedValue.ts";
-export { listKeyOf, toItem } from "./validations/listKeyOf.ts";
-export { CHIP_COLOR, colorsOf, listLookFinder } from "./validations/listLookFinder.ts";
+export { listKeyOf, toStoredItem } from "./validations/listKeyOf.ts";
+export { CHIP_COLOR, listColorsOf, listLookFinder } from "./validations/listLookFinder.ts";
 export {
   type ListChoice,
   type ListSource,

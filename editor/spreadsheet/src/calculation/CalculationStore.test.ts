@@ -5,7 +5,7 @@ import { FileRuler } from "@zorvy/graphics/testing";
 import {
   cellFormatAt,
   clearContents,
-  columnRuns,
+  columnSpans,
   deleteRows,
   fillRange,
   type InstructionContext,
@@ -66,7 +66,7 @@ it("repairs and calculates what is typed in Russian, as one step", async () => {
 
 it("makes columns as wide as the first results of new formulas, but not as later ones", async () => {
   await open(`<row><c><v>5000000000</v></c><c><f>$A$1*1</f></c></row>`);
-  const widths = () => columnRuns(commandManager.model.worksheet[0]!, [2, 12]).map(({ column }) => column?.width ?? 0);
+  const widths = () => columnSpans(commandManager.model.worksheet[0]!, [2, 12]).map(({ column }) => column?.width ?? 0);
   commandManager.change({}, (context) => fillRange(context, [0, 0, 1, 0, 1], [0, 0, 1, 0, 12]));
   await calculationStore.finish();
   const grown = widths();

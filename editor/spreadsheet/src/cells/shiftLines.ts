@@ -20,7 +20,7 @@ import {
   insertCells,
   insertColumns,
   insertRows,
-  mergesTornBy,
+  mergesSplitBy,
   unmergeCells,
 } from "@zorvy/sheet-operations";
 import { ok } from "@zorvy/utils";
@@ -91,7 +91,7 @@ export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis):
   const paths = mergeRanges(selectionStore.selections)
     .map((range): RangePath => [sheet, ...range])
     .sort((a, b) => spanOf(b, axis)[0] - spanOf(a, axis)[0]);
-  const torn = new Set(paths.flatMap((path) => mergesTornBy(sheetsStore.worksheet!, operation, path, axis)));
+  const torn = new Set(paths.flatMap((path) => mergesSplitBy(sheetsStore.worksheet!, operation, path, axis)));
   const moving = paths.map((path) => withSpan(path, axis, [spanOf(path, axis)[0], lastRowOrColumn(axis)]));
   const shift = (context: InstructionContext) => {
     unmergeCells(

@@ -14,15 +14,15 @@ import type { Point } from "@zorvy/graphics";
 import { limitRangeToGrid, type RangePath, type ShiftAxis } from "@zorvy/ranges";
 import {
   buildClipboardRange,
+  type FormulaAdjuster,
   type InstructionContext,
   insertCopiedCells,
   KeptCells,
-  type LandedText,
+  orderAlignedRanges,
   type PasteKind,
   pasteCells,
   pasteRanges,
   pasteSpecial,
-  rangesInLine,
 } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { exclusiveRunner } from "@zorvy/utils";
@@ -81,7 +81,7 @@ export class ClipboardService {
   }
 
   async #copyCells(isCut: boolean, onlyValues: boolean): Promise<void> {
-    const paths = rangesInLine(selectedPaths());
+    const paths = orderAlignedRanges(selectedPaths());
     if (!paths || (isCut && paths.length > 1)) {
       commandManager.emitter.emit("refusal", "ranges-apart");
       return;
@@ -160,7 +160,7 @@ async function pasteCopied(copied: CopiedRange | KeptCells, target: PasteTarget,
   const paste = (mode: PasteMode) =>
     target.paste(
       (context, selection) => {
-        const pasteFrom = (context: InstructionContext, paths: readonly RangePath[], landedText?: LandedText) =>
+        const pasteFrom = (context: InstructionContext, paths: readonly RangePath[], landedText?: FormulaAdjuster) =>
           pasteRanges(paths, selection, (from, to) =>
             mode === "full"
               ? buildClipboardRange(context, from, to, { cut: isCut }, landedText)

@@ -12,8 +12,8 @@ import {
   displayedTextAt,
   filterByCell,
   InstructionContext,
+  orderAlignedRanges,
   pasteCells,
-  rangesInLine,
   validationAt,
 } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
@@ -210,7 +210,7 @@ describe("what other programs get", () => {
   it("joins ranges of the same columns or rows to one, and no others", async () => {
     await open(sheet, { styles, strings });
     const joined = (...texts: string[]) => {
-      const paths = rangesInLine(texts.map(at));
+      const paths = orderAlignedRanges(texts.map(at));
       return paths && exportCells(commandManager.model, paths).plainText;
     };
     expect([joined("C3:D3", "C1:D1"), joined("A1:A2", "C1:C2"), joined("A:A", "C:C")]).toEqual([

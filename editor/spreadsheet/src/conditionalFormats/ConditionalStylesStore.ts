@@ -5,7 +5,7 @@ import {
   type FormatRule,
   hasTooManyRules,
   InstructionContext,
-  MOST_EXTENSION_RULES,
+  MAX_EXTENSION_RULES,
   rulesOf,
 } from "@zorvy/sheet-operations";
 import { computed, logger, observable, service } from "@zorvy/signals";
@@ -51,7 +51,7 @@ const warned = new WeakSet<object>();
 function warnOfLimit(extensions: object, sheetIndex: number): void {
   if (warned.has(extensions)) return;
   warned.add(extensions);
-  const limit = MOST_EXTENSION_RULES;
+  const limit = MAX_EXTENSION_RULES;
   const message = `CF ext rules per-sheet limit reached on sheet ${sheetIndex}, stopped at ${limit} rules`;
   logger.warn(message, "cf", { additional: { sheetIndex, limit } });
 }

@@ -3,7 +3,7 @@ import { localSession } from "@zorvy/editor-shared";
 import { createRowFitter } from "@zorvy/grid";
 import { createMessages, getLocale } from "@zorvy/i18n";
 import type { CellPath, RangePath } from "@zorvy/ranges";
-import { displayedTextAt, type FormulaAnswer, type RowMeasure, type SheetContext } from "@zorvy/sheet-operations";
+import { displayedTextAt, type FormulaResult, type RowMeasure, type SheetContext } from "@zorvy/sheet-operations";
 import { logger, service } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -40,7 +40,7 @@ export class PageSheetContext implements SheetContext {
     return `{${crypto.randomUUID().toUpperCase()}}`;
   }
 
-  evaluate(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaAnswer | undefined {
+  evaluate(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaResult | undefined {
     try {
       return new Calculation(model, { locale: getLocale(), now: currentSerialNumber }).evaluateCompletelyAt(
         formula,

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { FormattedText } from "@zorvy/grid";
 import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
-import { columnRuns, freezePanes } from "@zorvy/sheet-operations";
+import { columnSpans, freezePanes } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -105,7 +105,7 @@ it.each([
   const drag = resizeLines.begin(pointAt(cs.at(3)))!;
   drag.move(pointAt(cs.at(2) + size));
   drag.end!();
-  const { hidden } = columnRuns(commandManager.model.worksheet[0]!, [2, 2])[0]!.column!;
+  const { hidden } = columnSpans(commandManager.model.worksheet[0]!, [2, 2])[0]!.column!;
   expect({ hidden, pixels: gridDataStore.cs.sizeOf(2) }).toEqual(expected);
 });
 

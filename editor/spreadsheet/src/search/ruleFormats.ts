@@ -1,5 +1,5 @@
 import type { CellPath } from "@zorvy/ranges";
-import { changeOf, rulesOf, type SearchQuery } from "@zorvy/sheet-operations";
+import { ruleFormatOf, rulesOf, type SearchQuery } from "@zorvy/sheet-operations";
 import { logger } from "@zorvy/signals";
 import { toError } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -12,7 +12,7 @@ import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
 export function ruleFormatsOf(model: SpreadsheetModel): NonNullable<SearchQuery["ruleFormatAt"]> {
   const conditions = new Map<number, ReturnType<typeof conditionsOn>>();
   const changesFormats = (sheet: number) =>
-    rulesOf(model.worksheet[sheet]!).some((rule) => changeOf(model, rule)?.numFmt);
+    rulesOf(model.worksheet[sheet]!).some((rule) => ruleFormatOf(model, rule)?.numFmt);
   return ([sheet, row, col]: CellPath) => {
     try {
       if (!conditions.has(sheet)) conditions.set(sheet, changesFormats(sheet) ? conditionsOn(model, sheet) : undefined);

@@ -1,7 +1,14 @@
 import { Icon, TextField, VirtualList } from "@zorvy/design-system";
 import { layerStack } from "@zorvy/design-system/core";
 import { createTextFinder } from "@zorvy/i18n";
-import { CHIP_COLOR, colorsOf, type ListChoice, listChoices, listKeyOf, storedTextAt } from "@zorvy/sheet-operations";
+import {
+  CHIP_COLOR,
+  type ListChoice,
+  listChoices,
+  listColorsOf,
+  listKeyOf,
+  storedTextAt,
+} from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { type KeyboardEvent, useEffect, useId, useMemo, useState } from "react";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -109,7 +116,7 @@ function tellIfCut(row: HTMLElement | null, label: string): void {
 function readList() {
   const { model } = commandManager;
   const { source, validation } = valueListStore;
-  const colors = colorsOf(validation!);
+  const colors = listColorsOf(validation!);
   const usualColor = validation!.viewType === "chip" ? CHIP_COLOR : undefined;
   return {
     rows: listChoices(model, source!),

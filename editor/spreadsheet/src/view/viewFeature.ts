@@ -1,6 +1,6 @@
 import type { Action, Feature, Submenu } from "@zorvy/editor-shared";
 import { columnName, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { freezePanes, showableRuns } from "@zorvy/sheet-operations";
+import { freezePanes, showableSpans } from "@zorvy/sheet-operations";
 import { canShift } from "../cells/shiftLines.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { dragStore } from "../grid/DragStore.ts";
@@ -104,7 +104,7 @@ const showing = (name: string, lines: Lines, keys: string): Action => ({
   icon: "view",
   keys: [keys],
   edits: true,
-  isEnabled: () => !!sheetsStore.worksheet && showableRuns(sheetsStore.worksheet, lines).length > 0,
+  isEnabled: () => !!sheetsStore.worksheet && showableSpans(sheetsStore.worksheet, lines).length > 0,
   run: () => setLinesVisibility(lines, false),
 });
 

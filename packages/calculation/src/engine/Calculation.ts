@@ -1,5 +1,5 @@
 import { type CellPath, MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
-import { type CalculatedCell, type FormulaAnswer, mergeIndexOf } from "@zorvy/sheet-operations";
+import { type CalculatedCell, type FormulaResult, mergeIndexOf } from "@zorvy/sheet-operations";
 import { runToEnd, type Task, toError } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { EvaluationScope, type FormulaWorkbook } from "../formula/EvaluationScope.ts";
@@ -193,7 +193,7 @@ export class Calculation implements FormulaWorkbook {
    * Returns the complete result of a formula without its "=" in `cell`: the cells that it refers to, or the values of
    * an array. Returns `undefined` if the formula needs something that isn't available.
    */
-  evaluateCompletelyAt(text: string, cell: CellPath): FormulaAnswer | undefined {
+  evaluateCompletelyAt(text: string, cell: CellPath): FormulaResult | undefined {
     return this.#ask(text, cell, (formula, scope) => {
       const found = toOperand(formula.evaluate(scope, true), scope, true);
       if (scope.lacks) return undefined;

@@ -3,10 +3,10 @@ import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, containsCell, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import {
   cellFormatAt,
-  columnRuns,
+  columnSpans,
   defaultColumnWidth,
   filteredRows,
-  meaningOfName,
+  resolveDefinedName,
   styleAt,
 } from "@zorvy/sheet-operations";
 import { CellKind, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
@@ -86,7 +86,7 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
   definedName(name: string, sheet: number): Formula | undefined {
     const key = `${sheet} ${name}`;
     if (!this.#names.has(key)) {
-      const text = meaningOfName(this.model, name, sheet);
+      const text = resolveDefinedName(this.model, name, sheet);
       this.#names.set(key, text ? this.library.get(text, 0, 0) : undefined);
     }
     return this.#names.get(key);
@@ -141,7 +141,7 @@ export class WorkbookFactsReader implements Omit<WorkbookFacts, "fileName" | "re
 
   columnWidthAt(sheet: number, column: number): number {
     const worksheet = this.model.worksheet[sheet]!;
-    const [run] = columnRuns(worksheet, [column, column]);
+    const [run] = columnSpans(worksheet, [column, column]);
     if (run?.column?.hidden) return 0;
     // The width includes margins of five pixels, at seven pixels per digit.
     return Math.floor((run?.column?.width ?? defaultColumnWidth(worksheet)) - 5 / 7);

@@ -1,7 +1,7 @@
 import type { Box } from "@zorvy/graphics";
 import { MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
 import {
-  columnRuns,
+  columnSpans,
   type FormatChange,
   listLookFinder,
   listViewOf,
@@ -195,7 +195,7 @@ export class VisibleCells {
   #columnStyles(): number[] {
     const { indexes } = this.columns;
     if (!indexes.length) return [];
-    const runs = columnRuns(this.worksheet, [indexes[0]!, indexes.at(-1)!]);
+    const runs = columnSpans(this.worksheet, [indexes[0]!, indexes.at(-1)!]);
     return indexes.map((col) => runs.find(({ last }) => last >= col)?.column?.style ?? 0);
   }
 

@@ -1,6 +1,6 @@
 import { MAX_ROWS, type Span } from "@zorvy/ranges";
 import {
-  columnRuns,
+  columnSpans,
   defaultCellFont,
   defaultColumnWidth,
   type InstructionContext,
@@ -33,7 +33,7 @@ export function fitColumnWidthsToContent(context: InstructionContext, sheet: num
   const worksheet = context.worksheet(sheet);
   const end = Math.min(last, worksheet.sheetData.usedArea?.[3] ?? -1);
   for (let col = first; col <= end; col++) {
-    const { column } = columnRuns(worksheet, [col, col])[0]!;
+    const { column } = columnSpans(worksheet, [col, col])[0]!;
     if (column?.hidden) continue;
     const width = columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
     const widest = widestText(context, sheet, col, width - CELL_MARGINS - SPARE_WIDTH);

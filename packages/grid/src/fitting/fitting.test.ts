@@ -1,7 +1,7 @@
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import {
-  columnRuns,
+  columnSpans,
   InstructionContext,
   setColumnWidth,
   setNumberFormat,
@@ -46,13 +46,13 @@ it("makes columns as wide as their contents", async () => {
   });
   const context = new InstructionContext(model, testHost);
   fitColumnWidthsToContent(context, 0, [0, 9]);
-  const width = () => columnRuns(context.worksheet(0), [1, 1])[0]!.column!.width! * 7;
+  const width = () => columnSpans(context.worksheet(0), [1, 1])[0]!.column!.width! * 7;
   const plain = width();
   createDataValidation(context, { type: "list", sheetIndex: 0, seqRef: ["B1"], value: '"i"', viewType: "chip" });
   fitColumnWidthsToContent(context, 0, [1, 1]);
   expect(Math.round(width() - plain)).toBe(24);
   const after = context.finish()!.model.worksheet[0]!;
-  const pixels = [0, 1, 2, 3, 4].map((col) => Math.round((columnRuns(after, [col, col])[0]!.column?.width ?? 0) * 7));
+  const pixels = [0, 1, 2, 3, 4].map((col) => Math.round((columnSpans(after, [col, col])[0]!.column?.width ?? 0) * 7));
   expect(pixels).toEqual([164, 35, 0, 0, 85]);
 });
 
@@ -60,7 +60,7 @@ it("widens columns without a custom width for numbers that an edit adds", async 
   const context = new InstructionContext(await openWorkbook({ styles, sheets: { A: "<sheetData/>" } }), testHost);
   const widths = () =>
     [0, 1, 2, 3, 4, 5].map((col) =>
-      Math.round((columnRuns(context.worksheet(0), [col, col])[0]!.column?.width ?? 0) * 7),
+      Math.round((columnSpans(context.worksheet(0), [col, col])[0]!.column?.width ?? 0) * 7),
     );
   setColumnWidth(context, 0, [1, 1], 5);
   for (const [col, text] of [

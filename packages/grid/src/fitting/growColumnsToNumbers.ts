@@ -2,7 +2,7 @@ import { type EditInstruction, isSheetChange } from "@zorvy/instructions";
 import { limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
 import {
   areasToFit,
-  columnRuns,
+  columnSpans,
   defaultCellFont,
   defaultColumnWidth,
   type InstructionContext,
@@ -39,7 +39,7 @@ export function growColumnsToNumbers(context: InstructionContext, cause: Cause =
     const [sheet] = area;
     const [top, left, bottom, right] = limitRangeToGrid(rangeOf(area));
     const worksheet = context.worksheet(sheet);
-    for (const { first, last, column } of columnRuns(worksheet, [left, right])) {
+    for (const { first, last, column } of columnSpans(worksheet, [left, right])) {
       if (column?.hidden || (column?.customWidth && !column.bestFit)) continue;
       for (const [col, { least, good }] of numbers.widthsIn(sheet, [top, first, bottom, last])) {
         const { digitWidth } = fontUnitsOf(defaultCellFont(before.styleSheet));

@@ -1,5 +1,5 @@
 import { pixelsToPoints } from "@zorvy/graphics";
-import { columnRuns, defaultCellFont, defaultColumnWidth, mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
+import { columnSpans, defaultCellFont, defaultColumnWidth, mergeIndexOf, styleAt } from "@zorvy/sheet-operations";
 import { sum } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { TEXT_PADDING } from "../cells/placeText.ts";
@@ -19,7 +19,7 @@ export function neededRowHeight(model: SpreadsheetModel, sheet: number, row: num
   const resolver = CellFormatResolver.of(model);
   const { digitWidth } = fontUnitsOf(defaultCellFont(model.styleSheet));
   const widthOf = (col: number) => {
-    const column = columnRuns(worksheet, [col, col])[0]?.column;
+    const column = columnSpans(worksheet, [col, col])[0]?.column;
     return column?.hidden ? 0 : columnWidthInPixels(column?.width ?? defaultColumnWidth(worksheet), digitWidth);
   };
   const merges = mergeIndexOf(worksheet);

@@ -1,5 +1,5 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { columnRuns, defaultColumnWidth, HIGHEST_ROW, WIDEST_COLUMN } from "@zorvy/sheet-operations";
+import { columnSpans, defaultColumnWidth, MAX_COLUMN_WIDTH, MAX_ROW_HEIGHT } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import type { Cells, WorksheetNode } from "@zorvy/workbook";
 import type { FontUnits } from "./fontUnitsOf.ts";
@@ -21,7 +21,7 @@ export interface SheetGeometry {
 
 /** Converts a column width from digits, as in files, to pixels. Values beyond the limits are clamped. */
 export function columnWidthInPixels(width: number, digitWidth: number): number {
-  const digits = clamp(width, 0, WIDEST_COLUMN);
+  const digits = clamp(width, 0, MAX_COLUMN_WIDTH);
   return Math.trunc((Math.trunc(256 * digits + Math.trunc(128 / digitWidth)) / 256) * digitWidth);
 }
 
@@ -32,7 +32,7 @@ export function rowHeightInPixels(height: number): number {
 
 /** Returns the default row height of a sheet in points, or 0 if the file has none. */
 export function defaultRowHeight(sheetFormatPr: WorksheetNode["sheetFormatPr"]): number {
-  return clamp(sheetFormatPr?.defaultRowHeight ?? 0, 0, HIGHEST_ROW);
+  return clamp(sheetFormatPr?.defaultRowHeight ?? 0, 0, MAX_ROW_HEIGHT);
 }
 
 export function columnOffsets(
@@ -41,7 +41,7 @@ export function columnOffsets(
   start: number,
 ): LineOffsets {
   const usual = defaultColumnWidth(worksheet as WorksheetNode);
-  const runs = columnRuns(worksheet as WorksheetNode, [0, MAX_COLUMNS - 1]).map(({ first, column }) => ({
+  const runs = columnSpans(worksheet as WorksheetNode, [0, MAX_COLUMNS - 1]).map(({ first, column }) => ({
     first,
     size: column?.hidden ? 0 : columnWidthInPixels(column?.width ?? usual, digitWidth),
   }));

@@ -20,7 +20,7 @@ export interface BorderSettings extends BorderSides {
   readonly innerVertical?: BorderLine;
 }
 
-const facing = { top: "bottom", left: "right", bottom: "top", right: "left" } as const;
+const oppositeSides = { top: "bottom", left: "right", bottom: "top", right: "left" } as const;
 
 /** Sets the borders around and inside each range. Filtered-out rows keep theirs and divide the range into several. */
 export function applyBorders(context: InstructionContext, paths: readonly RangePath[], settings: BorderSettings): void {
@@ -41,11 +41,13 @@ function drawBorders(context: InstructionContext, sheet: number, range: Range, s
   }
   // Otherwise, a neighbour's border on the same edge would be drawn over the new one, or remain after its removal.
   for (const edge of EDGES) {
-    const neighbours = settings[edge] && beyond(range, edge);
+    const neighbours = settings[edge] && lineOutside(range, edge);
     if (!neighbours) continue;
     restyleRange(context, [sheet, ...neighbours], (style) => {
       const own = bordersOf(context, style);
-      return own[facing[edge]] ? styleWithBorders(context, style, { ...own, [facing[edge]]: settings[edge] }) : style;
+      return own[oppositeSides[edge]]
+        ? styleWithBorders(context, style, { ...own, [oppositeSides[edge]]: settings[edge] })
+        : style;
     });
   }
 }
@@ -59,7 +61,7 @@ function borderForPosition({ range, isOn }: BorderArea, settings: BorderSettings
 }
 
 /** Returns the row or column just outside an edge, or `undefined` at the edge of the sheet. */
-function beyond([top, left, bottom, right]: Range, edge: Edge): Range | undefined {
+function lineOutside([top, left, bottom, right]: Range, edge: Edge): Range | undefined {
   const line = { top: top - 1, left: left - 1, bottom: bottom + 1, right: right + 1 }[edge];
   if (edge === "top" || edge === "bottom")
     return top < 0 || line < 0 || line >= MAX_ROWS ? undefined : [line, left, line, right];

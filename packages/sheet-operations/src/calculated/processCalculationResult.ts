@@ -3,8 +3,8 @@ import { groupBy } from "@zorvy/utils";
 import { CellStore } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
-import { looksLinked } from "../links/formulaLinks.ts";
+import { styleWithLinkFormat, styleWithoutLinkFormat } from "../formats/linkFormat.ts";
+import { hasFormulaLinkFormat } from "../links/formulaLinks.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { type CalculatedCell, writeCalculatedCells } from "./writeCalculatedCells.ts";
@@ -32,14 +32,14 @@ export function processCalculationResult(
   const changed = writeCalculatedCells(context, results);
   if (!isNewDocument && !changesMerges) {
     const links = new Set(results.flatMap(({ path, link }) => (link ? path.join() : [])));
-    giveLinkLook(context, changed, (path) => links.has(path.join()));
+    applyLinkFormat(context, changed, (path) => links.has(path.join()));
   }
   if (results.some(({ isOutdated }) => isOutdated)) demandRecalculation(context);
   else if (isComplete) dropRecalculationDemand(context);
 }
 
 /** Formats cells as links while their formulas create links. Cells with their own link keep its format. */
-function giveLinkLook(
+function applyLinkFormat(
   context: InstructionContext,
   cells: readonly CellPath[],
   isLinked: (path: CellPath) => boolean,
@@ -51,9 +51,9 @@ function giveLinkLook(
     for (const path of group) {
       const [, row, col] = path;
       const style = styleAt(worksheet, row, col);
-      const isLost = !isLinked(path) && looksLinked(context, worksheet, row, col);
+      const isLost = !isLinked(path) && hasFormulaLinkFormat(context, worksheet, row, col);
       if (!isLost && (!isLinked(path) || linkIndexOf(worksheet).intersects([row, col, row, col]))) continue;
-      const s = isLost ? styleWithoutLinkLook(context, style) : styleWithLinkLook(context, style);
+      const s = isLost ? styleWithoutLinkFormat(context, style) : styleWithLinkFormat(context, style);
       if (s !== style) restyled.setCell(row, col, { ...worksheet.sheetData.cell(row, col), s });
     }
     writeCells(context, sheet, restyled, true);

@@ -54,10 +54,10 @@ export function writeCalculatedCells(context: InstructionContext, calculated: re
       const isFilledAnew = result.spillRoot !== undefined && !cell.v && !cell.is;
       const number = result.type ? 0 : Number(result.value ?? 0);
       if (isFilledAnew) cell.s = styleWithDecimals(context, styleFor(result, cell.s), number) || undefined;
-      else if (cell.f?.takenFormat_) showDecimals(cell, styleForResult(context, result.path, number));
-      const hasOtherValue = takeValue(cell, result);
+      else if (cell.f?.takenFormat_) addDecimals(cell, styleForResult(context, result.path, number));
+      const hasOtherValue = applyValue(cell, result);
       if (hasOtherValue) changed.push(result.path);
-      if (takeState(context, cell, result) || hasOtherValue) cells.setCell(row, col, cell);
+      if (applyState(context, cell, result) || hasOtherValue) cells.setCell(row, col, cell);
     }
     writeCells(context, sheet, cells, true);
   }
@@ -90,7 +90,7 @@ function newCell(context: InstructionContext, [sheet, row, col]: CellPath): Writ
 }
 
 /** From now on, the format no longer depends on the result. */
-function showDecimals(cell: WritableCell, style: number): void {
+function addDecimals(cell: WritableCell, style: number): void {
   if (style === cell.s) return;
   const { takenFormat_, ...formula } = cell.f!;
   cell.s = style;
@@ -98,7 +98,7 @@ function showDecimals(cell: WritableCell, style: number): void {
 }
 
 /** Sets the value of a cell, and returns whether it has changed. */
-function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean {
+function applyValue(cell: WritableCell, { value, type }: CalculatedCell): boolean {
   const own = cell.is ? textOfRichText(cell.is) : cell.v?.v_;
   if (own === value && (value === undefined || (cell.t ?? "n") === (type ?? "n"))) return false;
   const [t, v] = value === undefined ? [] : [type, { v_: value }];
@@ -111,7 +111,7 @@ function takeValue(cell: WritableCell, { value, type }: CalculatedCell): boolean
 }
 
 /** Sets all other properties that come with a result, and returns whether any has changed. */
-function takeState(context: InstructionContext, cell: WritableCell, result: CalculatedCell): boolean {
+function applyState(context: InstructionContext, cell: WritableCell, result: CalculatedCell): boolean {
   const { s, f, cm } = cell;
   if (result.keepsAnswer) result = { ...result, ai: cell.ai, aiUuid: cell.aiUuid, aiSpill: f?.aiSpill };
   const { path, spillRange, aiSpill } = result;

@@ -1,7 +1,7 @@
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
-import { filled, LABEL_POINTS, outlined, paletteColor, textProperties } from "./chartLooks.ts";
+import { createOutline, createSolidFill, createTextProperties, LABEL_FONT_SIZE, paletteColor } from "./chartStyles.ts";
 import type { SeriesNode } from "./getChartInfo.ts";
 import type { SeriesRanges } from "./seriesRangesOf.ts";
 
@@ -21,7 +21,7 @@ export interface SeriesPlan extends SeriesRanges {
 }
 
 /** The series of a chart that are drawn in the same way. */
-export interface Layer {
+export interface LayerPlan {
   readonly kind: ChartKind;
   readonly series: readonly SeriesPlan[];
 }
@@ -33,11 +33,11 @@ const [CATEGORY_AXIS, VALUE_AXIS] = [1, 2];
 const AXIS_COLOR = "CCCCCC";
 const AREA_OPACITY = 0.7;
 /** The program that opens the file chooses the colours of further slices. */
-const MOST_SLICES = 1000;
+const MAX_SLICES = 1000;
 const [NO, YES] = [{ val: false }, { val: true }];
 
 /** Builds a plot area. Series are numbered across all layers, which share their axes. */
-export function buildPlotArea(model: SpreadsheetModel, layers: readonly Layer[]): PlotArea {
+export function buildPlotArea(model: SpreadsheetModel, layers: readonly LayerPlan[]): PlotArea {
   let start = 0;
   const groups = layers.map((layer) => {
     start += layer.series.length;
@@ -59,7 +59,7 @@ export function buildNewSeries(
   return (groups as readonly { ser: readonly NodeRecord<SeriesNode>[] }[])[0]!.ser[0]!;
 }
 
-function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: number): PlotArea {
+function buildGroup(model: SpreadsheetModel, { kind, series }: LayerPlan, start: number): PlotArea {
   const [type] = kind.split("-");
   const stacking = kind.endsWith("-stk") ? "stacked" : kind.endsWith("-pst") ? "percentStacked" : undefined;
   const grouping = { val: stacking ?? "standard" };
@@ -72,53 +72,58 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
   const marker = (color: string) => ({
     symbol: { val: "circle" },
     size: 5,
-    spPr: { ...filled(color), ...outlined(color) },
+    spPr: { ...createSolidFill(color), ...createOutline(color) },
   });
   const noMarker = { symbol: { val: "none" } };
 
   switch (type) {
     case "col":
     case "bar": {
-      const ser = styled((color) => ({ spPr: filled(color), invertIfNegative: NO }));
+      const ser = styled((color) => ({ spPr: createSolidFill(color), invertIfNegative: NO }));
       const stacked = stacking ? { grouping, overlap: { val: 100 } } : { grouping: { val: "clustered" } };
       return { barChart: [{ ...onAxes, ...stacked, barDir: { val: type }, ser }] };
     }
     case "line": {
       const hasMarkers = kind.includes("-markers");
       const ser = styled((color) => ({
-        spPr: { ...filled(color), ...outlined(color, 2) },
+        spPr: { ...createSolidFill(color), ...createOutline(color, 2) },
         marker: hasMarkers ? marker(color) : noMarker,
         smooth: NO,
       }));
       return { lineChart: [{ ...onAxes, grouping, marker: hasMarkers, ser }] };
     }
     case "area": {
-      const ser = styled((color) => ({ spPr: { ...filled(color, AREA_OPACITY), ...outlined(color, 2) } }));
+      const ser = styled((color) => ({
+        spPr: { ...createSolidFill(color, AREA_OPACITY), ...createOutline(color, 2) },
+      }));
       return { areaChart: [{ ...onAxes, grouping, ser }] };
     }
     case "radar": {
-      const ser = styled((color) => ({ spPr: { ...filled(color), ...outlined(color, 2) }, marker: noMarker }));
+      const ser = styled((color) => ({
+        spPr: { ...createSolidFill(color), ...createOutline(color, 2) },
+        marker: noMarker,
+      }));
       return { radarChart: [{ ...onAxes, radarStyle: { val: "marker" }, ser }] };
     }
     case "scatter": {
       const points = styled((color) => ({
-        spPr: { ...filled(color), ln: { noFill: {} } },
+        spPr: { ...createSolidFill(color), ln: { noFill: {} } },
         marker: marker(color),
         smooth: NO,
       }));
-      const ser = points.map(({ cat, val, ...rest }) => ({ ...rest, xVal: asNumbers(cat), yVal: val }));
+      const ser = points.map(({ cat, val, ...rest }) => ({ ...rest, xVal: toNumberCategories(cat), yVal: val }));
       return { scatterChart: [{ ...onAxes, ser }] };
     }
     default: {
-      const outline = outlined("FFFFFF", 3);
+      const outline = createOutline("FFFFFF", 3);
       // A pie has no common colour, so that additional slices get the next colours.
       const ser = styled((_, { values: [, top, left, bottom, right] }) => {
-        const length = Math.min(Math.max(bottom - top, right - left) + 1, MOST_SLICES);
+        const length = Math.min(Math.max(bottom - top, right - left) + 1, MAX_SLICES);
         return {
           spPr: outline,
           dPt: Array.from({ length }, (_, at) => ({
             idx: { val: at },
-            spPr: { ...filled(paletteColor(model, at)), ...outline },
+            spPr: { ...createSolidFill(paletteColor(model, at)), ...outline },
           })),
         };
       });
@@ -130,11 +135,11 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: Layer, start: num
 type Categories = NodeRecord<NonNullable<SeriesNode["cat"]>>;
 
 /** Converts categories from text to numbers, because a scatter chart uses them as coordinates. */
-function asNumbers(categories: Categories | undefined): Categories | undefined {
+function toNumberCategories(categories: Categories | undefined): Categories | undefined {
   return categories?.strRef ? { numRef: { f: categories.strRef.f } } : categories;
 }
 
-function asTexts(categories: Categories | undefined): Categories | undefined {
+function toTextCategories(categories: Categories | undefined): Categories | undefined {
   return categories?.numRef ? { strRef: { f: categories.numRef.f } } : categories;
 }
 
@@ -144,7 +149,7 @@ function buildSeries(
   index: number,
 ): Pick<NodeRecord<SeriesNode>, "idx" | "order" | "tx" | "cat" | "val"> {
   if (before) {
-    const { tx, cat = asTexts(before.xVal), val = before.yVal } = before;
+    const { tx, cat = toTextCategories(before.xVal), val = before.yVal } = before;
     return { idx: { val: index }, order: { val: index }, tx, cat, val };
   }
   const reading = (path: RangePath) => ({
@@ -171,15 +176,15 @@ function createDefaultAxes(model: SpreadsheetModel, kind: ChartKind): PlotArea {
     delete: NO,
     majorTickMark: { val: "none" },
     minorTickMark: { val: "none" },
-    spPr: outlined(AXIS_COLOR),
-    txPr: textProperties(model, LABEL_POINTS),
+    spPr: createOutline(AXIS_COLOR),
+    txPr: createTextProperties(model, LABEL_FONT_SIZE),
   });
   // Next to the axis, the names would overlap negative columns.
   const categories = { ...axis(CATEGORY_AXIS, VALUE_AXIS, along), tickLblPos: { val: "low" } };
   const numFmt = { formatCode: "General", sourceLinked: true };
   const values = {
     ...axis(VALUE_AXIS, CATEGORY_AXIS, across),
-    majorGridlines: { spPr: outlined(AXIS_COLOR) },
+    majorGridlines: { spPr: createOutline(AXIS_COLOR) },
     numFmt: kind.endsWith("-pst") ? { formatCode: "0%", sourceLinked: false } : numFmt,
     crossBetween: { val: /^(area|scatter)/.test(kind) ? "midCat" : "between" },
   };

@@ -3,9 +3,9 @@ import { ok, type Result } from "@zorvy/utils";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { addDrawing, type DrawingRect, nextDrawingId } from "../drawings/drawings.ts";
-import { buildPlotArea, type ChartKind, type Layer, type SeriesPlan } from "./buildPlotArea.ts";
-import { buildChartLegend, buildChartTitle, filled, outlined } from "./chartLooks.ts";
-import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
+import { buildPlotArea, type ChartKind, type LayerPlan, type SeriesPlan } from "./buildPlotArea.ts";
+import { buildChartLegend, buildChartTitle, createOutline, createSolidFill } from "./chartStyles.ts";
+import { type SeriesRefusal, seriesRangesOf, seriesRefusalOf } from "./seriesRangesOf.ts";
 
 const CHART_URI = "http://schemas.openxmlformats.org/drawingml/2006/chart";
 
@@ -28,7 +28,7 @@ export function createChart(context: InstructionContext, request: ChartRequest):
   const { model } = context;
   const id = nextDrawingId(context, sheet);
   const series = seriesRangesOf(model, groupPathsBySheet(paths), type === "scatter");
-  const refusal = refusalOf(series);
+  const refusal = seriesRefusalOf(series);
   if (refusal) return refuse(refusal);
 
   const chart = {
@@ -39,7 +39,11 @@ export function createChart(context: InstructionContext, request: ChartRequest):
     plotVisOnly: { val: true },
     dispBlanksAs: { val: "gap" },
   };
-  const chartSpace = { roundedCorners: { val: false }, chart, spPr: { ...filled("FFFFFF"), ...outlined("D9D9D9") } };
+  const chartSpace = {
+    roundedCorners: { val: false },
+    chart,
+    spPr: { ...createSolidFill("FFFFFF"), ...createOutline("D9D9D9") },
+  };
   const graphicFrame = {
     nvGraphicFramePr: { cNvPr: { id, name: chartName || `Chart ${id}` }, cNvGraphicFramePr: {} },
     xfrm: { off: { x: 0, y: 0 }, ext: { cx: 0, cy: 0 } },
@@ -49,7 +53,7 @@ export function createChart(context: InstructionContext, request: ChartRequest):
 }
 
 /** Returns the layers of a chart type with their series. */
-export function layersOf(type: ChartType, series: readonly SeriesPlan[]): Layer[] {
+export function layersOf(type: ChartType, series: readonly SeriesPlan[]): LayerPlan[] {
   if (type !== "col-line") return [{ kind: type, series }];
   if (series.length === 1) return [{ kind: "col", series }];
   return [

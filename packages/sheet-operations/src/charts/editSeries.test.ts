@@ -7,7 +7,7 @@ import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { type ChartType, createChart } from "./createChart.ts";
 import {
-  addSeriesOf,
+  addSeriesFromRange,
   deleteSeries,
   findSeries,
   moveSeries,
@@ -61,7 +61,7 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["adds a series", change({ path: at("D2:D4"), name: "More" }), [PLAN, FACT, LAST, "3 col More A2:A4 D2:D4"]],
   [
     "adds the series of a column with a header",
-    (c) => addSeriesOf(c, 0, 0, at("D1:D4")),
+    (c) => addSeriesFromRange(c, 0, 0, at("D1:D4")),
     [PLAN, FACT, LAST, "3 col D1 A2:A4 D2:D4"],
   ],
   [

@@ -5,7 +5,7 @@ import type { ModelPath, NodeRecord } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { type ChartLayer, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
-import { getChartSeriesRanges, seriesWithOwnPlaces } from "./getChartSeriesRanges.ts";
+import { getChartSeriesRanges, seriesWithOwnCategories } from "./getChartSeriesRanges.ts";
 import { seriesRangesOf } from "./seriesRangesOf.ts";
 
 export interface SeriesChange {
@@ -38,7 +38,12 @@ export function updateSeries(
 }
 
 /** Adds the series of a range, with the names next to their values. */
-export function addSeriesOf(context: InstructionContext, sheet: number, anchorIndex: number, path: RangePath): void {
+export function addSeriesFromRange(
+  context: InstructionContext,
+  sheet: number,
+  anchorIndex: number,
+  path: RangePath,
+): void {
   for (const { values, name } of seriesRangesOf(context.model, [path], false)) {
     updateSeries(context, sheet, anchorIndex, { path: values, name: name && `=${referenceTo(context, name)}` });
   }
@@ -56,7 +61,7 @@ export function setCategories(
 ): void {
   const info = getChartInfo(context.model, sheet, anchorIndex);
   const entries = info ? getChartSeriesRanges(context.model, sheet, info) : [];
-  const keeping = new Set(seriesWithOwnPlaces(entries).map(({ node }) => node));
+  const keeping = new Set(seriesWithOwnCategories(entries).map(({ node }) => node));
   const f = path && { v_: referenceTo(context, path) };
   for (const { path: place, layer, node } of seriesOf(context, sheet, anchorIndex)) {
     if (layer.kind !== "scatter") context.update(place, "cat", f && { strRef: { f } });

@@ -22,7 +22,7 @@ export interface SeriesEntry {
 export type SeriesSource = Pick<PartNode<"c:CT_NumRef"> & PartNode<"c:CT_StrRef">, "f" | "numCache" | "strCache">;
 
 /** Returns the references of a series. Scatter charts have other fields for categories and values. */
-export function sourcesOf({ tx, cat, val, xVal, yVal }: SeriesNode) {
+export function seriesSourcesOf({ tx, cat, val, xVal, yVal }: SeriesNode) {
   const { numRef, numLit } = val ?? yVal ?? {};
   const labels = cat ?? xVal ?? {};
   const name: SeriesSource | undefined = tx?.strRef;
@@ -41,7 +41,7 @@ export function getChartSeriesRanges(model: SpreadsheetModel, sheet: number, { l
   const pathOf = (source: SeriesSource | undefined) => source?.f && rangesOfReference(model, source.f.v_, sheet)?.[0];
   const entries = layers.flatMap((layer) =>
     layer.series.flatMap((node): SeriesEntry[] => {
-      const { name, values, categories } = sourcesOf(node);
+      const { name, values, categories } = seriesSourcesOf(node);
       const dataPath = pathOf(values);
       if (!dataPath) return [];
       const [idx, order] = [node.idx?.val ?? 0, node.order?.val ?? 0];
@@ -53,7 +53,7 @@ export function getChartSeriesRanges(model: SpreadsheetModel, sheet: number, { l
 }
 
 /** Returns the series of a scatter chart whose X values differ from those of the first one. */
-export function seriesWithOwnPlaces(
+export function seriesWithOwnCategories(
   entries: readonly SeriesEntry[],
 ): (SeriesEntry & { readonly catPath: RangePath })[] {
   const shared = entries.find(({ catPath }) => catPath)?.catPath;

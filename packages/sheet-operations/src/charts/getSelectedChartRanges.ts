@@ -12,7 +12,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { hiddenRuns } from "../sizes/setRowsColumnsVisibility.ts";
 import { getChartInfo } from "./getChartInfo.ts";
 import { getChartSeriesRanges, type SeriesEntry } from "./getChartSeriesRanges.ts";
-import { MOST_SERIES, seriesRangesOf } from "./seriesRangesOf.ts";
+import { MAX_SERIES, seriesRangesOf } from "./seriesRangesOf.ts";
 
 /** The ranges that a chart reads, as the user selects them. */
 export interface ChartRanges {
@@ -68,14 +68,14 @@ function mergeAdjacentRanges(
     const missing = sizeOf(extent) - sum(ranges.map(sizeOf));
     const [firstRow, firstCol] = valuesOn(sheet) ?? extent;
     const corner = (firstRow - extent[0]) * (firstCol - extent[1]);
-    const isOne = missing === 0 || missing === corner || readsSame(model, [sheet, ...extent], series, isVertical);
+    const isOne = missing === 0 || missing === corner || hasSameSeries(model, [sheet, ...extent], series, isVertical);
     return isOne ? [[sheet, ...markWholeRowsAndColumns(extent)] as const] : group;
   });
 }
 
-function readsSame(model: SpreadsheetModel, path: RangePath, series: readonly SeriesEntry[], isVertical: boolean) {
+function hasSameSeries(model: SpreadsheetModel, path: RangePath, series: readonly SeriesEntry[], isVertical: boolean) {
   const [, top, left, bottom, right] = path;
-  if ((isVertical ? right - left : bottom - top) > MOST_SERIES) return false;
+  if ((isVertical ? right - left : bottom - top) > MAX_SERIES) return false;
   const read = seriesRangesOf(model, [path], false, isVertical).map((own) => [own.values, own.name, own.categories]);
   return `${read.join(";")}` === series.map((own) => [own.dataPath, own.namePath, own.catPath]).join(";");
 }

@@ -5,8 +5,8 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
 import { chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
-import { getChartSeriesRanges, seriesWithOwnPlaces } from "./getChartSeriesRanges.ts";
-import { refusalOf, type SeriesRefusal, seriesRangesOf } from "./seriesRangesOf.ts";
+import { getChartSeriesRanges, seriesWithOwnCategories } from "./getChartSeriesRanges.ts";
+import { type SeriesRefusal, seriesRangesOf, seriesRefusalOf } from "./seriesRangesOf.ts";
 
 /**
  * Makes a chart read other cells, or the same cells by rows instead of columns. Each series keeps the format of the one
@@ -23,12 +23,12 @@ export function replaceChartRanges(
   const info = getChartInfo(model, sheet, anchorIndex);
   const { layers = [], kind: mainKind } = info ?? {};
   const isScatter = mainKind === "scatter";
-  const placed = info && isScatter ? seriesWithOwnPlaces(getChartSeriesRanges(model, sheet, info)) : [];
+  const placed = info && isScatter ? seriesWithOwnCategories(getChartSeriesRanges(model, sheet, info)) : [];
   const series = seriesRangesOf(model, groupPathsBySheet(ranges), isScatter, isVertical).map((own) => ({
     ...own,
     categories: placed.map((entry) => placesFor(own.values, entry)).find(Boolean) ?? own.categories,
   }));
-  const refusal = refusalOf(series);
+  const refusal = seriesRefusalOf(series);
   if (refusal) return refuse(refusal);
   let position = 0;
   for (const [at, { member, index, kind, series: before }] of layers.entries()) {
@@ -36,13 +36,13 @@ export function replaceChartRanges(
     const behind = layers.slice(at + 1).reduce((count, layer) => count + layer.series.length, 0);
     const count = at === layers.length - 1 ? series.length - position : Math.max(series.length - behind - position, 1);
     const made = series.slice(position, position + count).map((own, place): NodeRecord<SeriesNode> => {
-      const { idx, order, tx, cat, val, xVal, yVal, ...look } = buildNewSeries(
+      const { idx, order, tx, cat, val, xVal, yVal, ...style } = buildNewSeries(
         model,
         kind as ChartKind,
         own,
         position + place,
       );
-      return { ...look, ...before[place], idx, order, tx, cat, val, xVal, yVal } as NodeRecord<SeriesNode>;
+      return { ...style, ...before[place], idx, order, tx, cat, val, xVal, yVal } as NodeRecord<SeriesNode>;
     });
     position += made.length;
     context.update([...chartPath(sheet, anchorIndex), "plotArea", member, index], "ser", made);

@@ -44,11 +44,11 @@ export function seriesRangesOf(
 export type SeriesRefusal = "no-series" | "too-many-series";
 
 /** Other programs don't open a chart with more series. */
-export const MOST_SERIES = 255;
+export const MAX_SERIES = 255;
 
 /** Returns the reason why a chart can't have these series, or `undefined` if it can. */
-export function refusalOf({ length }: readonly SeriesRanges[]): SeriesRefusal | undefined {
-  return length === 0 ? "no-series" : length > MOST_SERIES ? "too-many-series" : undefined;
+export function seriesRefusalOf({ length }: readonly SeriesRanges[]): SeriesRefusal | undefined {
+  return length === 0 ? "no-series" : length > MAX_SERIES ? "too-many-series" : undefined;
 }
 
 interface SplitRange {

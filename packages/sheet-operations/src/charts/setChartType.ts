@@ -3,7 +3,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildPlotArea, type SeriesPlan } from "./buildPlotArea.ts";
 import { type ChartType, layersOf } from "./createChart.ts";
 import { type ChartInfo, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
-import { getChartSeriesRanges, sourcesOf } from "./getChartSeriesRanges.ts";
+import { getChartSeriesRanges, seriesSourcesOf } from "./getChartSeriesRanges.ts";
 
 type PlotArea = PartNode<"c:CT_PlotArea">;
 type Axis = NodeRecord<PlotArea["valAx"][number]>;
@@ -27,7 +27,7 @@ export function setChartType(context: InstructionContext, sheet: number, anchorI
     .sort((a, b) => (a.order?.val ?? 0) - (b.order?.val ?? 0))
     .map((before): SeriesPlan => {
       // The values may be stored in the chart itself.
-      const count = sourcesOf(before).values?.numCache?.ptCount?.val ?? 1;
+      const count = seriesSourcesOf(before).values?.numCache?.ptCount?.val ?? 1;
       const values = known.get(before) ?? [sheet, 0, 0, count - 1, 0];
       return { before, values, color: isRound ? undefined : ownColorOf(before) };
     });

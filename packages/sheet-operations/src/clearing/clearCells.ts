@@ -8,13 +8,13 @@ import { removeConditionalFormats } from "../conditionalFormats/conditionalForma
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { updateRichTexts } from "../formats/updateRichTexts.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import { dropFormulaLinks } from "../links/formulaLinks.ts";
-import { removeHyperlinksInPath, restoreLinkLook } from "../links/hyperlinks.ts";
+import { removeFormulaLinks } from "../links/formulaLinks.ts";
+import { removeHyperlinksInPath, restoreLinkFormat } from "../links/hyperlinks.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { removeDataValidations } from "../validations/dataValidations.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
-import { followTableCells } from "../values/followTableCells.ts";
+import { updateTableTexts } from "../values/updateTableTexts.ts";
 
 /** Clears values, formulas and links, and keeps styles. Like the other functions here, it skips filtered-out rows. */
 export function clearContents(
@@ -26,10 +26,10 @@ export function clearContents(
     if (!allowed.ok) return allowed;
     const released = releaseArrays(context, path);
     if (!released.ok) return released;
-    dropFormulaLinks(context, path);
+    removeFormulaLinks(context, path);
     emptyCells(context, path);
     removeHyperlinksInPath(context, path);
-    followTableCells(context, path);
+    updateTableTexts(context, path);
   }
   return ok();
 }
@@ -56,7 +56,7 @@ export function clearFormats(context: InstructionContext, paths: readonly RangeP
   for (const path of visibleParts(context, paths)) {
     removeMerges(context, path);
     removeConditionalFormats(context, path[0], [rangeOf(path)]);
-    restoreLinkLook(context, path);
+    restoreLinkFormat(context, path);
   }
 }
 
@@ -72,10 +72,10 @@ export function clearAll(
     if (!released.ok) return released;
     if (context.worksheet(path[0]).sheetData.slice(rangeOf(path)).usedArea)
       context.add({ t: SheetOp.UpdateCells, path, rows: [] });
-    removeHyperlinksInPath(context, path, { keepsLook: true });
+    removeHyperlinksInPath(context, path, { keepsFormat: true });
     removeCommentsInPath(context, path);
     removeDataValidations(context, path[0], [rangeOf(path)]);
-    followTableCells(context, path);
+    updateTableTexts(context, path);
   }
   clearFormats(context, paths);
   return ok();

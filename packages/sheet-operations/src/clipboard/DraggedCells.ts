@@ -10,13 +10,13 @@ import {
 import { clamp } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import { Lines } from "./LineMap.ts";
+import { LineList } from "./LineMap.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 
 /** Cells that the user drags by one of them. Like pasted cells, they skip filtered-out rows. */
 export class DraggedCells {
-  readonly #shown: Lines;
-  readonly #source: Lines;
+  readonly #shown: LineList;
+  readonly #source: LineList;
 
   constructor(
     private readonly model: SpreadsheetModel,
@@ -26,7 +26,7 @@ export class DraggedCells {
   ) {
     const [top, , bottom] = rangeOf(path);
     const shown = (first: number, last: number) =>
-      new Lines(unfilteredRows(model.worksheet[path[0]]!, [first, last], isCut ? rangeOf(path) : undefined));
+      new LineList(unfilteredRows(model.worksheet[path[0]]!, [first, last], isCut ? rangeOf(path) : undefined));
     this.#shown = shown(0, MAX_ROWS - 1);
     this.#source = shown(top, bottom);
   }

@@ -18,12 +18,12 @@ import { findOrAddPerson } from "../comments/persons.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { Refusal } from "../context/refuse.ts";
 import { pathsIn } from "../following/EditedField.ts";
-import { put, ruleForms } from "../following/followRule.ts";
+import { ruleForms, setAtPath } from "../following/followRule.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { styleAsIn } from "../styles/styleAsIn.ts";
+import { importStyle } from "../styles/importStyle.ts";
 import { CopiedReferences } from "./CopiedReferences.ts";
-import { type LandedText, toValue } from "./copiedCells.ts";
-import { canRead } from "./copiedFormula.ts";
+import { type FormulaAdjuster, toValue } from "./copiedCells.ts";
+import { canResolveReference } from "./copiedFormula.ts";
 
 /**
  * Copied cells from an earlier state of the workbook, with everything that belonged to them. They can still be pasted
@@ -50,7 +50,7 @@ export class KeptCells {
     operate: (
       context: InstructionContext,
       paths: readonly RangePath[],
-      landedText?: LandedText,
+      landedText?: FormulaAdjuster,
     ) => Result<RangePath, Refusal>,
   ): Result<RangePath, Refusal> {
     const kept = this.#sheetFor(context);
@@ -76,7 +76,7 @@ export class KeptCells {
     );
     const col = cols.col.map((column) => ({
       ...column,
-      style: column.style && styleAsIn(context, this.former, column.style),
+      style: column.style && importStyle(context, this.former, column.style),
     }));
     const sheet = {
       ...this.#sheet,
@@ -106,7 +106,7 @@ export class KeptCells {
     const model = { ...context.model, worksheet: [...context.model.worksheet, sheet] };
     const styles = new Map<number | undefined, number | undefined>([[undefined, undefined]]);
     const styleNow = (style: number | undefined) => {
-      if (!styles.has(style)) styles.set(style, styleAsIn(context, this.former, style!));
+      if (!styles.has(style)) styles.set(style, importStyle(context, this.former, style!));
       return styles.get(style);
     };
     const contentNow = (row: number, col: number): CellNode => {
@@ -149,7 +149,8 @@ export class KeptCells {
       ? this.#movedText(formula, [0, 0], [model.worksheet.length - 1, 0, 0], model)
       : this.#references.follow(formula, this.#index);
     const isThere = extractFormulaPaths(now).every(
-      (reference) => reference.workbook !== undefined || canRead(model, model.worksheet.length - 1, reference),
+      (reference) =>
+        reference.workbook !== undefined || canResolveReference(model, model.worksheet.length - 1, reference),
     );
     if (!isThere || now.includes(LOST_REFERENCE)) return undefined;
     return this.cutFrom ? formula : now;
@@ -178,7 +179,7 @@ export class KeptCells {
     const rules = cloneFrom({ conditionalFormatting, dataValidations, extLst });
     const renew = <Value>(pattern: string, next: (value: Value) => Value) => {
       for (const path of pathsIn(rules, pattern))
-        put(rules, path, next(path.reduce<any>((holder, step) => holder[step], rules)));
+        setAtPath(rules, path, next(path.reduce<any>((holder, step) => holder[step], rules)));
     };
     for (const { pattern, formulas } of Object.values(ruleForms))
       for (const formula of formulas)

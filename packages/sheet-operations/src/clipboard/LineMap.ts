@@ -3,7 +3,7 @@ import { countLeading } from "@zorvy/utils";
 import type { Run } from "../lines/runs.ts";
 
 /** Rows or columns with gaps between them, indexed without the gaps. */
-export class Lines {
+export class LineList {
   readonly count: number = 0;
   /** The number of rows or columns before each span. */
   readonly #offsets: number[] = [];
@@ -55,8 +55,8 @@ export class LineMap {
 
   /** With `isBackwards`, the last copy is complete instead of the first. */
   constructor(
-    readonly source: Lines,
-    readonly target: Lines,
+    readonly source: LineList,
+    readonly target: LineList,
     isBackwards = false,
   ) {
     this.#origin = isBackwards ? target.count - this.repeats * source.count : 0;

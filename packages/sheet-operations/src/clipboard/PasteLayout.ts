@@ -21,8 +21,8 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { refuse } from "../context/refuse.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import type { Run } from "../lines/runs.ts";
-import { LineMap, Lines } from "./LineMap.ts";
-import { getFillRepeatCount, type ShownRows } from "./repeatCount.ts";
+import { LineList, LineMap } from "./LineMap.ts";
+import { getFillRepeatCount, type VisibleRowsFinder } from "./repeatCount.ts";
 
 export interface RangeCopyOptions {
   /** Whether the cells are moved instead of copied. */
@@ -58,23 +58,23 @@ export class PasteLayout implements Move {
     const rest = drag && srcSheet === dstSheet ? subtractRanges([rangeOf(selection)], [rangeOf(srcPath)]) : undefined;
     if (rest?.length === 0) return ok(undefined);
     const dstPath: RangePath = rest?.length === 1 ? [dstSheet, ...rest[0]!] : selection;
-    const all: ShownRows = (lines) => [lines];
+    const all: VisibleRowsFinder = (lines) => [lines];
     const moving = (sheet: number) => (cut && sheet === srcSheet ? rangeOf(srcPath) : undefined);
-    const shownOn = (sheet: number): ShownRows =>
+    const shownOn = (sheet: number): VisibleRowsFinder =>
       takesHidden ? all : (rows) => unfilteredRows(model.worksheet[sheet]!, rows, moving(sheet));
     const { x, y } = getFillRepeatCount(srcPath, dstPath, drag, shownOn(dstSheet), shownOn(srcSheet));
 
-    const map = (axis: ShiftAxis, repeat: number, shownSrc: ShownRows, shownDst: ShownRows) => {
+    const map = (axis: ShiftAxis, repeat: number, shownSrc: VisibleRowsFinder, shownDst: VisibleRowsFinder) => {
       const [from, to, end] = [spanOf(srcPath, axis), spanOf(dstPath, axis), lastRowOrColumn(axis)];
-      const source = new Lines(shownSrc(from));
-      if (drag) return new LineMap(source, new Lines(shownDst(to)), repeat < 0);
+      const source = new LineList(shownSrc(from));
+      if (drag) return new LineMap(source, new LineList(shownDst(to)), repeat < 0);
       // Whole rows and columns stay complete, even if some rows are filtered out.
       const isWhole = spanLength(from) > end;
-      const room = new Lines(shownDst([to[0], end]));
+      const room = new LineList(shownDst([to[0], end]));
       const count = isWhole ? source.count : source.count * (cut ? 1 : repeat);
       return (isWhole ? to[0] > 0 : room.count < count)
         ? undefined
-        : new LineMap(source, new Lines(room.slice(0, count)));
+        : new LineMap(source, new LineList(room.slice(0, count)));
     };
     const rows = map(ShiftAxis.Y, y, shownOn(srcSheet), shownOn(dstSheet));
     const cols = map(ShiftAxis.X, x, all, all);
@@ -87,7 +87,7 @@ export class PasteLayout implements Move {
 
   /** Maps a single cell, even if it is filtered out. */
   static ofCell(from: CellPath, to: CellPath): PasteLayout {
-    const map = (at: 1 | 2) => new LineMap(new Lines([[from[at], from[at]]]), new Lines([[to[at], to[at]]]));
+    const map = (at: 1 | 2) => new LineMap(new LineList([[from[at], from[at]]]), new LineList([[to[at], to[at]]]));
     return new PasteLayout(from[0], to[0], map(1), map(2));
   }
 

@@ -17,19 +17,19 @@ import { meetsTable, requireNoPivotTable } from "../areas/tablesAndPivotTablesOf
 import { moveComments, pasteComment, readComments, removeCommentsInPath } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { followCut } from "../following/followCut.ts";
-import { followReferences } from "../following/followReferences.ts";
+import { adjustAfterCut } from "../following/adjustAfterCut.ts";
+import { adjustReferences } from "../following/adjustReferences.ts";
 import { runsWithout } from "../lines/runs.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { snapshotOf } from "../styles/copyStyles.ts";
 import { styleWholeLines } from "../styles/styleWholeLines.ts";
-import { watchTables } from "../tables/growTables.ts";
+import { trackTableExtensions } from "../tables/extendTables.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
-import { followTableCells } from "../values/followTableCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
-import { copiedCells, type LandedText, withMergeRoots } from "./copiedCells.ts";
+import { updateTableTexts } from "../values/updateTableTexts.ts";
+import { copiedCells, type FormulaAdjuster, withMergeRoots } from "./copiedCells.ts";
+import { addStyledEmptyCells, copyLineProperties, resetLineProperties } from "./copyLineFormats.ts";
 import { copyComments, copyLinks } from "./copyLinksAndComments.ts";
-import { addStyledBlanks, copyLineProperties, resetLineProperties } from "./copyLooks.ts";
 import { copyRules } from "./copyRules.ts";
 import { copyWholeTables } from "./copyWholeTables.ts";
 import { PasteLayout, type RangeCopyOptions } from "./PasteLayout.ts";
@@ -50,7 +50,7 @@ export type PasteRefusal =
  * Maximum number of pasted cells, because they have to fit into memory next to the workbook. One cell pasted on a whole
  * sheet would be billions.
  */
-export const MOST_CELLS = 5_000_000;
+export const MAX_PASTED_CELLS = 5_000_000;
 
 /**
  * Copies or moves a range with everything that belongs to its cells, and returns the range where it was pasted. A copy
@@ -61,7 +61,7 @@ export function buildClipboardRange(
   srcPath: RangePath,
   dstPath: RangePath,
   options: RangeCopyOptions = {},
-  landedText?: LandedText,
+  landedText?: FormulaAdjuster,
 ): Result<RangePath, PasteRefusal> {
   if (options.drag && [srcPath, dstPath].some((path) => cutsMerge(context, path))) return refuse("tears-merge");
   const merge = options.cut ? undefined : receivingMerge(context.model, srcPath, dstPath);
@@ -70,15 +70,15 @@ export function buildClipboardRange(
   if (!planned.ok) return planned;
   const layout = planned.payload;
   if (!layout) return ok(dstPath);
-  if (options.drag && takesMergesApart(context, layout)) return refuse("tears-merge");
+  if (options.drag && splitsMerges(context, layout)) return refuse("tears-merge");
   const moved = options.cut ? layout.srcPath : undefined;
   for (const path of moved ? [moved, layout.dstPath] : [layout.dstPath]) {
     const allowed = requireNoPivotTable(context, path, moved);
     if (!allowed.ok) return allowed;
   }
-  const growTables = watchTables(context, layout.dstPath);
+  const growTables = trackTableExtensions(context, layout.dstPath);
   const pasted = options.cut
-    ? (layout.hasGaps ? moveShownCells : moveRange)(context, layout)
+    ? (layout.hasGaps ? moveVisibleCells : moveRange)(context, layout)
     : copyRange(context, layout, { isDragged: options.drag, landedText });
   if (!pasted.ok) return pasted;
   growTables();
@@ -94,7 +94,7 @@ function cutsMerge(context: InstructionContext, path: RangePath): boolean {
 }
 
 /** Whether a fill would change merged ranges at its target, other than those that are copied. */
-function takesMergesApart(context: InstructionContext, layout: PasteLayout): boolean {
+function splitsMerges(context: InstructionContext, layout: PasteLayout): boolean {
   const merges = layout.targets.flatMap((range) => mergeIndexOf(context.worksheet(layout.dstSheet)).search(range));
   if (!merges.length) return false;
   const copied = collectMergedCellsToCopy(context.worksheet(layout.srcSheet), layout, false);
@@ -105,7 +105,7 @@ function takesMergesApart(context: InstructionContext, layout: PasteLayout): boo
 interface CopyOptions {
   readonly keepsMerges?: boolean;
   readonly isDragged?: boolean | undefined;
-  readonly landedText?: LandedText | undefined;
+  readonly landedText?: FormulaAdjuster | undefined;
 }
 
 function copyRange(
@@ -121,7 +121,7 @@ function copyRange(
   if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), countCell, { byColumns: true });
   // Each copy of several cells needs its own range for their links and rules.
   const pieces = Math.max(count, merges.length, isSingleCell(rangeOf(layout.srcPath)) ? 0 : 1);
-  if (pieces * layout.repeats > MOST_CELLS) return refuse("paste-too-large");
+  if (pieces * layout.repeats > MAX_PASTED_CELLS) return refuse("paste-too-large");
   const cells = copiedCells(context, layout, source.sheetData, false, landedText);
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
   if (!written.ok) return written;
@@ -138,7 +138,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
   const released = releaseArrays(context, srcPath);
   if (!released.ok) return released;
   const cutOptions = { srcPath, dstPath };
-  const followed = followCut(context, cutOptions);
+  const followed = adjustAfterCut(context, cutOptions);
   if (!followed.ok) return followed;
 
   const source = snapshotOf(context.worksheet(srcSheet));
@@ -149,7 +149,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
   resetLineProperties(context, layout);
   const written = writePasted(context, layout, { source, cells, merges, cutOptions });
   if (!written.ok) return written;
-  followTableCells(context, srcPath);
+  updateTableTexts(context, srcPath);
   moveComments(context, cutOptions);
   return copyLinks(context, layout, true);
 }
@@ -158,7 +158,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
  * Moves cells if there are filtered-out rows among them or at the target. Formulas follow each cell, and a range if all
  * of it is moved. The rules of the cells stay, and also apply to the target.
  */
-function moveShownCells(context: InstructionContext, layout: PasteLayout): Result<undefined, PasteRefusal> {
+function moveVisibleCells(context: InstructionContext, layout: PasteLayout): Result<undefined, PasteRefusal> {
   const { srcPath, srcSheet, dstSheet, sources } = layout;
   for (const range of sources) {
     const released = releaseArrays(context, [srcSheet, ...range]);
@@ -170,7 +170,7 @@ function moveShownCells(context: InstructionContext, layout: PasteLayout): Resul
   const merges = collectMergedCellsToCopy(source, layout, true);
   const cells = copiedCells(context, layout, source.sheetData, true);
   adjustCutFormulas(cells, layout, SheetNames.of(context.model), place);
-  followReferences(context, referenceTransformOf(context.model, place));
+  adjustReferences(context, referenceTransformOf(context.model, place));
 
   const mergedCellsToDelete = merges.map((range) => ({ ref: mergeIndexOf(source).at(range[0], range[1])!.ref }));
   const hidden = CellStore.fork(context.worksheet(srcSheet).sheetData.slice(limitRangeToGrid(rangeOf(srcPath))));
@@ -180,7 +180,7 @@ function moveShownCells(context: InstructionContext, layout: PasteLayout): Resul
   for (const { cell } of comments) removeCommentsInPath(context, [...cell, cell[1], cell[2]]);
   const written = writePasted(context, layout, { source, cells, merges });
   if (!written.ok) return written;
-  followTableCells(context, srcPath);
+  updateTableTexts(context, srcPath);
   copyRules(context, layout);
   for (const comment of comments) {
     const [, row, col] = layout.place([...comment.cell, comment.cell[1], comment.cell[2]])!;
@@ -216,7 +216,7 @@ function writePasted(
     styleAt(source, layout.rows.sourceOf(row), layout.cols.sourceOf(col)),
   );
   const target = context.worksheet(dstSheet);
-  if (!addStyledBlanks(cells, layout, source, target, MOST_CELLS)) return refuse("paste-too-large");
+  if (!addStyledEmptyCells(cells, layout, source, target, MAX_PASTED_CELLS)) return refuse("paste-too-large");
   for (const [first, last] of runsWithout(layout.rows.target.span, layout.rows.target.runs)) {
     const [left, right] = layout.cols.target.span;
     target.sheetData.walk([first, left, last, right], (row, col) => cells.copyCell(row, col, target.sheetData), {
@@ -236,7 +236,7 @@ function writePasted(
     ...(covered.size > 0 && { mergedCellsToDelete: [...covered].map(({ ref }) => ({ ref })) }),
     ...(added.length > 0 && { mergedCellsToInsert: added.map((range) => ({ ref: toA1Text(range) })) }),
   });
-  followTableCells(context, dstPath);
+  updateTableTexts(context, dstPath);
   return ok();
 }
 
@@ -247,7 +247,7 @@ function pasteIntoMerge(
   context: InstructionContext,
   srcPath: RangePath,
   merge: RangePath,
-  landedText: LandedText | undefined,
+  landedText: FormulaAdjuster | undefined,
 ): Result<RangePath, PasteRefusal> {
   const [srcSheet, row, col] = srcPath;
   const [top, left] = mergeIndexOf(context.worksheet(srcSheet)).at(row, col)?.range ?? [row, col];

@@ -11,7 +11,7 @@ import type { PasteLayout } from "./PasteLayout.ts";
 type Place = readonly [row: number, col: number];
 
 /** Returns the text of a formula for the cell where it is pasted. */
-export type LandedText = (text: string, from: Place, to: CellPath) => string;
+export type FormulaAdjuster = (text: string, from: Place, to: CellPath) => string;
 
 /** Creates the cell for a target position. */
 type CellMaker = (place: Place) => CellNode;
@@ -26,7 +26,7 @@ export function copiedCells(
   layout: PasteLayout,
   source: Cells,
   isCut: boolean,
-  landedText: LandedText = (text, from, [, ...to]) => shiftFormulaRelative(text, from, to),
+  landedText: FormulaAdjuster = (text, from, [, ...to]) => shiftFormulaRelative(text, from, to),
 ): CellStore {
   const arrays = new RangeIndex(arraysIn(context.model, layout.srcPath).map((array) => [array.range, array]));
   const hasArrays = arrays.intersects(rangeOf(layout.srcPath));
@@ -60,7 +60,7 @@ export function copiedCells(
     if (t === "dataTable" || !text) return () => ({ ...cell, f: undefined });
     const { s, cm, ph, potentialImplicitIntersection } = cell;
     const { aiSpill, inputSignature, ...formula } = single;
-    const look = { s, cm, ph, potentialImplicitIntersection };
+    const format = { s, cm, ph, potentialImplicitIntersection };
     // An AI response costs a request, so it is copied to a cell with the same formula.
     const keepsAnswer = (copied: string) => cell.ai && copied === text && layout.srcSheet === layout.dstSheet;
     const maySuffer = layout.hasGaps && !array && source.kindAt(...from) > CellKind.Blank;
@@ -69,7 +69,7 @@ export function copiedCells(
         return { ...toValue(context, source, ...from), s };
       const copied = landedText(text, from, [layout.dstSheet, ...place]);
       return {
-        ...(keepsAnswer(copied) ? cell : look),
+        ...(keepsAnswer(copied) ? cell : format),
         ...(cell.aiUuid && { aiUuid: context.host.newId() }),
         f: {
           ...(keepsAnswer(copied) ? single : formula),

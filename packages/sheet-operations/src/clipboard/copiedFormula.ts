@@ -10,7 +10,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellsOfTable } from "../references/cellsOfReference.ts";
-import { meaningOfName } from "../references/meaningOfName.ts";
+import { resolveDefinedName } from "../references/resolveDefinedName.ts";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 import { getCellEditText } from "../typing/getCellEditText.ts";
 
@@ -42,7 +42,7 @@ export function copiedFormulaAt(
  * Returns the formula as it reads in the cell where it is pasted. Returns `undefined` if it would refer to something
  * that this workbook doesn't have, so that its value is pasted instead.
  */
-export function landedFormula(
+export function adjustCopiedFormula(
   context: InstructionContext,
   { text, from }: CopiedFormula,
   path: CellPath,
@@ -54,7 +54,7 @@ export function landedFormula(
   const table = tableNameAt(context, path);
   const { value, valid } = normalizeFormula(landed, table);
   if (!valid || value.includes(LOST_REFERENCE)) return undefined;
-  const isThere = (reference: FormulaReference) => canRead(context.model, sheet, reference);
+  const isThere = (reference: FormulaReference) => canResolveReference(context.model, sheet, reference);
   const references = extractFormulaPaths(value.slice(1));
   const isInTable = references.every(
     (reference) => reference.kind !== "table" || reference.table === table || !reference.isOfOwnRow,
@@ -69,7 +69,7 @@ function readsOnlyRow(text: string, row: number): boolean {
 }
 
 /** Whether the target of a reference exists in the workbook. */
-export function canRead(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): boolean {
+export function canResolveReference(model: SpreadsheetModel, ownSheet: number, reference: FormulaReference): boolean {
   const { workbook, reference: first, reference2: last } = reference;
   const isKnown = (name: string | undefined) => name === undefined || sheetIndexByName(model, name) !== undefined;
   if (workbook !== undefined || !isKnown(first) || !isKnown(last)) return false;
@@ -77,10 +77,10 @@ export function canRead(model: SpreadsheetModel, ownSheet: number, reference: Fo
   if (reference.kind !== "name") return reference.kind === "range";
   const { name } = reference;
   const sheet = first === undefined ? ownSheet : sheetIndexByName(model, first);
-  return isVariable(name) || meaningOfName(model, name, sheet) !== undefined;
+  return isFormulaVariable(name) || resolveDefinedName(model, name, sheet) !== undefined;
 }
 
 /** Whether a name is defined by LET or LAMBDA in the formula itself. */
-export function isVariable(name: string): boolean {
+export function isFormulaVariable(name: string): boolean {
   return /^_xlpm\./i.test(name);
 }

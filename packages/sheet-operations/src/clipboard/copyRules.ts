@@ -1,8 +1,8 @@
 import { type Range, subtractRanges } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField, pathsIn } from "../following/EditedField.ts";
-import { copyOfRule, put, type RuleForm, ruleForms } from "../following/followRule.ts";
-import { fieldsForRanges, rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
+import { copyOfRule, type RuleForm, ruleForms, setAtPath } from "../following/followRule.ts";
+import { rangesOfRule, ruleFieldsForRanges, setRuleRanges } from "../following/ruleRanges.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 const PRIORITIES = "ruleList|cfRule.*.priority";
@@ -48,8 +48,8 @@ export function copyRules(context: InstructionContext, layout: PasteLayout, { on
       const ranges = landed(rangesOfRule(rule, form));
       if (ranges.length === 0) continue;
       const copy = JSON.parse(JSON.stringify(copyOfRule(rule)), renew);
-      for (const [field, value] of fieldsForRanges(rule, form, ranges)) put(copy, field, value);
-      for (const field of pathsIn(copy, PRIORITIES)) put(copy, field, rule.at(...field).value + lastPriority);
+      for (const [field, value] of ruleFieldsForRanges(rule, form, ranges)) setAtPath(copy, field, value);
+      for (const field of pathsIn(copy, PRIORITIES)) setAtPath(copy, field, rule.at(...field).value + lastPriority);
       rule.addAlike(layout.dstSheet, copy);
     }
   }

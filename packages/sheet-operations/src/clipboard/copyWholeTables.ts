@@ -3,9 +3,9 @@ import { CellStore } from "@zorvy/workbook";
 import { meetsTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { formulaAfter } from "../following/Change.ts";
+import { adjustFormulaText } from "../following/ReferenceChange.ts";
 import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
-import { followTableCells } from "../values/followTableCells.ts";
+import { updateTableTexts } from "../values/updateTableTexts.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 /**
@@ -29,12 +29,12 @@ export function copyWholeTables(context: InstructionContext, layout: PasteLayout
       const changed = new CellStore();
       cells.walkFormulas((row, col, formula) => {
         const text =
-          formula.validation_ === false ? formula.v_ : formulaAfter(renaming, formula.v_, [dstSheet, row, col]);
+          formula.validation_ === false ? formula.v_ : adjustFormulaText(renaming, formula.v_, [dstSheet, row, col]);
         if (text !== formula.v_) changed.setCell(row, col, { ...cells.cell(row, col), f: { ...formula, v_: text } });
       });
       writeCells(context, dstSheet, changed);
       // The pasted cells may have overwritten headers of the original table, and thereby renamed its columns.
-      followTableCells(context, landed);
+      updateTableTexts(context, landed);
     }
   }
 }

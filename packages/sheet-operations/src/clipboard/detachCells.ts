@@ -36,7 +36,7 @@ import {
   validationFormulaAt,
   validationsOf,
 } from "../validations/validationIndexOf.ts";
-import { isVariable } from "./copiedFormula.ts";
+import { isFormulaVariable } from "./copiedFormula.ts";
 
 /** Cells of a workbook that can be pasted into others. */
 export interface DetachedCells {
@@ -47,7 +47,7 @@ export interface DetachedCells {
 }
 
 /** Other programs don't open a longer list in a data validation. */
-const LONGEST_LIST = 255;
+const MAX_LIST_LENGTH = 255;
 
 /**
  * Copies cells out of their workbook, with everything that belongs to them. The formulas of cut cells lose their
@@ -64,7 +64,7 @@ export function detachCells(
   const merges = paths.flatMap((path) => mergeIndexOf(sheet).search(rangeOf(path)));
   const ranges = [...paths.map(rangeOf), ...merges.map(({ range }) => range)];
   const { cells, hasPictures } = takeCells(sheet, ranges);
-  if (isCut) loseOtherCells(cells, ranges);
+  if (isCut) removeOtherCells(cells, ranges);
   const { rules, isIncomplete } = takeRules(model, paths[0]![0], ranges, host);
   const links = new Set(ranges.flatMap((range) => linkIndexOf(sheet).search(range)));
   const worksheet = {
@@ -132,11 +132,11 @@ function takeCells(sheet: WorksheetNode, ranges: readonly Range[]) {
  * Removes references to cells that aren't copied, because they would refer to unrelated cells in another workbook. Such
  * formulas are pasted as their values.
  */
-function loseOtherCells(cells: CellStore, ranges: readonly Range[]): void {
+function removeOtherCells(cells: CellStore, ranges: readonly Range[]): void {
   const comesAlong = (reference: FormulaReference) =>
     reference.kind === "range"
       ? !reference.workbook && !reference.reference && ranges.some((range) => containsRange(range, reference.path))
-      : reference.kind === "name" && isVariable(reference.name);
+      : reference.kind === "name" && isFormulaVariable(reference.name);
   cells.walkFormulas((row, col, formula) => {
     const text = mapFormulaReferences(formula.v_ ?? "", (reference) => (comesAlong(reference) ? reference : null));
     if (text !== formula.v_) cells.setFormula(row, col, { ...formula, v_: text });
@@ -206,7 +206,7 @@ function withWrittenList(
   if (!source || "items" in source || !isSameForAll) return node;
   const texts = listChoices(model, source).map(({ text }) => text);
   const list = texts.join(",");
-  const fits = list.length <= LONGEST_LIST && !texts.some((text) => text.includes(","));
+  const fits = list.length <= MAX_LIST_LENGTH && !texts.some((text) => text.includes(","));
   return fits ? { ...node, formula1: { v_: `"${list.replaceAll('"', '""')}"` } } : undefined;
 }
 

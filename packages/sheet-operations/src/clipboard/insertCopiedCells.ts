@@ -11,7 +11,7 @@ import {
 } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { insertCells, mergesTornBy } from "../shifts/shiftCells.ts";
+import { insertCells, mergesSplitBy } from "../shifts/shiftCells.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**
@@ -34,7 +34,7 @@ export function insertCopiedCells(
   // The cells would be inserted in the middle of the copied range.
   if (!source || spanLength(spanOf(source, axis)) !== spanLength(spanOf(srcPath, axis)))
     return refuse("selections-overlap");
-  if (mergesTornBy(context.worksheet(target[0]), "insert", target, axis).length) return refuse("tears-merge");
+  if (mergesSplitBy(context.worksheet(target[0]), "insert", target, axis).length) return refuse("tears-merge");
   const inserted = insertCells(context, target, axis);
   return inserted.ok ? buildClipboardRange(context, source, target) : inserted;
 }

@@ -9,9 +9,9 @@ test("values are pasted with their formats, and equal texts share a string", asy
   const before = await openSheet(`<row r="3"><c r="C3"><v>9</v></c></row>`, {
     after: `<mergeCells><mergeCell ref="C3:D4"/></mergeCells>`,
   });
-  const look = { font: { b: true }, fill: { rgb: "FFFFFF00" }, borders: { top: { style: "thin" } } };
+  const format = { font: { b: true }, fill: { rgb: "FFFFFF00" }, borders: { top: { style: "thin" } } };
   const rows: PastedCell[][] = [
-    [{ value: "007", look }, { value: 0.5, formatCode: "0%" }, { value: true }],
+    [{ value: "007", format: format }, { value: 0.5, formatCode: "0%" }, { value: true }],
     [{ value: "007" }, { value: { formula: "=@A1:A2" } }, { value: { formula: "=1+" } }],
     [{ value: { error: "#N/A" } }, { text: "12,5%" }, { text: "'a" }],
   ];
@@ -108,10 +108,10 @@ test("pasted codes stay unchanged in a column with the text format, even if they
     before: `<cols><col min="1" max="1" style="1"/></cols>`,
     styles: `<cellXfs><xf/><xf numFmtId="49"/></cellXfs>`,
   });
-  const look = { font: { b: true } };
+  const format = { font: { b: true } };
   const rows = ["0012", "01.02", "1/2"].map((text): PastedCell[] => [
-    { text, look },
-    { text: "12,5", look },
+    { text, format: format },
+    { text: "12,5", format: format },
   ]);
   const model = edit(before, (context) => pasteCells(context, at("A1"), { rows }));
   expect(contentsOf(model, "A1:B3")).toEqual(["0012 12.5", "01.02 12.5", "1/2 12.5"]);

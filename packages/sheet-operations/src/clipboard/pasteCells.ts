@@ -16,25 +16,25 @@ import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { type BorderSides, styleWithBorders } from "../borders/borderSides.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { styleWithLinkLook } from "../formats/linkLook.ts";
+import { styleWithLinkFormat } from "../formats/linkFormat.ts";
 import { type AlignmentChange, styleWithAlignment } from "../formats/setAlignment.ts";
 import { styleWithFill } from "../formats/setFill.ts";
 import { type FontChange, styleWithFont } from "../formats/setFont.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import { LONGEST_LINK, MOST_LINKS, removeHyperlinksInPath } from "../links/hyperlinks.ts";
+import { MAX_LINK_LENGTH, MAX_LINKS, removeHyperlinksInPath } from "../links/hyperlinks.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { type ColorNode, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { styleWholeLines } from "../styles/styleWholeLines.ts";
-import { watchTables } from "../tables/growTables.ts";
+import { trackTableExtensions } from "../tables/extendTables.ts";
 import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
-import { headersIn } from "../values/followHeaders.ts";
 import { plainTextOf } from "../values/requireFittingContent.ts";
 import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
-import { MOST_CELLS } from "./buildClipboardRange.ts";
-import { type CopiedFormula, landedFormula } from "./copiedFormula.ts";
-import { Lines } from "./LineMap.ts";
+import { headersIn } from "../values/updateTableHeaders.ts";
+import { MAX_PASTED_CELLS } from "./buildClipboardRange.ts";
+import { adjustCopiedFormula, type CopiedFormula } from "./copiedFormula.ts";
+import { LineList } from "./LineMap.ts";
 import { applyPastedTableBorders, outlineAt } from "./pastedMerges.ts";
 import { getPasteRepeatCount } from "./repeatCount.ts";
 
@@ -42,7 +42,7 @@ import { getPasteRepeatCount } from "./repeatCount.ts";
  * The formatting of a cell from another program, relative to an unformatted cell. Cells with the same formatting share
  * this object.
  */
-export interface PastedLook {
+export interface PastedFormat {
   /** Whether the cell is formatted as a link, as far as `font` doesn't differ. */
   readonly isLink?: boolean;
   readonly font?: FontChange;
@@ -54,12 +54,12 @@ export interface PastedLook {
 }
 
 /**
- * A cell from another program: its value, or text that is interpreted as if the user had typed it. Without `look`, the
- * target cell keeps its formatting.
+ * A cell from another program: its value, or text that is interpreted as if the user had typed it. Without `format`,
+ * the target cell keeps its formatting.
  */
 export type PastedCell = {
   readonly formatCode?: string;
-  readonly look?: PastedLook;
+  readonly format?: PastedFormat;
   /** Replaces the value if everything that the formula refers to exists. */
   readonly formula?: CopiedFormula;
   /** The address of the cell's link. */
@@ -91,7 +91,7 @@ interface PastedLink {
   last: number;
 }
 
-const NOTHING: PastedCell = { value: "" };
+const EMPTY_CONTENT: PastedCell = { value: "" };
 
 /**
  * Pastes a table from another program, and returns the range that it fills. It is repeated if the copies fill the
@@ -106,7 +106,7 @@ export function pasteCells(
   const [top, left, bottom, lastCol] = limitRangeToGrid(rangeOf(selection));
   const width = rows.reduce((widest, { length }) => Math.max(widest, length), 1);
   const height = Math.max(rows.length, 1);
-  const shown = new Lines(unfilteredRows(context.worksheet(sheet), [top, MAX_ROWS - 1]));
+  const shown = new LineList(unfilteredRows(context.worksheet(sheet), [top, MAX_ROWS - 1]));
   const selectedRows = Math.max(shown.countBefore(bottom + 1), 1);
   const repeat = getPasteRepeatCount(
     [sheet, top, left, top + height - 1, left + width - 1],
@@ -114,10 +114,10 @@ export function pasteCells(
   );
   const [count, right] = [height * repeat.y, left + width * repeat.x - 1];
   if (count > shown.count || right >= MAX_COLUMNS) return refuse("paste-leaves-sheet");
-  if (count * width * repeat.x > MOST_CELLS) return refuse("paste-too-large");
+  if (count * width * repeat.x > MAX_PASTED_CELLS) return refuse("paste-too-large");
 
   const range = [shown.at(0), left, shown.at(count - 1), right] as const;
-  const growTables = watchTables(context, [sheet, ...range]);
+  const growTables = trackTableExtensions(context, [sheet, ...range]);
   if (!isSingleCell(range) || merges.length > 0) removeMerges(context, [sheet, ...range]);
   if (!keepsLinks)
     for (const [first, last] of shown.slice(0, count))
@@ -152,7 +152,7 @@ export function pasteCells(
     return { value, style: plainTextOf(value)?.includes("\n") ? withLines(own) : own };
   };
   styleWholeLines(context, [sheet, ...range], shown.slice(0, count), (row, col) => {
-    const cell = rows[shown.countBefore(row) % height]?.[(col - left) % width] ?? NOTHING;
+    const cell = rows[shown.countBefore(row) % height]?.[(col - left) % width] ?? EMPTY_CONTENT;
     const style = styleOf(row, col, cell);
     return contentOf(row, col, cell, style).style ?? style;
   });
@@ -165,7 +165,7 @@ export function pasteCells(
   const headers = headersIn(context.model, [sheet, ...range]);
   const formulaOf = ({ formula }: PastedCell, row: number, col: number) =>
     formula && !headers.some((header) => containsCell(header.range, row, col))
-      ? landedFormula(context, formula, [sheet, row, col], { skipsRows: !isRectangle })
+      ? adjustCopiedFormula(context, formula, [sheet, row, col], { skipsRows: !isRectangle })
       : undefined;
   const lowestLinks: (PastedLink | undefined)[] = [];
   const links: PastedLink[] = [];
@@ -173,11 +173,11 @@ export function pasteCells(
     const [row, y] = [shown.at(down), down % height];
     for (let col = left; col <= right; col++) {
       const x = (col - left) % width;
-      const cell = rows[y]?.[x] ?? NOTHING;
+      const cell = rows[y]?.[x] ?? EMPTY_CONTENT;
       const style = styleOf(row, col, cell);
       const formula = formulaOf(cell, row, col);
       // A HYPERLINK formula creates its own link.
-      const hasLink = cell.link && cell.link.length <= LONGEST_LINK && !formula?.includes("HYPERLINK(");
+      const hasLink = cell.link && cell.link.length <= MAX_LINK_LENGTH && !formula?.includes("HYPERLINK(");
       const target = hasLink ? cell.link : undefined;
       const linkAbove = lowestLinks[col - left];
       if (target && linkAbove?.target === target && linkAbove.last === row - 1) linkAbove.last = row;
@@ -198,7 +198,7 @@ export function pasteCells(
   }
   const written = setCellValues(context, entries, { isRectangle });
   if (!written.ok) return written;
-  if (links.length > MOST_LINKS) return refuse("paste-too-large");
+  if (links.length > MAX_LINKS) return refuse("paste-too-large");
   for (const { target, col, first, last } of links)
     context.append(["worksheet", sheet, "hyperlinks", "hyperlink"], { ref: toA1Text([first, col, last, col]), target });
 
@@ -217,18 +217,18 @@ export function pasteCells(
 
 /** Returns a function that finds the styles of pasted cells, and caches them. */
 function styleFinder(context: InstructionContext, sheet: number, codeOf: (style: number) => string) {
-  const styles = new Map<PastedLook | number, Map<string | undefined, number>>();
+  const styles = new Map<PastedFormat | number, Map<string | undefined, number>>();
   return (row: number, col: number, cell: PastedCell): number => {
-    const { look } = cell;
+    const { format } = cell;
     const own = styleAt(context.worksheet(sheet), row, col);
     // Cells with the text format keep it, for example for article numbers.
     const formatCode = cell.formatCode ?? ("text" in cell && codeOf(own) === "@" ? "@" : undefined);
-    const base = look?.isAddition ? styleWithFont(context, own, look.font ?? {}) : (look ?? own);
+    const base = format?.isAddition ? styleWithFont(context, own, format.font ?? {}) : (format ?? own);
     let byFormat = styles.get(base);
     if (!byFormat) styles.set(base, (byFormat = new Map()));
     let style = byFormat.get(formatCode);
     if (style === undefined) {
-      style = typeof base === "number" ? base : styleOfLook(context, base);
+      style = typeof base === "number" ? base : styleOfFormat(context, base);
       if (formatCode) style = applyNumberFormatCode(context, style, formatCode);
       byFormat.set(formatCode, style);
     }
@@ -236,8 +236,8 @@ function styleFinder(context: InstructionContext, sheet: number, codeOf: (style:
   };
 }
 
-function styleOfLook(context: InstructionContext, { isLink, font, fill, alignment, borders }: PastedLook): number {
-  let style = isLink ? styleWithLinkLook(context, 0) : 0;
+function styleOfFormat(context: InstructionContext, { isLink, font, fill, alignment, borders }: PastedFormat): number {
+  let style = isLink ? styleWithLinkFormat(context, 0) : 0;
   if (font) style = styleWithFont(context, style, font);
   if (fill) style = styleWithFill(context, style, fill);
   if (alignment) style = styleWithAlignment(context, style, alignment);

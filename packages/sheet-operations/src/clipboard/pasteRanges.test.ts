@@ -3,13 +3,13 @@ import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { answerOf, at, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
-import { pasteRanges, rangesInLine } from "./pasteRanges.ts";
+import { orderAlignedRanges, pasteRanges } from "./pasteRanges.ts";
 
 const cell = (number: number) => `<c><v>${number}</v></c>`;
 const SHEET = [1, 2, 3].map((row) => `<row>${cell(row)}${cell(row * 10)}${cell(row * 100)}</row>`).join("");
 
 const paste = (from: string, to: string) => (context: InstructionContext) =>
-  pasteRanges(rangesInLine(from.split(" ").map(at))!, at(to), (srcPath, dstPath) =>
+  pasteRanges(orderAlignedRanges(from.split(" ").map(at))!, at(to), (srcPath, dstPath) =>
     buildClipboardRange(context, srcPath, dstPath),
   );
 

@@ -6,7 +6,7 @@ import { type Refusal, refuse } from "../context/refuse.ts";
  * Returns the copied ranges in the order in which they are joined when pasted. Returns `undefined` unless all of them
  * have the same columns, or the same rows.
  */
-export function rangesInLine(paths: readonly RangePath[]): readonly RangePath[] | undefined {
+export function orderAlignedRanges(paths: readonly RangePath[]): readonly RangePath[] | undefined {
   for (const axis of [ShiftAxis.Y, ShiftAxis.X]) {
     const sorted = paths.toSorted((one, other) => spanOf(one, axis)[0] - spanOf(other, axis)[0]);
     const areApart = sorted.every((path, at) => !at || spanOf(path, axis)[0] > spanOf(sorted[at - 1]!, axis)[1]);

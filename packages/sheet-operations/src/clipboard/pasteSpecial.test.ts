@@ -21,7 +21,7 @@ test.each<[PasteKind, string, string, string]>([
   ["values", "3 7 3 7", "2 2 1 .", "A1 C1"],
   ["formulas", "3 =C1*2 3 =E1*2", "2 2 1 .", "A1 C1"],
   ["styles", "0.5 5 6 .", "1 . 1 .", "A1 C1 E1"],
-])("only the %s are pasted and repeated", async (kind, contents, looks, conditioned) => {
+])("only the %s are pasted and repeated", async (kind, contents, formats, conditioned) => {
   const cells = [`s="1"><v>3</v>`, `><f>A1*2</f><v>7</v>`, `s="2"><v>0.5</v>`, `s="2"><v>5</v>`, `><v>6</v>`];
   const sheet = await openSheet(`<row>${cells.map((cell) => `<c ${cell}</c>`).join("")}</row>`, {
     styles,
@@ -32,7 +32,7 @@ test.each<[PasteKind, string, string, string]>([
     ...contentsOf(model, "C1:F1"),
     ...mapCells("C1:F1", ([, row, col]) => styleAt(model.worksheet[0]!, row, col)),
     model.worksheet[0]!.conditionalFormatting[0]!.sqref?.join(" "),
-  ]).toEqual([contents, looks, conditioned]);
+  ]).toEqual([contents, formats, conditioned]);
 });
 
 test("text with several lines is wrapped when its value is pasted, even if it is rich text", async () => {

@@ -12,13 +12,13 @@ import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
-import { watchTables } from "../tables/growTables.ts";
+import { trackTableExtensions } from "../tables/extendTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
-import { followTableCells } from "../values/followTableCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { storedTextIn } from "../values/storedTextAt.ts";
-import { MOST_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
-import { copiedCells, type LandedText, toValue } from "./copiedCells.ts";
+import { updateTableTexts } from "../values/updateTableTexts.ts";
+import { MAX_PASTED_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
+import { copiedCells, type FormulaAdjuster, toValue } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 import { readCopiedRows } from "./readCopiedRows.ts";
@@ -35,7 +35,7 @@ export function pasteSpecial(
   srcPath: RangePath,
   dstPath: RangePath,
   kind: PasteKind,
-  landedText?: LandedText,
+  landedText?: FormulaAdjuster,
 ): Result<RangePath, PasteRefusal> {
   const planned = PasteLayout.of(context.model, srcPath, dstPath, {});
   if (!planned.ok) return planned;
@@ -46,7 +46,7 @@ export function pasteSpecial(
     copyRules(context, layout, { onlyFormats: true });
     return ok(layout.dstPath);
   }
-  const growTables = watchTables(context, layout.dstPath);
+  const growTables = trackTableExtensions(context, layout.dstPath);
   const pasted = pasteContents(context, layout, kind, landedText);
   if (!pasted.ok) return pasted;
   growTables();
@@ -58,7 +58,7 @@ function pasteContents(
   context: InstructionContext,
   layout: PasteLayout,
   kind: "values" | "formulas",
-  landedText: LandedText | undefined,
+  landedText: FormulaAdjuster | undefined,
 ): Result<RangePath, PasteRefusal> {
   const { srcSheet, dstSheet, dstPath, targets } = layout;
   const source = snapshotOf(context.worksheet(srcSheet));
@@ -87,7 +87,7 @@ function pasteContents(
   };
   const all = contents ?? valuesOf(context, layout, source);
   all.walk(WHOLE_SHEET, (row, col) => put(row, col, all), { byColumns: true });
-  if (count > MOST_CELLS) return refuse("paste-too-large");
+  if (count > MAX_PASTED_CELLS) return refuse("paste-too-large");
   const fitting = requireFittingFormulas(cells);
   if (!fitting.ok) return fitting;
   const area = cells.usedArea;
@@ -95,7 +95,7 @@ function pasteContents(
   if (area && count === (area[2] - area[0] + 1) * (area[3] - area[1] + 1))
     context.add({ t: SheetOp.UpdateCells, path: [dstSheet, ...area], rows: cells });
   else writeCells(context, dstSheet, cells);
-  followTableCells(context, dstPath);
+  updateTableTexts(context, dstPath);
   return ok(dstPath);
 }
 

@@ -45,7 +45,7 @@ export function outlineAt(context: InstructionContext, sheet: number, row: numbe
 }
 
 /** A merged cell of a pasted table, with its borders. */
-export interface PastedTableEntry {
+export interface PastedMerge {
   readonly range: Range;
   readonly borderStyle: BorderSides;
 }
@@ -54,7 +54,7 @@ export interface PastedTableEntry {
 export function applyPastedTableBorders(
   context: InstructionContext,
   sheet: number,
-  entries: readonly PastedTableEntry[],
+  entries: readonly PastedMerge[],
 ): void {
   for (const { range, borderStyle } of entries) {
     const style = styleAt(context.worksheet(sheet), range[0], range[1]);

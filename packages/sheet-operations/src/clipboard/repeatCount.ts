@@ -9,9 +9,9 @@ export interface Repeat {
 }
 
 /** Returns those of some rows that a paste includes. */
-export type ShownRows = (rows: Run) => readonly Run[];
+export type VisibleRowsFinder = (rows: Run) => readonly Run[];
 
-const allRows: ShownRows = (rows) => [rows];
+const allRows: VisibleRowsFinder = (rows) => [rows];
 
 /**
  * Returns how many complete copies fit into the destination, but at least one. A fill also counts an incomplete one.
@@ -23,7 +23,7 @@ export function getFillRepeatCount(
   shownDstRows = allRows,
   shownSrcRows = shownDstRows,
 ): Repeat {
-  const along = (axis: ShiftAxis, shownSrc: ShownRows, shownDst: ShownRows) => {
+  const along = (axis: ShiftAxis, shownSrc: VisibleRowsFinder, shownDst: VisibleRowsFinder) => {
     const [src, dst] = [spanOf(srcPath, axis), spanOf(dstPath, axis)];
     const times = Math.max(countLines(shownDst(dst)) / (countLines(shownSrc(src)) || 1), 1);
     return isFill ? Math.ceil(times) * (dst[0] < src[0] ? -1 : 1) : Math.floor(times);

@@ -11,18 +11,18 @@ import {
 } from "@zorvy/ranges";
 import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { moveNoteShape } from "../following/followAnchors.ts";
+import { moveNoteShape } from "../following/adjustAnchors.ts";
 import { commentIndexOf, type NoteNode, noteIndexOf, type Thread } from "./commentIndexOf.ts";
-import { carryNoteShape, copyNoteShape, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
+import { copyNoteShape, moveNoteShapeToSheet, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, noteAt, removeNote } from "./notes.ts";
 import { removeUnusedPersons } from "./persons.ts";
 import {
   addThreadedComment,
   detachThread,
   editedCommentsOf,
-  isNoteOf,
+  findThreadOfComment,
+  isLegacyNoteOfThread,
   removeThread,
-  threadWith,
   writeLegacyComment,
 } from "./threadedComments.ts";
 
@@ -47,7 +47,7 @@ export function readComments(context: InstructionContext, path: RangePath): Cell
       const thread = commentIndexOf(worksheet).at(row, col);
       const edited = noteAt(context, cell);
       const note =
-        edited && !(thread && isNoteOf(edited, thread.root))
+        edited && !(thread && isLegacyNoteOfThread(edited, thread.root))
           ? { node: edited.value, author: authorOf(edited) }
           : undefined;
       return { ...cloneFrom({ cell, thread, note }), shape: copyNoteShape(context, cell) };
@@ -91,7 +91,7 @@ export function moveComments(context: InstructionContext, { srcPath, dstPath }: 
   for (const comment of (down || right) > 0 ? comments.reverse() : comments) {
     const cell: CellPath = [dstPath[0], comment.cell[1] + down, comment.cell[2] + right];
     if (isSameSheet) moveOnSheet(context, comment, cell);
-    else if (!carryComment(context, comment, cell)) {
+    else if (!moveCommentToSheet(context, comment, cell)) {
       if (comment.thread) removeThread(context, srcPath[0], comment.thread);
       else removeNote(context, comment.cell);
       addComment(context, comment, cell, false);
@@ -144,7 +144,7 @@ function addComment(
   if (!thread) return;
   let parentId: string | undefined;
   for (const { id, mentions, ...comment } of [thread.root, ...thread.replies]) {
-    const keepsId = !isCopy && !threadWith(context, sheet, id!);
+    const keepsId = !isCopy && !findThreadOfComment(context, sheet, id!);
     const added = addThreadedComment(context, sheet, {
       ...comment,
       ...(keepsId && { id, mentions }),
@@ -160,10 +160,10 @@ function addComment(
  * Moves the original comment to another sheet instead of copying it. Returns `false` if that isn't possible, because
  * the id of the thread is used there or its shape isn't a plain one.
  */
-function carryComment(context: InstructionContext, { cell, thread }: CellComment, to: CellPath): boolean {
+function moveCommentToSheet(context: InstructionContext, { cell, thread }: CellComment, to: CellPath): boolean {
   const ref = cellText(to[1], to[2]);
   const shape = noteShapeAt(context, cell);
-  if ((thread && threadWith(context, to[0], thread.root.id!)) || (shape && shape.path.at(-2) !== "shapes"))
+  if ((thread && findThreadOfComment(context, to[0], thread.root.id!)) || (shape && shape.path.at(-2) !== "shapes"))
     return false;
   const end = context.worksheet(to[0]).threadedComments.threadedComment.length;
   for (const comment of thread ? editedCommentsOf(context, cell[0], thread) : [])
@@ -172,7 +172,7 @@ function carryComment(context: InstructionContext, { cell, thread }: CellComment
   note?.at("ref").set(ref);
   // Removes the anchor of the old position, which the shape also contains.
   note?.at("commentPr").adapt(undefined);
-  if (shape) carryNoteShape(context, shape, to);
+  if (shape) moveNoteShapeToSheet(context, shape, to);
   return true;
 }
 

@@ -2,8 +2,8 @@ import { type CellPath, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { clamp, isEqual } from "@zorvy/utils";
 import { cloneFrom, cloneFromPart, createFromObject, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { moveNoteShape, noteCellOf } from "../following/adjustAnchors.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { moveNoteShape, noteCellOf } from "../following/followAnchors.ts";
 import { takeShapeId } from "./shapeIds.ts";
 
 export type ShapeNode = PartNode<"v:CT_Shape">;
@@ -49,7 +49,7 @@ export function addNoteShape(context: InstructionContext, cell: CellPath, origin
 }
 
 /** Moves the shape of a note to a cell of another sheet. */
-export function carryNoteShape(context: InstructionContext, shape: EditedField, cell: CellPath): void {
+export function moveNoteShapeToSheet(context: InstructionContext, shape: EditedField, cell: CellPath): void {
   const fields = Object.entries(newFieldsOn(context, cell[0]));
   const carried = shape.moveTo(cell[0]);
   for (const [name, value] of fields) carried.at(name).adapt(value);

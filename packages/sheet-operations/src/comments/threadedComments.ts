@@ -31,7 +31,7 @@ export function replyToThread(
   rootId: string,
   text: string,
 ): string | undefined {
-  const thread = threadWith(context, sheet, rootId);
+  const thread = findThreadOfComment(context, sheet, rootId);
   const id = thread && addOwnComment(context, sheet, { ref: thread.root.ref, parentId: thread.root.id }, text);
   if (thread) reopen(context, sheet, thread.root.id!);
   return id;
@@ -66,7 +66,7 @@ export function updateThreadedComment(
   id: string,
   { text, done }: { readonly text?: string; readonly done?: boolean },
 ): void {
-  const thread = threadWith(context, sheet, id);
+  const thread = findThreadOfComment(context, sheet, id);
   if (!thread) return;
   const [root, comment] = [editedComment(context, sheet, thread.root.id), editedComment(context, sheet, id)];
   if (done !== undefined && done !== !!root.value.done) root.at("done").set(done || undefined);
@@ -79,7 +79,7 @@ export function updateThreadedComment(
 
 /** Detaches a thread from its cell. It stays in the list of the sheet. */
 export function detachThread(context: InstructionContext, sheet: number, id: string): void {
-  const thread = threadWith(context, sheet, id);
+  const thread = findThreadOfComment(context, sheet, id);
   if (!thread?.cell) return;
   removeNote(context, [sheet, thread.cell[0], thread.cell[1]]);
   for (const comment of editedCommentsOf(context, sheet, thread)) comment.at("ref").set(undefined);
@@ -87,7 +87,7 @@ export function detachThread(context: InstructionContext, sheet: number, id: str
 
 /** Deletes a reply, or the whole thread with its first comment, and persons that nothing refers to any more. */
 export function deleteThreadedComment(context: InstructionContext, sheet: number, id: string): void {
-  const thread = threadWith(context, sheet, id);
+  const thread = findThreadOfComment(context, sheet, id);
   if (!thread) return;
   if (thread.root.id === id) removeThread(context, sheet, thread);
   else {
@@ -122,7 +122,7 @@ export function addThreadedComment(
 
 /** Updates the note of a thread's cell to the text of the thread. A new note gets a copy of `shape`. */
 export function writeLegacyComment(context: InstructionContext, sheet: number, id: string, shape?: ShapeNode): void {
-  const { root, replies, cell } = threadWith(context, sheet, id)!;
+  const { root, replies, cell } = findThreadOfComment(context, sheet, id)!;
   if (!cell) return;
   const path: CellPath = [sheet, cell[0], cell[1]];
   const nameOf = (id?: string) => context.model.persons.person.find((person) => person.id === id)?.displayName;
@@ -135,14 +135,14 @@ export function writeLegacyComment(context: InstructionContext, sheet: number, i
   const note = noteAt(context, path);
   if (!note) addNote(context, path, authorOfThread(root), { uid: root.id, text }, shape);
   // A file can contain a plain note next to a thread. It stays unchanged.
-  else if (isNoteOf(note, root)) {
+  else if (isLegacyNoteOfThread(note, root)) {
     note.at("authorId").set(findOrAddAuthor(context, sheet, authorOfThread(root)));
     note.at("text").set(text);
   }
 }
 
 /** Whether a note only represents a thread. */
-export function isNoteOf(note: EditedField<NoteNode>, root: ThreadedCommentNode): boolean {
+export function isLegacyNoteOfThread(note: EditedField<NoteNode>, root: ThreadedCommentNode): boolean {
   return note.value.uid === root.id || authorOf(note) === authorOfThread(root);
 }
 
@@ -158,7 +158,7 @@ export function editedCommentsOf(
 }
 
 /** Returns the thread that contains a comment. */
-export function threadWith(context: InstructionContext, sheet: number, id: string): Thread | undefined {
+export function findThreadOfComment(context: InstructionContext, sheet: number, id: string): Thread | undefined {
   return threadsOf(context.worksheet(sheet)).find(
     ({ root, replies }) => root.id === id || replies.some((reply) => reply.id === id),
   );

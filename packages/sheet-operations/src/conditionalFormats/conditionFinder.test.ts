@@ -1,7 +1,7 @@
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { describe, expect, it } from "vitest";
 import { conditionFinder } from "./conditionFinder.ts";
-import { hasTooManyRules, MOST_EXTENSION_RULES, rulesOf } from "./ruleIndexOf.ts";
+import { hasTooManyRules, MAX_EXTENSION_RULES, rulesOf } from "./ruleIndexOf.ts";
 
 const cell = (value: string | number) =>
   typeof value === "number" ? `<c><v>${value}</v></c>` : value ? `<c t="str"><v>${value}</v></c>` : "<c/>";
@@ -77,10 +77,10 @@ describe("conditional formats", () => {
 
   it("only use a limited number of rules from extensions", async () => {
     const one = `<x14:cfRule type="cellIs" priority="1"><xm:f>1</xm:f></x14:cfRule>`;
-    const block = `<x14:conditionalFormatting>${one.repeat(MOST_EXTENSION_RULES + 1)}<xm:sqref>A1</xm:sqref></x14:conditionalFormatting>`;
+    const block = `<x14:conditionalFormatting>${one.repeat(MAX_EXTENSION_RULES + 1)}<xm:sqref>A1</xm:sqref></x14:conditionalFormatting>`;
     const extension = `<extLst><ext uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings>${block}</x14:conditionalFormattings></ext></extLst>`;
     const { worksheet } = await openWorkbook({ sheets: { Data: `<sheetData/>${extension}` } });
-    expect([rulesOf(worksheet[0]!).length, hasTooManyRules(worksheet[0]!)]).toEqual([MOST_EXTENSION_RULES, true]);
+    expect([rulesOf(worksheet[0]!).length, hasTooManyRules(worksheet[0]!)]).toEqual([MAX_EXTENSION_RULES, true]);
   });
 
   it("draw data bars of positive numbers from the axis to the right", async () => {

@@ -3,7 +3,7 @@ import type { FormatChange } from "../styles/cellFormat.ts";
 import type { CellCondition, RuleReader } from "./CellCondition.ts";
 import type { RuleEvaluator } from "./ruleFormulas.ts";
 import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
-import { testOf } from "./ruleTests.ts";
+import { ruleTestOf } from "./ruleTests.ts";
 import { colorScaleReader, dataBarReader, iconReader } from "./scaleReaders.ts";
 
 /** Returns a function that evaluates the conditional formats of a cell, in this state of the workbook. */
@@ -43,7 +43,7 @@ export function conditionFinder(
 }
 
 /** Returns the format that a rule applies to cells, or `undefined` if it has none. */
-export function changeOf({ styleSheet }: SpreadsheetModel, { rule }: FormatRule): FormatChange | undefined {
+export function ruleFormatOf({ styleSheet }: SpreadsheetModel, { rule }: FormatRule): FormatChange | undefined {
   return "dxf" in rule ? rule.dxf : styleSheet.dxfs.dxf["dxfId" in rule ? (rule.dxfId ?? -1) : -1];
 }
 
@@ -52,9 +52,9 @@ function readerOf(model: SpreadsheetModel, sheet: number, found: FormatRule, eva
   if (rule.colorScale) return colorScaleReader(model, sheet, found, evaluate);
   if (rule.dataBar) return dataBarReader(model, sheet, found, evaluate);
   if (rule.iconSet) return iconReader(model, sheet, found, evaluate);
-  const change = changeOf(model, found);
+  const change = ruleFormatOf(model, found);
   // A rule without a format can still stop the following rules.
   const matched = { changes: change ? [change] : [] };
-  const test = testOf(model, sheet, found, evaluate);
+  const test = ruleTestOf(model, sheet, found, evaluate);
   return (row, col) => (test(row, col) ? matched : undefined);
 }

@@ -5,7 +5,7 @@ import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zo
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
-import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
+import { removeRulesFromRanges, setRuleRanges } from "../following/ruleRanges.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
 import { criterionFormula } from "./criterionFormulas.ts";
@@ -111,7 +111,11 @@ export function moveConditionalFormattingRule(
 export function removeConditionalFormats(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = ruleIndexOf(context.worksheet(sheet));
   if (!ranges.some((range) => index.intersects(range))) return;
-  withdrawRules(new EditedField(context, ["worksheet", sheet]), [ruleForms.format, ruleForms.extendedFormat], ranges);
+  removeRulesFromRanges(
+    new EditedField(context, ["worksheet", sheet]),
+    [ruleForms.format, ruleForms.extendedFormat],
+    ranges,
+  );
 }
 
 /** Applies several changes. Each can change the indexes of rules, so they are found again by their priorities. */

@@ -19,7 +19,7 @@ export interface FormatRule extends RuleLocation {
 }
 
 /** Maximum number of rules from extensions that are applied. The others stay in the file. */
-export const MOST_EXTENSION_RULES = 5000;
+export const MAX_EXTENSION_RULES = 5000;
 
 const indexRules = memoizeByObject((blocks: WorksheetNode["conditionalFormatting"]) =>
   memoizeByObject((extensions: WorksheetNode["extLst"]["ext"]) => {
@@ -40,10 +40,10 @@ const indexRules = memoizeByObject((blocks: WorksheetNode["conditionalFormatting
     );
     const additions = new Set(ordinary.map(({ addition }) => addition));
     const others = extended.filter((entry) => !additions.has(entry));
-    const all: FormatRule[] = [...ordinary, ...others.slice(0, MOST_EXTENSION_RULES)];
+    const all: FormatRule[] = [...ordinary, ...others.slice(0, MAX_EXTENSION_RULES)];
     all.sort((a, b) => (a.rule.priority ?? 0) - (b.rule.priority ?? 0));
     const index = new RangeIndex(all.flatMap((entry) => entry.ranges.map((range) => [range, entry] as const)));
-    return { all, index, isCut: others.length > MOST_EXTENSION_RULES };
+    return { all, index, isCut: others.length > MAX_EXTENSION_RULES };
   }),
 );
 

@@ -1,16 +1,16 @@
 import { compareTexts, createTextFinder, foldCase } from "@zorvy/i18n";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { storedTextAt } from "../values/storedTextAt.ts";
+import { cachePerRule } from "./cachePerRule.ts";
 import { textOfCriterion } from "./criterionFormulas.ts";
 import { numbersOf } from "./numbersOf.ts";
-import { ofAllCells } from "./ofAllCells.ts";
 import { formulaReader, type RuleEvaluator, type RuleValue } from "./ruleFormulas.ts";
 import type { FormatRule } from "./ruleIndexOf.ts";
 
 type Rule = FormatRule["rule"];
 
 /** Returns a function that tests whether a rule applies to a cell. */
-export function testOf(
+export function ruleTestOf(
   model: SpreadsheetModel,
   sheet: number,
   found: FormatRule,
@@ -49,7 +49,7 @@ export function testOf(
     case "duplicateValues":
     case "uniqueValues": {
       const keyAt = (row: number, col: number) => foldCase(textAt(row, col));
-      const counts = ofAllCells(found, sheetData, () => {
+      const counts = cachePerRule(found, sheetData, () => {
         const counts = new Map<string, number>();
         const count = (row: number, col: number) => {
           const key = keyAt(row, col);

@@ -2,7 +2,7 @@ import type { CellPath, RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
 /** The result of a formula: cells, or an array of values. `null` stands for an error or an empty cell. */
-export type FormulaAnswer =
+export type FormulaResult =
   { readonly cells: RangePath } | { readonly values: readonly (string | number | boolean | null)[] };
 
 /**
@@ -41,7 +41,7 @@ export interface SheetContext {
    * Evaluates a formula without its "=", relative to a cell. Returns `undefined` for a formula that can't be
    * calculated. The method is missing if there is no calculation.
    */
-  evaluate?(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaAnswer | undefined;
+  evaluate?(model: SpreadsheetModel, formula: string, cell: CellPath): FormulaResult | undefined;
   /** Missing if text can't be measured. */
   measureRows?(model: SpreadsheetModel, sheet: number): RowMeasure;
 }

@@ -4,10 +4,10 @@ import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { deleteCells, deleteColumns, deleteRows, insertRows } from "../shifts/shiftCells.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { followCut } from "./followCut.ts";
+import { adjustAfterCut } from "./adjustAfterCut.ts";
 
 const cutSecondRow = (sheet: number) => (context: InstructionContext) =>
-  followCut(context, { srcPath: [0, 1, 0, 1, 0], dstPath: [sheet, 3, 0, 3, 0] });
+  adjustAfterCut(context, { srcPath: [0, 1, 0, 1, 0], dstPath: [sheet, 3, 0, 3, 0] });
 
 test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["A1:E1 = A1>0", (context) => deleteColumns(context, 0, 1, 2), ["A1:C1 = A1>0"]],

@@ -1,9 +1,9 @@
 import { boundingRange, fromSqref, type Range, toSqref } from "@zorvy/ranges";
 import { cloneFrom, type ModelPath } from "@zorvy/workbook";
-import type { Change } from "./Change.ts";
+import { adjustFormula } from "./adjustFormulas.ts";
 import { type EditedField, pathsIn } from "./EditedField.ts";
-import { followFormula } from "./followFormulas.ts";
 import { fragmentRule } from "./fragmentRule.ts";
+import type { ReferenceChange } from "./ReferenceChange.ts";
 
 /** Where a kind of conditional format or data validation stores its ranges and, as patterns, its formulas. */
 export interface RuleForm {
@@ -46,13 +46,13 @@ const OVER_ALL_CELLS = new RegExp(`^(${SCALES}|top10|aboveAverage|duplicateValue
  * two sheets.
  */
 export function followRule(form: RuleForm) {
-  return (edited: EditedField, change: Change): void => {
+  return (edited: EditedField, change: ReferenceChange): void => {
     const fields = form.formulas.flatMap((pattern) => pathsIn(edited.value, pattern));
     const ranges = fromSqref(edited.at(...form.ranges).value);
     const isValidation = form.pattern.includes("dataValidations");
     const cells = isValidation && change.cells?.hasValidation ? { ...change.cells, next: undefined } : change.cells;
     if (!cells || !ranges.length) {
-      fields.forEach((field) => followFormula(edited.at(...field), change));
+      fields.forEach((field) => adjustFormula(edited.at(...field), change));
       return;
     }
 
@@ -73,8 +73,8 @@ export function followRule(form: RuleForm) {
     for (const fragment of fragments) {
       if (fragment === own) continue;
       const copy = copyOfRule(edited);
-      put(copy, form.ranges, toSqref(fragment.ranges));
-      fields.forEach((field, index) => put(copy, field, fragment.formulas[index]));
+      setAtPath(copy, form.ranges, toSqref(fragment.ranges));
+      fields.forEach((field, index) => setAtPath(copy, field, fragment.formulas[index]));
       edited.addAlike(fragment.sheet, copy);
     }
     if (!own) {
@@ -102,7 +102,7 @@ export function copyOfRule({ value, context }: EditedField): any {
 }
 
 /** Sets a field of a new copy. */
-export function put(copy: any, path: ModelPath, value: unknown): void {
+export function setAtPath(copy: any, path: ModelPath, value: unknown): void {
   path.slice(0, -1).reduce((holder, step) => holder[step], copy)[path.at(-1)!] = value;
 }
 

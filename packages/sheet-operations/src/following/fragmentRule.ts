@@ -16,7 +16,7 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { groupBy, sum } from "@zorvy/utils";
-import { type CellChange, type ChangeOfCells, formulaAfter } from "./Change.ts";
+import { adjustFormulaText, type CellMovement, type CellMovementChange } from "./ReferenceChange.ts";
 
 /** Formulas that apply to all cells of some ranges, relative to the top left cell of all these ranges. */
 export interface Fragment {
@@ -35,19 +35,19 @@ interface Piece {
 /**
  * A rule that covers more cells isn't split for a few cells with other formulas, unless these refer to deleted cells.
  */
-const MOST_CELLS = 1500;
+const MAX_CELLS = 1500;
 /**
  * Maximum number of deleted rows or columns that are treated separately. A relative reference that ends in them ends at
  * another position for each cell.
  */
-const MOST_LINES = 64;
+const MAX_LINES = 64;
 
 /**
  * Adjusts a rule after cells have moved, so that each of its cells keeps its formulas. Returns an empty array, the rule
  * itself, or several fragments. The first fragment of a sheet is the largest without references to deleted cells. With
  * `staysWhole`, each sheet only gets one.
  */
-export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: boolean): Fragment[] {
+export function fragmentRule(rule: Fragment, change: CellMovementChange, staysWhole: boolean): Fragment[] {
   const { sheet, ranges, formulas } = rule;
   const { cells } = change;
   const neighbour = neighbourOfInserted(ranges, cells);
@@ -61,7 +61,7 @@ export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: 
     isChanged ||= path !== old;
     if (!path || !corner) continue;
     const before = formulas.map((formula) => shiftRuleFormula(formula, [top, left], [row, col]));
-    const after = before.map((formula) => formulaAfter(change, formula, [sheet], path[0]));
+    const after = before.map((formula) => adjustFormulaText(change, formula, [sheet], path[0]));
     const paths = [path, ...insertedBeside(path, neighbour, cells)];
     isChanged ||= paths.length > 1 || after.some((formula, index) => formula !== before[index]);
     for (const path of paths) pieces.push({ path, cell: [corner[1], corner[2]], formulas: after });
@@ -74,7 +74,7 @@ export function fragmentRule(rule: Fragment, change: ChangeOfCells, staysWhole: 
     [path[0], ...formulas.map((formula) => shiftRuleFormula(formula, cell, [0, 0]))].join("\0");
   const groups = [...groupBy(pieces, keyOf).values()];
   groups.sort((a, b) => Number(isBroken(a)) - Number(isBroken(b)) || sizeOf(b) - sizeOf(a));
-  const isLarge = cellCount([top, left, bottom, right]) > MOST_CELLS;
+  const isLarge = cellCount([top, left, bottom, right]) > MAX_CELLS;
   const joined = groupBy(groups, (group) => (staysWhole || (isLarge && !isBroken(group)) ? group[0]!.path[0] : group));
   return [...joined.values()].map((group) => toFragment(group.flat()));
 }
@@ -91,7 +91,7 @@ function toFragment(pieces: readonly Piece[]): Fragment {
  * Divides the ranges of a rule wherever its cells, or the cells that they refer to, are separated from their
  * neighbours.
  */
-function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cells: CellChange): RangePath[] {
+function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cells: CellMovement): RangePath[] {
   const references = formulas
     .flatMap((formula) => extractFormulaPaths(formula))
     .filter((reference) => reference.kind === "range");
@@ -112,13 +112,13 @@ function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cel
 }
 
 /** Returns the first row or column of each span in which all cells move in the same way. */
-function edgesOf({ bounds, shift }: CellChange, axis: ShiftAxis, withDeletedLines: boolean): number[] {
+function edgesOf({ bounds, shift }: CellMovement, axis: ShiftAxis, withDeletedLines: boolean): number[] {
   return bounds.flatMap((bound) => {
     const [start, end] = spanOf(bound, axis);
     if (end - start === lastRowOrColumn(axis)) return [];
     if (shift?.md !== axis) return [start, end + 1];
     if (shift.t === SheetOp.InsertCells) return [start];
-    const length = withDeletedLines ? Math.min(end - start + 1, MOST_LINES) : 1;
+    const length = withDeletedLines ? Math.min(end - start + 1, MAX_LINES) : 1;
     return [...Array.from({ length }, (_, offset) => start + offset), end + 1];
   });
 }
@@ -132,13 +132,13 @@ function spansBetween([start, end]: Span, lines: readonly number[]): Span[] {
  * Returns the row or column from which a rule extends to inserted cells: the one before them, or the one after them if
  * the rule begins there, for example directly below a header row.
  */
-function neighbourOfInserted(ranges: readonly Range[], { pattern, next }: CellChange): RangePath | undefined {
+function neighbourOfInserted(ranges: readonly Range[], { pattern, next }: CellMovement): RangePath | undefined {
   const reachesPattern = pattern && ranges.some((range) => intersectRanges(range, rangeOf(pattern)));
   return reachesPattern ? pattern : (next ?? pattern);
 }
 
 /** Returns the inserted cells to which a rule extends from the cells of `path`. */
-function insertedBeside(path: RangePath, neighbour: RangePath | undefined, { shift }: CellChange): RangePath[] {
+function insertedBeside(path: RangePath, neighbour: RangePath | undefined, { shift }: CellMovement): RangePath[] {
   const common = neighbour?.[0] === path[0] && intersectRanges(rangeOf(path), rangeOf(neighbour));
   return common && shift ? [withSpan([path[0], ...common], shift.md, spanOf(shift.path, shift.md))] : [];
 }

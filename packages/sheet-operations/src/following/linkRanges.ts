@@ -11,9 +11,9 @@ import {
 } from "@zorvy/ranges";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import type { ChangeOfCells } from "./Change.ts";
+import { adjustRange } from "./adjustRanges.ts";
 import type { EditedField } from "./EditedField.ts";
-import { followRange } from "./followRanges.ts";
+import type { CellMovementChange } from "./ReferenceChange.ts";
 
 /**
  * Changes the cells of a link. A link has a single range, so it is copied for each additional one, and removed if there
@@ -36,11 +36,11 @@ export function setLinkRanges(
 }
 
 /** Moves a link with its cells. If only some of them move, the link is split. */
-export function followLinkRange(link: EditedField<PartNode<"s:CT_Hyperlink">>, change: ChangeOfCells): void {
+export function adjustLinkRange(link: EditedField<PartNode<"s:CT_Hyperlink">>, change: CellMovementChange): void {
   const path = link.at("ref").range;
   const { place, shift } = change.cells;
   if (!path || !shift || !splitsRange(path, shift)) {
-    followRange("ref")(link, change);
+    adjustRange("ref")(link, change);
     return;
   }
   const across = otherAxis(shift.md);

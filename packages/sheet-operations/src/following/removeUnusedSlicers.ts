@@ -33,7 +33,7 @@ export function removeUnusedSlicers(context: InstructionContext): void {
     slicer.remove();
   }
   for (const anchor of sheets.each("worksheet.*.drawing.wsDr.anchors.*"))
-    if (showsSlicer(anchor.value, gone)) anchor.remove();
+    if (isSlicerShown(anchor.value, gone)) anchor.remove();
   for (const name of sheets.each("workbook.definedNames.definedName.*")) if (unused.has(name.value.name)) name.remove();
 }
 
@@ -54,9 +54,9 @@ function sourceTest({ workbook, worksheet }: SpreadsheetModel): (definition: Def
 }
 
 /** Whether a drawing shows one of these slicers. They are raw XML elements in a branch of alternate content. */
-function showsSlicer(held: unknown, names: ReadonlySet<unknown>): boolean {
-  if (Array.isArray(held)) return held.some((item) => showsSlicer(item, names));
+function isSlicerShown(held: unknown, names: ReadonlySet<unknown>): boolean {
+  if (Array.isArray(held)) return held.some((item) => isSlicerShown(item, names));
   if (!isPlainObject(held)) return false;
   if (/(^|:)slicer$/.test(`${held.t_ ?? held.__tag}`) && names.has(held.name)) return true;
-  return Object.values(held).some((inner) => showsSlicer(inner, names));
+  return Object.values(held).some((inner) => isSlicerShown(inner, names));
 }

@@ -13,11 +13,11 @@ import {
 } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import type { Home } from "./Change.ts";
+import { sheetFormulas, workbookFormulas } from "./adjustedFields.ts";
+import { adjustFields } from "./applyReferenceChange.ts";
 import { EditedField } from "./EditedField.ts";
-import { followPlaces } from "./followChange.ts";
 import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
-import { sheetFormulas, workbookFormulas } from "./places.ts";
+import type { FormulaHome } from "./ReferenceChange.ts";
 import { rewriteEachFormula } from "./rewriteCellFormulas.ts";
 
 /** The previous rows or columns of a data region, and the current ones. */
@@ -38,8 +38,8 @@ export function resizeLists(
   const ends = [...new Set(lists.map(([[, last]]) => (axis === "Y" ? `${last + 1}` : columnName(last))))];
   const mayRead = (text: string) => ends.some((end) => text.includes(end));
 
-  followPlaces([new EditedField(context, ["workbook"])], workbookFormulas, { reference });
-  followPlaces(new EditedField(context).each("worksheet.*"), sheetFormulas, { reference });
+  adjustFields([new EditedField(context, ["workbook"])], workbookFormulas, { reference });
+  adjustFields(new EditedField(context).each("worksheet.*"), sheetFormulas, { reference });
   rewriteEachFormula(context, { reference }, mayRead);
   // The filter keeps its range, so its name has to be restored.
   if (filterNameOf(context, area[0])) nameFilterRange(context, area[0]);
@@ -51,7 +51,7 @@ function referenceToLists(
   area: RangePath,
   axis: ShiftAxis,
   lists: readonly ResizedList[],
-): (old: FormulaReference, home: Home) => FormulaReference {
+): (old: FormulaReference, home: FormulaHome) => FormulaReference {
   const [sheet] = area;
   const sheetName = model.workbook.sheets.sheet[sheet]!.name;
   const [across, end] = [otherAxis(axis), axis === "Y" ? 2 : 3];

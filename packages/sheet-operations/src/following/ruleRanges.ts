@@ -16,12 +16,16 @@ export function rangesOfRule(rule: EditedField, form: RuleForm): Range[] {
 export function setRuleRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]): void {
   if (!ranges.length) rule.remove();
   else if (!isEqual(ranges, rangesOfRule(rule, form))) {
-    for (const [field, value] of fieldsForRanges(rule, form, ranges)) rule.at(...field).set(value);
+    for (const [field, value] of ruleFieldsForRanges(rule, form, ranges)) rule.at(...field).set(value);
   }
 }
 
 /** Removes ranges from all data validations or conditional formats of a sheet that have one of these forms. */
-export function withdrawRules(worksheet: EditedField, forms: readonly RuleForm[], removed: readonly Range[]): void {
+export function removeRulesFromRanges(
+  worksheet: EditedField,
+  forms: readonly RuleForm[],
+  removed: readonly Range[],
+): void {
   for (const form of forms) {
     for (const rule of worksheet.each(form.pattern)) {
       const ranges = rangesOfRule(rule, form);
@@ -31,7 +35,7 @@ export function withdrawRules(worksheet: EditedField, forms: readonly RuleForm[]
 }
 
 /** Returns the changed fields of a rule for other ranges, with its formulas relative to their top left cell. */
-export function fieldsForRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]) {
+export function ruleFieldsForRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]) {
   const to = boundingRange(ranges)!;
   const from = boundingRange(rangesOfRule(rule, form)) ?? to;
   const formulas = form.formulas.flatMap((pattern) => pathsIn(rule.value, pattern));

@@ -1,10 +1,10 @@
 import { isSameName } from "@zorvy/formulas";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
-import type { Change } from "./Change.ts";
+import type { ReferenceChange } from "./ReferenceChange.ts";
 
 /** Returns the change of references when a sheet is renamed. */
-export function sheetRenaming(oldName: string, newName: string): Change {
+export function sheetRenaming(oldName: string, newName: string): ReferenceChange {
   const renamed = (name: string | undefined) => (isSameName(name, oldName) ? newName : name);
   return {
     reference(old) {
@@ -19,7 +19,7 @@ export function sheetRenaming(oldName: string, newName: string): Change {
  * Returns the change of references when a sheet is deleted. If a reference over several sheets begins or ends there, it
  * is shortened.
  */
-export function sheetRemoval(model: SpreadsheetModel, sheet: number): Change {
+export function sheetRemoval(model: SpreadsheetModel, sheet: number): ReferenceChange {
   const names = model.workbook.sheets.sheet.map(({ name }) => name);
   return {
     reference(old) {

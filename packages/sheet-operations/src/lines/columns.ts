@@ -2,15 +2,15 @@ import type { ColumnNode, WorksheetNode } from "@zorvy/workbook";
 import type { Run } from "./runs.ts";
 
 /** Consecutive columns with the same properties, or without any. */
-export interface ColumnRun {
+export interface ColumnSpan {
   readonly first: number;
   readonly last: number;
   readonly column: ColumnNode | undefined;
 }
 
 /** Returns all columns of a span, in order. */
-export function columnRuns({ cols }: WorksheetNode, [first, last]: Run): ColumnRun[] {
-  const runs: ColumnRun[] = [];
+export function columnSpans({ cols }: WorksheetNode, [first, last]: Run): ColumnSpan[] {
+  const runs: ColumnSpan[] = [];
   let next = first;
   const reach = (end: number, column?: ColumnNode) => {
     if (end < next || next > last) return;

@@ -2,7 +2,7 @@ import { SheetOp } from "@zorvy/instructions";
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { columnRecordAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { columnRuns } from "./columns.ts";
+import { columnSpans } from "./columns.ts";
 import type { Run } from "./runs.ts";
 
 /**
@@ -23,7 +23,7 @@ export function openGroups(
   if (isRows)
     worksheet.sheetData.walkRows(0, MAX_ROWS - 1, (row, { collapsed }) => void (collapsed && folded.push(row)));
   else
-    for (const run of columnRuns(worksheet, [0, MAX_COLUMNS - 1]))
+    for (const run of columnSpans(worksheet, [0, MAX_COLUMNS - 1]))
       if (run.column?.collapsed) folded.push(isBehind ? run.first : run.last);
 
   const levelOf = (line: number) =>

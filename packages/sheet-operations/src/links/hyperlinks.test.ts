@@ -48,7 +48,7 @@ test.each<[string, (context: InstructionContext) => unknown, string[], string]>(
     [`A1 ${SITE}`],
     "u u u u",
   ],
-])("%s", async (_, operate, links, looks) => {
+])("%s", async (_, operate, links, underlines) => {
   const edited = edit(
     await openSheet(),
     (context) => setHyperlink(context, at("B1"), { target: SITE }, "site"),
@@ -57,5 +57,5 @@ test.each<[string, (context: InstructionContext) => unknown, string[], string]>(
   );
   const model = await saveAndReopen(edited);
   expect(linksOf(model)).toEqual(links);
-  expect(mapCells("A1:D1", (cell) => cellFormatAt(model, cell).font.u && "u")).toEqual([looks]);
+  expect(mapCells("A1:D1", (cell) => cellFormatAt(model, cell).font.u && "u")).toEqual([underlines]);
 });

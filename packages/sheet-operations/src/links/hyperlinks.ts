@@ -15,7 +15,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { setLinkRanges } from "../following/linkRanges.ts";
-import { styleWithLinkLook, styleWithoutLinkLook } from "../formats/linkLook.ts";
+import { styleWithLinkFormat, styleWithoutLinkFormat } from "../formats/linkFormat.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
 import { setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
 import { linkIndexOf } from "./linkIndexOf.ts";
@@ -27,9 +27,9 @@ export type Hyperlink = { readonly tooltip?: string } & (
 );
 
 /** Other programs don't open a file with a longer link. */
-export const LONGEST_LINK = 2079;
+export const MAX_LINK_LENGTH = 2079;
 /** Other programs don't open a sheet with more links. */
-export const MOST_LINKS = 65_530;
+export const MAX_LINKS = 65_530;
 
 /** Sets the link of cells, with the format of a link. `text` is written into the first cell. */
 export function setHyperlink(
@@ -38,7 +38,7 @@ export function setHyperlink(
   link: Hyperlink,
   text?: string,
 ): Result<undefined, ValueRefusal | "link-too-long"> {
-  if (Math.max(link.target?.length ?? 0, link.location?.length ?? 0) > LONGEST_LINK) return refuse("link-too-long");
+  if (Math.max(link.target?.length ?? 0, link.location?.length ?? 0) > MAX_LINK_LENGTH) return refuse("link-too-long");
   const range = limitRangeToGrid(rangeOf(path));
   const written = text === undefined ? ok() : setCellValueWithType(context, [path[0], range[0], range[1]], text);
   if (!written.ok) return written;
@@ -54,18 +54,22 @@ export function setHyperlink(
     removeHyperlinksInPath(context, path);
     context.append(linksOf(path[0]), { ref: toA1Text(range), ...link });
   }
-  updateStyles(context, [path], (style) => styleWithLinkLook(context, style));
+  updateStyles(context, [path], (style) => styleWithLinkFormat(context, style));
   return ok();
 }
 
 /**
- * Removes the links from a range, and with them the link format unless `keepsLook` is set. Other cells keep the same
+ * Removes the links from a range, and with them the link format unless `keepsFormat` is set. Other cells keep the same
  * links.
  */
-export function removeHyperlinksInPath(context: InstructionContext, path: RangePath, { keepsLook = false } = {}): void {
-  if (!keepsLook) {
+export function removeHyperlinksInPath(
+  context: InstructionContext,
+  path: RangePath,
+  { keepsFormat = false } = {},
+): void {
+  if (!keepsFormat) {
     const linked = linkedPartsOf(context, path);
-    if (linked.length) updateStyles(context, linked, (style) => styleWithoutLinkLook(context, style));
+    if (linked.length) updateStyles(context, linked, (style) => styleWithoutLinkFormat(context, style));
   }
   for (const { index, paths } of linksIn(context, path).reverse())
     setLinkRanges(context, path[0], index, subtractRanges(paths.map(rangeOf), [rangeOf(path)]));
@@ -89,8 +93,8 @@ export function moveHyperlinksToMergeOrigin(context: InstructionContext, mergePa
 }
 
 /** Restores the link format of all cells with a link in a range. */
-export function restoreLinkLook(context: InstructionContext, path: RangePath): void {
-  updateStyles(context, linkedPartsOf(context, path), (style) => styleWithLinkLook(context, style));
+export function restoreLinkFormat(context: InstructionContext, path: RangePath): void {
+  updateStyles(context, linkedPartsOf(context, path), (style) => styleWithLinkFormat(context, style));
 }
 
 function linkedPartsOf(context: InstructionContext, path: RangePath): RangePath[] {

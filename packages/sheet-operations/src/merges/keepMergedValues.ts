@@ -15,7 +15,7 @@ import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { moveComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { followReferences } from "../following/followReferences.ts";
+import { adjustReferences } from "../following/adjustReferences.ts";
 import { removeMerges } from "./unmergeCells.ts";
 
 /**
@@ -26,7 +26,7 @@ export function keepMergedValues(context: InstructionContext, shifts: readonly C
   const moves = shifts.flatMap((shift) => movesBefore(context, shift));
   if (!moves.length) return;
   const targets = new Map(moves.map(({ srcPath, dstPath }) => [srcPath.join(), dstPath]));
-  followReferences(
+  adjustReferences(
     context,
     referenceTransformOf(context.model, (path) => targets.get(path.join()) ?? path),
   );

@@ -27,7 +27,7 @@ import { moveCommentsToMergeOrigin } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { followReferences } from "../following/followReferences.ts";
+import { adjustReferences } from "../following/adjustReferences.ts";
 import { rewriteEachFormula } from "../following/rewriteCellFormulas.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
@@ -164,7 +164,7 @@ function followMovedValues(
     const hasOthers = subtractRanges([grown], [range]).some((part) => hasContent(sheetData, part));
     return !targets.length || hasOthers ? path : [sheet, ...markWholeRowsAndColumns(grown)];
   };
-  followReferences(context, referenceTransformOf(context.model, follow));
+  adjustReferences(context, referenceTransformOf(context.model, follow));
   const taken = referenceTransformOf(context.model, grow);
   rewriteEachFormula(context, { reference: (old, [home]) => taken(old, home) }, sumsUpOneList);
 }

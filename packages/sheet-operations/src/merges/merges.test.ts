@@ -90,18 +90,18 @@ test("merged cells have the style of the kept value and only complete borders, a
     (context) => applyBorders(context, [at("A1:B1")], { top: thin }),
     merge("A1:C2", { alignCenter: true }),
   );
-  const looks = (model: SpreadsheetModel) =>
+  const formatsOf = (model: SpreadsheetModel) =>
     mapCells(
       "A1:C2",
       (cell) => `${cellFormatAt(model, cell).font.b}/${cellFormatAt(model, cell).alignment.horizontal}`,
     );
-  expect(looks(merged)[0]).toBe("true/center true/center true/center");
+  expect(formatsOf(merged)[0]).toBe("true/center true/center true/center");
   expect(describeBorders(merged, "A1:C2")).toEqual(["l . .", "lb b b"]);
 
   const parted = edit(merged, merge("A5:B6", { across: true }), (context) => unmergeCells(context, [at("B2:B5")]));
   expect(refsOf(parted)).toEqual(["A6:B6"]);
   expect(cellFormatAt(parted, cellAt("A6")).alignment.horizontal).toBe("center");
-  expect(looks(parted)[1]).toBe("true/undefined true/undefined true/undefined");
+  expect(formatsOf(parted)[1]).toBe("true/undefined true/undefined true/undefined");
   expect(describeBorders(parted, "A1:C2")).toEqual(["l . .", "lb b b"]);
 });
 

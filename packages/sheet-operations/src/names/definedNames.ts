@@ -3,10 +3,10 @@ import { ok, type Result } from "@zorvy/utils";
 import type { DefinedNameNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import type { Change } from "../following/Change.ts";
+import { applyReferenceChange } from "../following/applyReferenceChange.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { followChange } from "../following/followChange.ts";
-import { definedNamesCalled, findDefinedName } from "../references/findDefinedName.ts";
+import type { ReferenceChange } from "../following/ReferenceChange.ts";
+import { findDefinedName, findDefinedNames } from "../references/findDefinedName.ts";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
 
 const NAMES = ["workbook", "definedNames", "definedName"];
@@ -85,15 +85,15 @@ export function renameDefinedName(context: InstructionContext, key: NameKey, new
   const { model } = context;
   const clashes = ({ localSheetId }: DefinedNameNode) =>
     key.sheetIndex === undefined || localSheetId === undefined || localSheetId === key.sheetIndex;
-  const isTaken = !isSameName(newName, key.name) && definedNamesCalled(model, newName).some(clashes);
+  const isTaken = !isSameName(newName, key.name) && findDefinedNames(model, newName).some(clashes);
   if (isTaken || isTableName(model, newName)) return refuse("name-taken");
-  followChange(context, nameRenaming(model, key, newName));
+  applyReferenceChange(context, nameRenaming(model, key, newName));
   definition.at("name").set(newName);
   return ok();
 }
 
 /** Returns the change of references when a defined name is renamed. */
-function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, newName: string): Change {
+function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, newName: string): ReferenceChange {
   return {
     reference(old, [ownSheet]) {
       // Charts refer to their own workbook as "[0]".
@@ -105,12 +105,12 @@ function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, ne
   };
 }
 
-const LONGEST_NAME = 255;
+const MAX_NAME_LENGTH = 255;
 
 /** Returns the reason why a text can't be a name, regardless of other names. */
 function faultOf(name: string): NameFault | undefined {
   if (!name.trim()) return "defined-name-required";
-  if (name.length > LONGEST_NAME) return "defined-name-too-long";
+  if (name.length > MAX_NAME_LENGTH) return "defined-name-too-long";
   if (!/^[\p{L}_\\]/u.test(name)) return "defined-name-begins-wrong";
   if (!/^[\p{L}\p{M}\p{N}_.\\?]+$/u.test(name)) return "defined-name-has-signs";
   // A name can't look like a value or a cell reference in A1 or R1C1 notation, even outside the grid.
@@ -125,7 +125,7 @@ function isTableName({ worksheet }: SpreadsheetModel, name: string): boolean {
 }
 
 function ownName(model: SpreadsheetModel, { name, sheetIndex }: NameKey): DefinedNameNode | undefined {
-  return definedNamesCalled(model, name).find(({ localSheetId }) => localSheetId === sheetIndex);
+  return findDefinedNames(model, name).find(({ localSheetId }) => localSheetId === sheetIndex);
 }
 
 function definitionOf(

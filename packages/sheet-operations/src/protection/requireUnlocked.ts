@@ -4,7 +4,7 @@ import { ok, type Result } from "@zorvy/utils";
 import { CellKind, rowStyleOf, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { columnRuns } from "../lines/columns.ts";
+import { columnSpans } from "../lines/columns.ts";
 import { setCellsLocked } from "./setCellsLocked.ts";
 
 /** Refuses changes of locked cells on a protected sheet. Forms have unlocked cells that can be filled in. */
@@ -35,7 +35,7 @@ export function hasLockedCell(model: SpreadsheetModel, path: RangePath): boolean
   const isLocked = (style: number | undefined) => model.styleSheet.cellXfs.xf[style ?? 0]?.protection?.locked ?? true;
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
   const { sheetData } = worksheet;
-  return columnRuns(worksheet, [left, right]).some(({ first, last, column }) => {
+  return columnSpans(worksheet, [left, right]).some(({ first, last, column }) => {
     const isColumnLocked = isLocked(column?.style);
     let open = 0;
     let isFound = false;

@@ -2,11 +2,11 @@ import { extractFormulaPaths, type FormulaReference, isSameName, type TableRefer
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
-import { meaningOfName } from "./meaningOfName.ts";
+import { resolveDefinedName } from "./resolveDefinedName.ts";
 import { sheetIndexByName } from "./sheetIndexByName.ts";
 
 /** Returns the reference if a formula consists of nothing else. */
-export function loneReferenceOf(formula: string): FormulaReference | undefined {
+export function singleReferenceOf(formula: string): FormulaReference | undefined {
   const [reference, ...others] = extractFormulaPaths(formula);
   return reference?.start === 0 && reference.end === formula.length && !others.length ? reference : undefined;
 }
@@ -21,7 +21,9 @@ export function cellsOfReference(
   reference: FormulaReference | undefined,
 ): RangePath | undefined {
   const target =
-    reference?.kind === "name" ? loneReferenceOf(meaningOfName(model, reference.name, ownSheet) ?? "") : reference;
+    reference?.kind === "name"
+      ? singleReferenceOf(resolveDefinedName(model, reference.name, ownSheet) ?? "")
+      : reference;
   if (!target || target.workbook !== undefined) return undefined;
   if (target.kind === "table") return cellsOfTable(model, target);
   if (target.kind !== "range") return undefined;
@@ -30,7 +32,7 @@ export function cellsOfReference(
 }
 
 /** Whether a name refers to a single cell, or not to cells at all. */
-export function isNameOfOneCell(model: SpreadsheetModel, ownSheet: number, name: string): boolean {
+export function isSingleCellName(model: SpreadsheetModel, ownSheet: number, name: string): boolean {
   const cells = cellsOfReference(model, ownSheet, { kind: "name", name });
   return !cells || (cells[1] === cells[3] && cells[2] === cells[4] && cells[1] >= 0 && cells[2] >= 0);
 }

@@ -6,13 +6,13 @@ const indexNames = memoizeByObject((names: readonly DefinedNameNode[]) =>
 );
 
 /** Returns all defined names with this name in any case: that of the workbook and those of sheets. */
-export function definedNamesCalled({ workbook }: SpreadsheetModel, name: string): readonly DefinedNameNode[] {
+export function findDefinedNames({ workbook }: SpreadsheetModel, name: string): readonly DefinedNameNode[] {
   return indexNames(workbook.definedNames.definedName).get(name.toLowerCase()) ?? [];
 }
 
 /** Returns the defined name that a formula on a sheet refers to: that of the sheet, or else that of the workbook. */
 export function findDefinedName(model: SpreadsheetModel, name: string, sheet?: number): DefinedNameNode | undefined {
-  const names = definedNamesCalled(model, name);
+  const names = findDefinedNames(model, name);
   return (
     names.find(({ localSheetId }) => localSheetId === sheet) ??
     names.find(({ localSheetId }) => localSheetId === undefined)

@@ -2,11 +2,11 @@ import { extractFormulaPaths, type FormulaReference } from "@zorvy/formulas";
 import type { RangePath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsOfTable } from "./cellsOfReference.ts";
-import { meaningOfName } from "./meaningOfName.ts";
+import { resolveDefinedName } from "./resolveDefinedName.ts";
 import { sheetIndexByName } from "./sheetIndexByName.ts";
 
 /** Limits the recursion, because names can refer to each other in a circle. */
-const DEEPEST_NAME = 8;
+const MAX_NAME_DEPTH = 8;
 /** How files refer to a name of their own workbook. */
 const OWN_WORKBOOK = "[0]";
 /** Matches rows of a table other than its data, such as "[#Headers]". */
@@ -25,7 +25,7 @@ export function rangesOfReference(
 ): readonly RangePath[] | undefined {
   const references = extractFormulaPaths(text);
   const between = references.reduceRight((rest, { start, end }) => rest.slice(0, start) + rest.slice(end), text);
-  if (!references.length || /[^\s=(),;]/.test(between) || depth > DEEPEST_NAME) return undefined;
+  if (!references.length || /[^\s=(),;]/.test(between) || depth > MAX_NAME_DEPTH) return undefined;
   const ranges = references.map((reference) => {
     if (reference.kind !== "table") return rangesOf(model, reference, sheet, depth);
     const cells = !OTHER_ROWS.test(text.slice(reference.start, reference.end)) && cellsOfTable(model, reference);
@@ -43,6 +43,6 @@ function rangesOf(
   const sheet = reference === undefined ? home : sheetIndexByName(model, reference);
   if (workbook !== OWN_WORKBOOK || reference2 !== undefined || sheet === undefined) return undefined;
   if (own.kind === "range") return model.worksheet[sheet] && [[sheet, ...own.path]];
-  const definition = own.kind === "name" ? meaningOfName(model, own.name, sheet) : undefined;
+  const definition = own.kind === "name" ? resolveDefinedName(model, own.name, sheet) : undefined;
   return definition === undefined ? undefined : rangesOfReference(model, definition, sheet, depth + 1);
 }

@@ -6,10 +6,10 @@ import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { renewNoteShapeIds } from "../comments/shapeIds.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { type Change, formulaAfter } from "../following/Change.ts";
+import { sheetFormulas } from "../following/adjustedFields.ts";
+import { adjustFields } from "../following/applyReferenceChange.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { followPlaces } from "../following/followChange.ts";
-import { sheetFormulas } from "../following/places.ts";
+import { adjustFormulaText, type ReferenceChange } from "../following/ReferenceChange.ts";
 import { rewriteCellFormulas } from "../following/rewriteCellFormulas.ts";
 import { sheetRenaming } from "../following/sheetChanges.ts";
 import { addCopyOfTable, tableRenaming } from "../tables/copyTables.ts";
@@ -35,7 +35,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
     newNames.set(table.displayName!.toLowerCase(), addCopyOfTable(context, table, [index, ...rangeOf(path)]));
   }
   const tables = tableRenaming(newNames);
-  const change: Change = {
+  const change: ReferenceChange = {
     reference(old, home) {
       const next = sheetNames.reference(old, home);
       return next && tables.reference(next, home);
@@ -44,7 +44,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
   if (newNames.size) rewriteCellFormulas(context, tables, [index]);
 
   for (const own of ownNames) {
-    const copy = cloneFrom(own, { localSheetId: index, v_: formulaAfter(change, own.v_, [index]) });
+    const copy = cloneFrom(own, { localSheetId: index, v_: adjustFormulaText(change, own.v_, [index]) });
     context.append(["workbook", "definedNames", "definedName"], copy);
   }
   const copy = new EditedField(context, ["worksheet", index]);
@@ -54,7 +54,7 @@ export function copySheet(context: InstructionContext, sheet: number) {
   for (const source of copy.each("drawing.wsDr.anchors.*.graphicFrame.graphic.graphicData.chartSpace.pivotSource")) {
     source.set(undefined);
   }
-  followPlaces([copy], sheetFormulas, change);
+  adjustFields([copy], sheetFormulas, change);
   return ok(index);
 }
 

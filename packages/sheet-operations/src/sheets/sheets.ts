@@ -3,8 +3,8 @@ import { nextFreeNumberedName, ok } from "@zorvy/utils";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { applyReferenceChange } from "../following/applyReferenceChange.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { followChange } from "../following/followChange.ts";
 import { removeUnusedPivotCaches } from "../following/removeUnusedPivotCaches.ts";
 import { removeUnusedSlicers } from "../following/removeUnusedSlicers.ts";
 import { sheetRemoval, sheetRenaming } from "../following/sheetChanges.ts";
@@ -36,7 +36,7 @@ export function deleteSheet(context: InstructionContext, sheet: number) {
     sheetRemoval(context.model, sheet),
     ...(worksheet?.tableParts.tablePart.flatMap(({ table }) => (table ? [tableRemoval(sheet, table)] : [])) ?? []),
   ];
-  followChange(context, {
+  applyReferenceChange(context, {
     reference(old, home) {
       if (home[0] === sheet) return old;
       return changes.reduce<typeof old | null>((next, change) => next && change.reference(next, home), old);
@@ -59,7 +59,7 @@ export function renameSheet(context: InstructionContext, sheet: number, name: st
   if (name === edited.value) return ok();
   const refusal = sheetNameRefusal(context.model, name, sheet);
   if (refusal) return refuse(refusal);
-  followChange(context, sheetRenaming(edited.value, name));
+  applyReferenceChange(context, sheetRenaming(edited.value, name));
   edited.set(name);
   return ok();
 }

@@ -4,7 +4,7 @@ import { columnRecordAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { describe, expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
-import { followCut } from "../following/followCut.ts";
+import { adjustAfterCut } from "../following/adjustAfterCut.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { renameTableColumns } from "../tables/renameTableColumns.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
@@ -77,7 +77,7 @@ describe("a table", () => {
   test.each<[Operation, string]>([
     [(context) => deleteRows(context, 0, 2), "B3+F3"],
     [(context) => insertColumns(context, 0, 3, 3, "after"), "B3+G3"],
-    [(context) => followCut(context, { srcPath: inTable(1, 5), dstPath: [1, 2, 1, 6, 3] }), "B4+Data!F3"],
+    [(context) => adjustAfterCut(context, { srcPath: inTable(1, 5), dstPath: [1, 2, 1, 6, 3] }), "B4+Data!F3"],
   ])("keeps the formula of a column relative to its first row (%#)", async (operate, formula) => {
     const [part] = after(await workbook(), operate).worksheet.flatMap((sheet) => sheet!.tableParts.tablePart);
     expect(part!.table!.tableColumns!.tableColumn.at(-1)!.calculatedColumnFormula!.v_).toBe(formula);
@@ -108,7 +108,7 @@ describe("a table", () => {
     ["splits-array", (context) => deleteRows(context, 0, 9)],
     ["splits-array", (context) => insertColumns(context, 0, 11)],
     ["pushes-cells-off", (context) => insertRows(context, 0, 30)],
-    ["tables-overlap", (context) => followCut(context, { srcPath: inTable(1, 5), dstPath: [0, 12, 7, 16, 9] })],
+    ["tables-overlap", (context) => adjustAfterCut(context, { srcPath: inTable(1, 5), dstPath: [0, 12, 7, 16, 9] })],
   ])("or something next to it refuses a shift with %s", async (error, operate) => {
     expect(operate(new InstructionContext(await workbook(), testHost))).toEqual({ ok: false, error });
   });

@@ -25,8 +25,8 @@ import { arraysIn } from "../areas/arraysIn.ts";
 import { type MergedRange, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { type CellChange, changeOfCells } from "../following/Change.ts";
-import { followChange } from "../following/followChange.ts";
+import { applyReferenceChange } from "../following/applyReferenceChange.ts";
+import { type CellMovement, createCellMovementChange } from "../following/ReferenceChange.ts";
 import { conditionsOf, filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { keepMergedValues } from "../merges/keepMergedValues.ts";
@@ -35,15 +35,15 @@ import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import { isTotal } from "../tables/isTotal.ts";
 import {
   breakTableReferences,
-  emptiedTables,
   removesTable,
   type TableRefusal,
   tableRefusal,
+  tablesWithoutRows,
 } from "../tables/shiftTables.ts";
 import { validationIndexOf } from "../validations/validationIndexOf.ts";
-import { writeHeaders } from "../values/followHeaders.ts";
-import { keepLooks } from "./keepLooks.ts";
-import { liftFormulas } from "./liftFormulas.ts";
+import { writeHeaders } from "../values/updateTableHeaders.ts";
+import { detachFormulas } from "./detachFormulas.ts";
+import { keepInheritedStyles } from "./keepInheritedStyles.ts";
 import { takeIntoTotals } from "./takeIntoTotals.ts";
 
 /** From this number of spans on, rewriting all formulas once is faster than adjusting them for each deletion. */
@@ -76,10 +76,10 @@ export function deleteRows(context: InstructionContext, sheet: number, first: nu
   const shifts = runs.map(([top, bottom]) => shiftOf(SheetOp.DeleteCells, [sheet, top, -1, bottom, -1], ShiftAxis.Y));
   keepMergedValues(context, shifts);
   // Deleting a table, or inserting an empty row into it, has additional effects on formulas.
-  const isPlain = (shift: CellShift) => !emptiedTables(context, shift).length && !removesTable(context, shift);
+  const isPlain = (shift: CellShift) => !tablesWithoutRows(context, shift).length && !removesTable(context, shift);
   const putBack =
     runs.length >= MANY_RUNS && shifts.every(isPlain)
-      ? liftFormulas(context, sheet, transformForDeletedRows(sheet, runs))
+      ? detachFormulas(context, sheet, transformForDeletedRows(sheet, runs))
       : undefined;
   for (const shift of shifts.reverse()) {
     const result = deleteBand(context, shift);
@@ -166,7 +166,7 @@ function deleteBand(context: InstructionContext, shift: CellShift): ShiftResult 
   const refusal = refusalOf(context, shift);
   if (refusal) return refuse(refusal);
   let { path } = shift;
-  const emptied = emptiedTables(context, shift);
+  const emptied = tablesWithoutRows(context, shift);
   if (emptied.length) {
     // A table needs at least one data row, so it gets an empty one.
     const [first, last] = spanOf(path, ShiftAxis.Y);
@@ -188,20 +188,20 @@ function readBlankRow(context: InstructionContext, data: RangePath, row: number)
       ? withSpan(path, ShiftAxis.Y, [row, row])
       : path;
   const reference = referenceTransformOf(context.model, follow);
-  followChange(context, { reference: (old, [sheet]) => reference(old, sheet) });
+  applyReferenceChange(context, { reference: (old, [sheet]) => reference(old, sheet) });
 }
 
 function shiftCells(
   context: InstructionContext,
   shift: CellShift,
-  neighbours?: Pick<CellChange, "pattern" | "next" | "hasValidation">,
+  neighbours?: Pick<CellMovement, "pattern" | "next" | "hasValidation">,
 ): void {
   const place = (path: RangePath) => transformRangeForCellShift(path, shift);
-  keepLooks(context, shift);
+  keepInheritedStyles(context, shift);
   breakTableReferences(context, shift);
-  followChange(
+  applyReferenceChange(
     context,
-    changeOfCells(referenceTransformForShift(context.model, shift), {
+    createCellMovementChange(referenceTransformForShift(context.model, shift), {
       bounds: [shift.path],
       place,
       shift,
@@ -219,7 +219,7 @@ function shiftOf(t: CellShift["t"], path: RangePath, axis: ShiftAxis): CellShift
 }
 
 /** Returns the merged ranges that inserting or deleting cells would split, because only some of their cells move. */
-export function mergesTornBy(
+export function mergesSplitBy(
   worksheet: WorksheetNode,
   operation: "insert" | "delete",
   path: RangePath,

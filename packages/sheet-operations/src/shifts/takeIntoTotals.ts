@@ -14,7 +14,7 @@ import { summedLines } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { hasHeader } from "../regions/hasHeader.ts";
-import { tablesWith } from "../tables/growTables.ts";
+import { resizedTablesAt } from "../tables/extendTables.ts";
 
 /**
  * Comes after blank cells have been inserted. Where they lie between a list and the total right behind it, or between
@@ -26,7 +26,7 @@ export function takeIntoTotals(context: InstructionContext, inserted: RangePath,
   const lists = [
     ...listsBefore(context, inserted, axis).map((list): ResizedList => [list, [list[0], last]]),
     ...listsBelowHeader(context, inserted, axis).map((list): ResizedList => [list, [first, list[1]]]),
-    ...(axis === ShiftAxis.Y ? tablesWith(context.model, inserted) : []),
+    ...(axis === ShiftAxis.Y ? resizedTablesAt(context.model, inserted) : []),
   ];
   if (lists.length) resizeLists(context, inserted, axis, lists);
 }

@@ -17,11 +17,11 @@ import { type CellEntry, type CellValue, setCellValues } from "../values/setCell
 import { areasToFit } from "./areasToFit.ts";
 
 /** Rows per sheet that are measured within the change itself; `fitRowHeightsDeferred` measures the others later. */
-const MOST_ROWS = 400;
+const MAX_MEASURED_ROWS = 400;
 /** Number of rows that are searched between two pauses. */
 const SLICE = 500;
 /** Number of formulas that are calculated in advance, because their results are written into the cells later. */
-const MOST_FORMULAS = 20;
+const MAX_PREDICTED_FORMULAS = 20;
 /** In points: about one pixel. Smaller differences don't change the height of a row. */
 const TOLERANCE = 0.76;
 
@@ -37,7 +37,7 @@ interface Cause {
  * so far.
  */
 export function fitRowHeights(context: InstructionContext, cause: Cause = causeIn(context)): void {
-  runToEnd(fitRowHeightsDeferred(context, cause, MOST_ROWS));
+  runToEnd(fitRowHeightsDeferred(context, cause, MAX_MEASURED_ROWS));
 }
 
 /**
@@ -160,7 +160,7 @@ class Forecast {
   #resultAt(path: CellPath): CellValue | undefined {
     const { model, host } = this.context;
     const formula = formulaTextAt(this.context.worksheet(path[0]).sheetData, path[1], path[2]);
-    if (!formula || this.#formulaCount++ >= MOST_FORMULAS) return undefined;
+    if (!formula || this.#formulaCount++ >= MAX_PREDICTED_FORMULAS) return undefined;
     const found = host.evaluate?.(model, `+${formula}`, path);
     // An array also fills other rows.
     if (!found || !("values" in found) || found.values.length !== 1) return undefined;

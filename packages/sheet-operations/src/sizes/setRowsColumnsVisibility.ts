@@ -4,17 +4,17 @@ import { ok, type Result, sum } from "@zorvy/utils";
 import { columnRecordAt, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { columnRuns, defaultColumnWidth } from "../lines/columns.ts";
+import { columnSpans, defaultColumnWidth } from "../lines/columns.ts";
 import { filteredRows, rowsUnderFilters } from "../lines/filteredRows.ts";
 import { openGroups } from "../lines/openGroups.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { hasLockedLines } from "../protection/requireUnlocked.ts";
 
-export type Lines = "rows" | "columns";
+export type LineKind = "rows" | "columns";
 
 /** Returns the hidden rows or columns of a sheet. Files can also hide them with the size 0. */
-export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
+export function hiddenRuns(worksheet: WorksheetNode, lines: LineKind): Run[] {
   const runs: Run[] = [];
   if (lines === "rows") {
     worksheet.sheetData.walkRows(
@@ -24,7 +24,7 @@ export function hiddenRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
     );
     return runs;
   }
-  for (const { first, last, column } of columnRuns(worksheet, [0, MAX_COLUMNS - 1])) {
+  for (const { first, last, column } of columnSpans(worksheet, [0, MAX_COLUMNS - 1])) {
     if (column?.hidden || column?.width === 0) extendRuns(runs, first, last);
   }
   return runs;
@@ -38,7 +38,7 @@ export function isHiddenCell(worksheet: WorksheetNode, row: number, col: number)
 }
 
 /** Returns the hidden rows or columns that the user can show again, which excludes filtered-out rows. */
-export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
+export function showableSpans(worksheet: WorksheetNode, lines: LineKind): Run[] {
   const hidden = hiddenRuns(worksheet, lines);
   const filtered = lines === "rows" ? filteredRows(worksheet, [0, MAX_ROWS - 1]) : [];
   return filtered.length ? hidden.flatMap((run) => runsWithout(run, filtered)) : hidden;
@@ -52,13 +52,13 @@ export function showableRuns(worksheet: WorksheetNode, lines: Lines): Run[] {
 export function setRowsColumnsVisibility(
   context: InstructionContext,
   sheet: number,
-  lines: Lines,
+  lines: LineKind,
   [start, end]: Run,
   hide: boolean,
 ): Result<Run, "hides-everything" | "locked-cells"> {
   const worksheet = context.worksheet(sheet);
   if (hasLockedLines(worksheet, lines)) return refuse("locked-cells");
-  const hidden = hide ? hiddenRuns(worksheet, lines) : showableRuns(worksheet, lines);
+  const hidden = hide ? hiddenRuns(worksheet, lines) : showableSpans(worksheet, lines);
   const within = (margin: number) => hidden.filter(([first, last]) => first <= end + margin && last >= start - margin);
   const reached = hide || !within(0).length ? within(1) : within(0);
   const changed = hide ? runsWithout([start, end], hidden) : reached;

@@ -7,8 +7,8 @@ import { openGroups } from "../lines/openGroups.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
 
 /** The limits of other programs: in digits of the default font, and in points. */
-export const WIDEST_COLUMN = 255;
-export const HIGHEST_ROW = 409.5;
+export const MAX_COLUMN_WIDTH = 255;
+export const MAX_ROW_HEIGHT = 409.5;
 
 /**
  * Sets the width of columns in digits of the default font, and shows hidden ones among them. With `isFitted`, the width
@@ -23,7 +23,7 @@ export function setColumnWidth(
 ): void {
   const props = Object.entries({
     customWidth: true,
-    width: clamp(width, 0, WIDEST_COLUMN),
+    width: clamp(width, 0, MAX_COLUMN_WIDTH),
     bestFit: isFitted || null,
     hidden: null,
   });
@@ -37,7 +37,7 @@ export function setColumnWidth(
  */
 export function setRowHeight(context: InstructionContext, sheet: number, rows: Run, height: number): void {
   const props = Object.entries({
-    ht: clamp(height, 0, HIGHEST_ROW),
+    ht: clamp(height, 0, MAX_ROW_HEIGHT),
     customHeight: true,
     hidden: null,
     isHiddenByUser: null,
@@ -58,7 +58,7 @@ export function setRowHeight(context: InstructionContext, sheet: number, rows: R
   openGroups(context, sheet, "rows", unfiltered);
   // The height of all rows becomes the default of the sheet, which saves a million entries in the file.
   if (!isAll) return;
-  const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, HIGHEST_ROW), customHeight: true };
+  const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, MAX_ROW_HEIGHT), customHeight: true };
   context.update(["worksheet", sheet], "sheetFormatPr", format);
 }
 

@@ -36,10 +36,12 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
   const [isTall, isWide] = [isWholeColumns(src) && isWholeColumns(dst), isWholeRows(src) && isWholeRows(dst)];
   if (isTall)
     updateLines(context, SheetOp.UpdateColumns, sheet, [to[1], to[3]], (col) =>
-      columnLook(source, sourceCol(col), target, col),
+      columnFormatChanges(source, sourceCol(col), target, col),
     );
   for (const run of isWide ? rows : [])
-    updateLines(context, SheetOp.UpdateRows, sheet, run, (row) => rowLook(source, sourceRow(row), target, row));
+    updateLines(context, SheetOp.UpdateRows, sheet, run, (row) =>
+      rowFormatChanges(source, sourceRow(row), target, row),
+    );
   const wanted = (row: number, col: number) => styleAt(source, sourceRow(row), sourceCol(col));
   const areStyled = !(isTall && isWide) && styleWholeLines(context, [sheet, ...dst], rows, wanted);
 
@@ -91,24 +93,29 @@ export function snapshotOf(worksheet: WorksheetNode): WorksheetNode {
 }
 
 /** The properties that a row or column has to get, or `undefined` if they are the same already. */
-type Look = AttributeChanges | undefined;
+type LineChanges = AttributeChanges | undefined;
 
-/** Returns the properties that make a column look like another one. */
-export function columnLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
-  const look = (worksheet: WorksheetNode, col: number) => {
+/** Returns the properties that give a column the same width and style as another one. */
+export function columnFormatChanges(
+  source: WorksheetNode,
+  from: number,
+  target: WorksheetNode,
+  to: number,
+): LineChanges {
+  const changes = (worksheet: WorksheetNode, col: number) => {
     const { style, width, customWidth } = columnRecordAt(worksheet, col) ?? {};
     return { style: style ?? null, width: width || defaultColumnWidth(worksheet), customWidth: customWidth ?? null };
   };
-  return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));
+  return isEqual(changes(source, from), changes(target, to)) ? undefined : Object.entries(changes(source, from));
 }
 
-/** Returns the properties that make a row look like another one. */
-export function rowLook(source: WorksheetNode, from: number, target: WorksheetNode, to: number): Look {
-  const look = ({ sheetData }: WorksheetNode, at: number) => {
+/** Returns the properties that give a row the same height and style as another one. */
+export function rowFormatChanges(source: WorksheetNode, from: number, target: WorksheetNode, to: number): LineChanges {
+  const changes = ({ sheetData }: WorksheetNode, at: number) => {
     const row = sheetData.rowProperties(at);
     const s = rowStyleOf(row) ?? null;
     return { s, customFormat: s === null ? null : true, ht: row?.ht || null, customHeight: row?.customHeight ?? null };
   };
   if (!source.sheetData.rowProperties(from) && !target.sheetData.rowProperties(to)) return undefined;
-  return isEqual(look(source, from), look(target, to)) ? undefined : Object.entries(look(source, from));
+  return isEqual(changes(source, from), changes(target, to)) ? undefined : Object.entries(changes(source, from));
 }

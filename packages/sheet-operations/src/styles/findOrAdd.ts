@@ -79,14 +79,14 @@ function spell(value: unknown): string {
   if (!isPlainObject(value)) return JSON.stringify(value) ?? "";
   let text = "";
   for (const name of Object.keys(value).sort()) {
-    const field = saysNothing(name, value[name]) ? "" : spell(value[name]);
+    const field = isDefaultValue(name, value[name]) ? "" : spell(value[name]);
     if (field) text += `${name}(${field})`;
   }
   return text;
 }
 
 /** Whether a field only describes how the element was written, or contains the default value. */
-function saysNothing(name: string, value: unknown): boolean {
+function isDefaultValue(name: string, value: unknown): boolean {
   if (/^(_id|order_|spelledOut_|source_|Ignorable|xml:space)$/.test(name)) return true;
   return value === true ? name.startsWith("apply") : value === 0 && /^(numFmt|font|fill|border|xf)Id$/.test(name);
 }

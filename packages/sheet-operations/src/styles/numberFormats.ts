@@ -6,7 +6,7 @@ import { refuse } from "../context/refuse.ts";
 export const GENERAL = "General";
 
 const FIRST_CUSTOM_ID = 164;
-const MOST_CUSTOM_FORMATS = 206;
+const MAX_CUSTOM_FORMATS = 206;
 
 /** The formats that files refer to by id only. */
 export const builtInNumberFormats: Readonly<Record<number, string>> = {
@@ -79,7 +79,7 @@ export function findOrAddNumberFormat(
   const { codes, ids } = formatsOf(numFmts.numFmt);
   const known = ids.get(formatCode.toLowerCase() === "general" ? GENERAL : formatCode);
   if (known !== undefined) return ok(known);
-  if (numFmts.numFmt.length >= MOST_CUSTOM_FORMATS) return refuse("too-many-number-formats");
+  if (numFmts.numFmt.length >= MAX_CUSTOM_FORMATS) return refuse("too-many-number-formats");
 
   const ofRules = new Set(dxfs.dxf.map(({ numFmt }) => numFmt?.numFmtId));
   let numFmtId = FIRST_CUSTOM_ID;

@@ -13,7 +13,7 @@ const styles = `<fonts><font/><font><b/></font></fonts><cellXfs><xf/><xf fontId=
 /** A2 is bold and empty. On the second sheet, all columns are bold. */
 const rows = `<row r="2"><c r="A2" s="1" t="n"/></row><row r="9"><c r="C9"><v>5</v></c></row>`;
 const sheets = { Other: `<cols><col min="1" max="16384" style="1" width="9"/></cols><sheetData/>` };
-const blank = { value: "", look: { font: { b: true } } };
+const blank = { value: "", format: { font: { b: true } } };
 
 test.each<[string, string, string, (context: InstructionContext) => unknown]>([
   [

@@ -2,7 +2,7 @@ import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import { columnRecordAt, inheritedStyleAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { extendRuns, type Run } from "../lines/runs.ts";
-import { isMostOfLines, restyleRange } from "./updateStyles.ts";
+import { coversMostOfLines, restyleRange } from "./updateStyles.ts";
 
 /**
  * Applies a new style to whole columns, or else to whole rows, before cells with new styles are created. This saves up
@@ -17,7 +17,7 @@ export function styleWholeLines(
 ): boolean {
   const [sheet] = path;
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
-  const { isTall, isWide } = isMostOfLines([top, left, bottom, right]);
+  const { isTall, isWide } = coversMostOfLines([top, left, bottom, right]);
   if ((!isTall && !isWide) || !rows.length) return false;
   const worksheet = context.worksheet(sheet);
   const linesByStyle = new Map<number, Run[]>();

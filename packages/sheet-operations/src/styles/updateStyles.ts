@@ -14,7 +14,7 @@ import { sum, VError } from "@zorvy/utils";
 import { CellKind, CellStore, inheritedStyleAt, rowStyleOf } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { type ColumnRun, columnRuns, defaultColumnWidth } from "../lines/columns.ts";
+import { type ColumnSpan, columnSpans, defaultColumnWidth } from "../lines/columns.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 
@@ -30,7 +30,7 @@ type Gap = readonly [row: number, first: number, last: number, style: number];
 const keep: StyleTransform = (style) => style;
 
 /** More cells would exceed the memory of the renderer, and the user would lose unsaved work. */
-const MOST_NEW_CELLS = 10_000_000;
+const MAX_NEW_CELLS = 10_000_000;
 
 const ALL_ROWS: Run = [0, MAX_ROWS - 1];
 const ALL_COLUMNS: Run = [0, MAX_COLUMNS - 1];
@@ -44,7 +44,7 @@ export function updateStyles(
   paths: readonly RangePath[],
   transform: StyleTransform,
 ): void {
-  const restyle = remembering(transform);
+  const restyle = memoizeTransform(transform);
   for (const path of groupPathsBySheet(paths.flatMap((path) => withMerges(context, path))))
     restyleRange(context, path, restyle);
 }
@@ -53,7 +53,7 @@ export function updateStyles(
  * Whether a range covers most of its columns or rows. Then it is cheaper to change the whole columns or rows, and keep
  * the other cells as they are.
  */
-export function isMostOfLines([top, left, bottom, right]: Range): { isTall: boolean; isWide: boolean } {
+export function coversMostOfLines([top, left, bottom, right]: Range): { isTall: boolean; isWide: boolean } {
   return { isTall: bottom - top >= MAX_ROWS / 2, isWide: right - left >= MAX_COLUMNS / 2 };
 }
 
@@ -67,13 +67,13 @@ export function restyleRange(
   const [sheet] = path;
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
   const runs = rows ?? unfilteredRows(context.worksheet(sheet), [top, bottom]);
-  const restyle = remembering(transform);
-  const { isTall, isWide } = isMostOfLines([top, left, bottom, right]);
+  const restyle = memoizeTransform(transform);
+  const { isTall, isWide } = coversMostOfLines([top, left, bottom, right]);
   const selection = { rows: runs, columns: [left, right], isTall, isWide } as const;
   const { gaps, areChanged } = restyleLines(context, sheet, selection, restyle);
 
   const count = sum(gaps.map(([, first, last]) => last - first + 1));
-  if (count > MOST_NEW_CELLS) throw new VError("Too many cells to format: {count}", { additional: { count } });
+  if (count > MAX_NEW_CELLS) throw new VError("Too many cells to format: {count}", { additional: { count } });
 
   const area: Range = [isTall ? -1 : top, isWide ? -1 : left, isTall ? -1 : bottom, isWide ? -1 : right];
   const worksheet = context.worksheet(sheet);
@@ -112,7 +112,7 @@ export function restyleRange(
 }
 
 /** Sets the style of columns. Also sets their width, because other programs hide columns without a width. */
-function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnRun, style: number): void {
+function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnSpan, style: number): void {
   const usual = defaultColumnWidth(context.worksheet(sheet));
   const { min, max, style: was, width = usual, ...others } = run.column ?? {};
   const isNeeded = style > 0 || width !== usual || Object.keys(others).length > 0;
@@ -139,9 +139,9 @@ function restyleLines(
 ): { gaps: Gap[]; areChanged: boolean } {
   const { rows, columns, isTall, isWide } = selection;
   const worksheet = context.worksheet(sheet);
-  const inside = columnRuns(worksheet, columns);
-  const outside = isWide ? runsWithout(ALL_COLUMNS, [columns]).flatMap((run) => columnRuns(worksheet, run)) : [];
-  const styleOf = ({ column }: ColumnRun) => column?.style ?? 0;
+  const inside = columnSpans(worksheet, columns);
+  const outside = isWide ? runsWithout(ALL_COLUMNS, [columns]).flatMap((run) => columnSpans(worksheet, run)) : [];
+  const styleOf = ({ column }: ColumnSpan) => column?.style ?? 0;
   const usual = styleOf(
     inside.reduce((widest, run) => (run.last - run.first > widest.last - widest.first ? run : widest)),
   );
@@ -154,7 +154,7 @@ function restyleLines(
     const wanted = isWide ? change(was ?? usual) : was;
     const own = wanted === (was ?? inherited(usual)) ? was : wanted;
     if (own !== was) extendRuns(rowsByStyle.get(own!) ?? rowsByStyle.set(own!, []).get(own!)!, row);
-    const compare = (run: ColumnRun, styleFor: StyleTransform, ofColumn: number) => {
+    const compare = (run: ColumnSpan, styleFor: StyleTransform, ofColumn: number) => {
       let col = run.first;
       while (col <= run.last && worksheet.sheetData.kindAt(row, col) !== CellKind.None) col++;
       if (col > run.last) return;
@@ -192,7 +192,7 @@ function withMerges(context: InstructionContext, path: RangePath): RangePath[] {
   return [path, ...reaching.map(({ range }): RangePath => [path[0], ...range])];
 }
 
-function remembering(transform: StyleTransform): StyleTransform {
+function memoizeTransform(transform: StyleTransform): StyleTransform {
   const known = new Map<number, number>();
   return (style) => known.get(style) ?? known.set(style, transform(style)).get(style)!;
 }

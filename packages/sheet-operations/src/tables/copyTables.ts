@@ -3,7 +3,7 @@ import { nextFreeNumberedName } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import type { Change } from "../following/Change.ts";
+import type { ReferenceChange } from "../following/ReferenceChange.ts";
 
 /**
  * The fields of a table or its columns that belong to the query or the XML map that fills them, and the fields that
@@ -29,7 +29,7 @@ export function addCopyOfTable(context: InstructionContext, table: TableNode, pa
 }
 
 /** The change that makes references lead to other tables. The keys of `newNames` are the old names in lower case. */
-export function tableRenaming(newNames: ReadonlyMap<string, string>): Change {
+export function tableRenaming(newNames: ReadonlyMap<string, string>): ReferenceChange {
   const renamed = (name: string | undefined) => newNames.get(name?.toLowerCase() ?? "");
   return {
     reference(old) {

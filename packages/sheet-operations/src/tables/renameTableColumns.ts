@@ -1,5 +1,5 @@
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { followChange } from "../following/followChange.ts";
+import { applyReferenceChange } from "../following/applyReferenceChange.ts";
 import { columnsChange } from "./tableChanges.ts";
 
 /**
@@ -15,7 +15,7 @@ export function renameTableColumns(
   const table = context.worksheet(sheet).tableParts.tablePart[tableIndex]!.table!;
   const changed = table.tableColumns!.tableColumn.flatMap(({ name }, index) => (name === names[index] ? [] : [index]));
   if (!changed.length) return;
-  followChange(context, columnsChange(sheet, table, names));
+  applyReferenceChange(context, columnsChange(sheet, table, names));
   const columns = ["worksheet", sheet, "tableParts", "tablePart", tableIndex, "table", "tableColumns", "tableColumn"];
   for (const index of changed) context.update([...columns, index], "name", names[index]);
 }

@@ -15,7 +15,7 @@ import {
 } from "@zorvy/ranges";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { followChange } from "../following/followChange.ts";
+import { applyReferenceChange } from "../following/applyReferenceChange.ts";
 import { columnsChange, tableRemoval } from "./tableChanges.ts";
 
 export type TableRefusal = "tears-table" | "deletes-table-header" | "changes-query-table" | "tears-pivot-table";
@@ -41,7 +41,7 @@ export function tableRefusal(context: InstructionContext, shift: CellShift): Tab
 }
 
 /** The data rows of the tables that lose all their data rows by a deletion, but keep their header row. */
-export function emptiedTables(context: InstructionContext, shift: CellShift): RangePath[] {
+export function tablesWithoutRows(context: InstructionContext, shift: CellShift): RangePath[] {
   return tablesAndPivotTablesOf(context.model, shift.path[0]).flatMap(({ path, table }) => {
     const next = transformRangeForCellShift(path, shift);
     if (!table || !next || shift.md !== ShiftAxis.Y || next[3] - next[1] === path[3] - path[1]) return [];
@@ -63,13 +63,13 @@ export function breakTableReferences(context: InstructionContext, shift: CellShi
   const [sheet] = shift.path;
   for (const { path, table } of shift.t === SheetOp.DeleteCells ? tablesAndPivotTablesOf(context.model, sheet) : []) {
     if (!table) continue;
-    if (!transformRangeForCellShift(path, shift)) followChange(context, tableRemoval(sheet, table));
+    if (!transformRangeForCellShift(path, shift)) applyReferenceChange(context, tableRemoval(sheet, table));
     else if (shift.md === ShiftAxis.X) {
       const columns = table.tableColumns?.tableColumn ?? [];
       const names = columns.map(({ name }, at) =>
         containsCell(rangeOf(shift.path), path[1], path[2] + at) ? undefined : name,
       );
-      if (names.includes(undefined)) followChange(context, columnsChange(sheet, table, names));
+      if (names.includes(undefined)) applyReferenceChange(context, columnsChange(sheet, table, names));
     }
   }
 }

@@ -1,11 +1,11 @@
 import { type FormulaReference, isSameName } from "@zorvy/formulas";
 import { containsCell, fromA1Text } from "@zorvy/ranges";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
-import type { Change, Home } from "../following/Change.ts";
+import type { FormulaHome, ReferenceChange } from "../following/ReferenceChange.ts";
 
 /** The change that breaks the references to a table when it is removed. */
-export function tableRemoval(sheet: number, table: TableNode): Change {
-  const leadsThere = leadingInto(sheet, table);
+export function tableRemoval(sheet: number, table: TableNode): ReferenceChange {
+  const leadsThere = referenceTestFor(sheet, table);
   return { reference: (reference, home) => (leadsThere(reference, home) ? null : reference) };
 }
 
@@ -13,8 +13,12 @@ export function tableRemoval(sheet: number, table: TableNode): Change {
  * The change of references when the columns of a table are renamed. `newNames` has the names in the order of the
  * columns, and `undefined` for a deleted column.
  */
-export function columnsChange(sheet: number, table: TableNode, newNames: readonly (string | undefined)[]): Change {
-  const leadsThere = leadingInto(sheet, table);
+export function columnsChange(
+  sheet: number,
+  table: TableNode,
+  newNames: readonly (string | undefined)[],
+): ReferenceChange {
+  const leadsThere = referenceTestFor(sheet, table);
   const oldNames = table.tableColumns?.tableColumn.map(({ name }) => name) ?? [];
   return {
     reference(reference, home) {
@@ -27,9 +31,9 @@ export function columnsChange(sheet: number, table: TableNode, newNames: readonl
   };
 }
 
-function leadingInto(sheet: number, { displayName, ref = "" }: TableNode) {
+function referenceTestFor(sheet: number, { displayName, ref = "" }: TableNode) {
   const range = fromA1Text(ref);
-  return (reference: FormulaReference, [ownSheet, row, col]: Home): boolean => {
+  return (reference: FormulaReference, [ownSheet, row, col]: FormulaHome): boolean => {
     if (reference.workbook) return false;
     if (reference.kind === "name") return isSameName(reference.name, displayName);
     if (reference.kind !== "table") return false;

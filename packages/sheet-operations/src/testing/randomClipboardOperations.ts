@@ -9,11 +9,11 @@ import type { SheetDice } from "./SheetDice.ts";
 
 const cells: readonly PastedCell[] = [
   { value: 0.25, formatCode: "0%" },
-  { value: "007", look: { font: { b: true }, fill: { rgb: "FFFFFF00" } } },
+  { value: "007", format: { font: { b: true }, fill: { rgb: "FFFFFF00" } } },
   { value: true },
   { value: { formula: "=A1+1" } },
   { value: "Итого" },
-  { value: "", look: { borders: { top: { style: "thin" } }, alignment: { horizontal: "center" } } },
+  { value: "", format: { borders: { top: { style: "thin" } }, alignment: { horizontal: "center" } } },
 ];
 
 /**

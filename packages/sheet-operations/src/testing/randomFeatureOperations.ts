@@ -8,7 +8,7 @@ import {
   setChartTitle,
   setPointColor,
   setSeriesColor,
-} from "../charts/editChartLook.ts";
+} from "../charts/editChartStyle.ts";
 import { setCategories } from "../charts/editSeries.ts";
 import { getChartInfo } from "../charts/getChartInfo.ts";
 import { setChartType } from "../charts/setChartType.ts";

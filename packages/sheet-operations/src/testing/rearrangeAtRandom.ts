@@ -15,7 +15,7 @@ import { runOperation } from "./runOperation.ts";
 import { SheetDice } from "./SheetDice.ts";
 
 /** Tests of larger workbooks would take minutes. */
-const MOST_CELLS = 20_000;
+const MAX_CELLS = 20_000;
 
 /** Operations that users apply to the rows of lists. */
 const operations: Readonly<Record<string, RandomOperation>> = {
@@ -97,9 +97,9 @@ function numberCells(context: InstructionContext): Result<undefined, "too-many">
       const number = (++count * 48_271) % 2_147_483_647;
       const content = isList ? { f: { v_: `${text}+${number}` } } : { v: { v_: `${number}` } };
       rows.setCell(row, col, { s: sheetData.styleAt(row, col), ...content });
-      return count > MOST_CELLS;
+      return count > MAX_CELLS;
     });
-    if (count > MOST_CELLS) return err("too-many");
+    if (count > MAX_CELLS) return err("too-many");
     writeCells(context, sheet, rows, true);
   }
   return ok();

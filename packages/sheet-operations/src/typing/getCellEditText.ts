@@ -11,7 +11,7 @@ import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { arraysIn } from "../areas/arraysIn.ts";
-import { isNameOfOneCell } from "../references/cellsOfReference.ts";
+import { isSingleCellName } from "../references/cellsOfReference.ts";
 import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
 import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -43,7 +43,7 @@ function shownFormula(model: SpreadsheetModel, [sheet, row, col]: CellPath, form
   const cells = model.worksheet[sheet]!.sheetData;
   const { t } = cells.formulaAt(row, col)!;
   if (t === "array" || cells.kindAt(row, col) === CellKind.Blank) return formula;
-  return markImplicitIntersection(formula, (name) => isNameOfOneCell(model, sheet, name)) ?? formula;
+  return markImplicitIntersection(formula, (name) => isSingleCellName(model, sheet, name)) ?? formula;
 }
 
 /** Numbers are stored with at most 15 significant digits. */

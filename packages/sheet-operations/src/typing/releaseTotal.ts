@@ -4,7 +4,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
-import { growingListsIn, growList } from "../tables/growTables.ts";
+import { extendList, extensibleListsIn } from "../tables/extendTables.ts";
 import { isTotal } from "../tables/isTotal.ts";
 import { emptyCells } from "../values/emptyCells.ts";
 
@@ -14,7 +14,7 @@ import { emptyCells } from "../values/emptyCells.ts";
  * nothing but labels, too.
  */
 export function releaseTotal(context: InstructionContext, [sheet, row, col]: CellPath): void {
-  const list = growingListsIn(context.model, sheet).find(({ path: [, ...range], table }) => {
+  const list = extensibleListsIn(context.model, sheet).find(({ path: [, ...range], table }) => {
     return containsCell(range, row, col) && row > range[0] + (table?.headerRowCount ?? 1);
   });
   // The author of a file may want totals in a table.
@@ -36,7 +36,7 @@ export function releaseTotal(context: InstructionContext, [sheet, row, col]: Cel
   });
   if (!hasLabel || hasEntries) return;
 
-  growList(context, list, row - 1 - bottom);
+  extendList(context, list, row - 1 - bottom);
   for (const [, at, column] of ofColumns) emptyCells(context, [sheet, at, column, at, column]);
   const fields = new EditedField(context, ["worksheet", sheet]);
   for (const form of Object.values(ruleForms)) {

@@ -5,20 +5,20 @@ import { type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workb
 import { arraysIn } from "../areas/arraysIn.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { styleWithoutLinkLook } from "../formats/linkLook.ts";
+import { styleWithoutLinkFormat } from "../formats/linkFormat.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
-import { canMakeLink, looksLinked } from "../links/formulaLinks.ts";
+import { canCreateLink, hasFormulaLinkFormat } from "../links/formulaLinks.ts";
 import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
-import { growTableForText } from "../tables/growTables.ts";
+import { extendTableForText } from "../tables/extendTables.ts";
 import { hasAllowedResult, isAllowedValue } from "../validations/isAllowedValue.ts";
 import { emptyCells } from "../values/emptyCells.ts";
 import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { readTypedText } from "./readTypedText.ts";
 import { releaseTotal } from "./releaseTotal.ts";
 import { typedTextOptions } from "./typedTextOptions.ts";
-import { withOwnNames } from "./withOwnNames.ts";
+import { withStoredNames } from "./withStoredNames.ts";
 
 export interface TypingOptions {
   /** The range that an array formula fills. A plain value replaces the array formulas within this range. */
@@ -42,7 +42,7 @@ export function writeCellText(
 ): Result<undefined, TypingRefusal> {
   const [sheet, row, col] = path;
   const plain = textOfRichText(text as string | RichTextNode);
-  if (!arrayPath) growTableForText(context, path, plain);
+  if (!arrayPath) extendTableForText(context, path, plain);
   const worksheet = context.worksheet(sheet);
   const { styleSheet } = context.model;
   let style = styleAt(worksheet, row, col);
@@ -57,15 +57,15 @@ export function writeCellText(
     if (typeof share.value === "number") typed = share;
   }
   if (typeof typed.value === "object" && "formula" in typed.value) {
-    const formula = `=${withOwnNames(context.model, typed.value.formula.slice(1))}`;
+    const formula = `=${withStoredNames(context.model, typed.value.formula.slice(1))}`;
     typed = { ...typed, value: { ...typed.value, formula } };
   }
   const formula = typeof typed.value === "object" && "formula" in typed.value ? typed.value.formula : undefined;
   const plainValue = typeof typed.value === "object" ? plain : typed.value;
   if (formula === undefined && !isAllowedValue(context, path, plainValue)) return refuse("invalid-value");
 
-  if (!canMakeLink(formula ?? "") && looksLinked(context, worksheet, row, col))
-    style = styleWithoutLinkLook(context, style);
+  if (!canCreateLink(formula ?? "") && hasFormulaLinkFormat(context, worksheet, row, col))
+    style = styleWithoutLinkFormat(context, style);
   if (typed.formatCode) style = applyNumberFormatCode(context, style, typed.formatCode);
   const isQuoted = typed.isQuoted ?? false;
   if (isQuoted !== (styleSheet.cellXfs.xf[style]?.quotePrefix ?? false)) {

@@ -3,8 +3,8 @@ import type { Result } from "@zorvy/utils";
 import { CellKind } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts";
-import { growTableForText } from "../tables/growTables.ts";
-import { amountIn } from "../validations/listKeyOf.ts";
+import { extendTableForText } from "../tables/extendTables.ts";
+import { parseFormattedNumber } from "../validations/listKeyOf.ts";
 import type { ListChoice } from "../validations/listSourceAt.ts";
 import { type CellValue, setCellValueWithType, type ValueRefusal } from "../values/setCellValues.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
@@ -20,8 +20,8 @@ export function writeListChoice(
   { text, source }: ListChoice,
 ): Result<undefined, TypingRefusal> {
   // An item like "20%" becomes a number, as if it had been typed.
-  if (!source && !NUMBER.test(text) && amountIn(text)) return writeCellText(context, path, text);
-  growTableForText(context, path, text);
+  if (!source && !NUMBER.test(text) && parseFormattedNumber(text)) return writeCellText(context, path, text);
+  extendTableForText(context, path, text);
   if (source) return writeListValue(context, path, source);
   return setCellValueWithType(context, path, NUMBER.test(text) ? Number(text) : text);
 }

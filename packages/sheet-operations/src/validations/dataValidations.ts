@@ -15,7 +15,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { ruleForms } from "../following/followRule.ts";
-import { setRuleRanges, withdrawRules } from "../following/ruleRanges.ts";
+import { removeRulesFromRanges, setRuleRanges } from "../following/ruleRanges.ts";
 import type { ListView } from "./listViewOf.ts";
 import {
   type Validation,
@@ -26,7 +26,7 @@ import {
 } from "./validationIndexOf.ts";
 
 /** Other programs report a file as damaged if a list of values is longer. The quotes around it don't count. */
-const LONGEST_LIST = 255;
+const MAX_LIST_LENGTH = 255;
 
 export interface ValidationFields {
   readonly type: string;
@@ -54,7 +54,7 @@ type Written = Result<undefined, "list-too-long">;
 
 /** Adds a validation. Its cells are removed from all other validations, because a cell can have only one. */
 export function createDataValidation(context: InstructionContext, fields: ValidationFields): Written {
-  if (isTooLong(fields.value)) return refuse("list-too-long");
+  if (isListTooLong(fields.value)) return refuse("list-too-long");
   removeDataValidations(context, fields.sheetIndex, fromSqref(fields.seqRef));
   // Without `showErrorMessage`, other programs accept any value, and without `allowBlank` they refuse to empty the
   // cell.
@@ -72,12 +72,14 @@ export function updateDataValidation(
   changes: Partial<ValidationFields> & { readonly id: string; readonly sheetIndex: number },
 ): Written {
   const { id, sheetIndex: sheet, seqRef, ...others } = changes;
-  if (isTooLong(changes.value)) return refuse("list-too-long");
+  if (isListTooLong(changes.value)) return refuse("list-too-long");
   const all = validationsOf(context.worksheet(sheet));
   const old = all.find(({ node }) => validationId(sheet, node.sqref) === id);
   if (!old) return ok();
 
-  const edited = isExtended(old) ? takeFromExtensions(context, sheet, [old])[0]! : nodeOf(context, sheet, old);
+  const edited = isExtensionValidation(old)
+    ? moveOutOfExtensions(context, sheet, [old])[0]!
+    : validationNodeOf(context, sheet, old);
   const ranges = seqRef ? fromSqref(seqRef) : old.ranges;
   if (!ranges.length) {
     edited.remove();
@@ -85,18 +87,18 @@ export function updateDataValidation(
   }
   setRuleRanges(edited, ruleForms.validation, ranges);
   for (const [name, value] of Object.entries(toFields(others))) edited.at(name).set(value);
-  if (seqRef) takeFromOthers(context, edited, ranges);
+  if (seqRef) removeFromOthers(context, edited, ranges);
   return ok();
 }
 
 /** Converts validations in the extensions of a sheet to ordinary ones, and returns these. */
-export function takeFromExtensions(
+export function moveOutOfExtensions(
   context: InstructionContext,
   sheet: number,
   validations: readonly Validation[],
 ): EditedField[] {
   // Removes the last one first, so that the indexes of the others stay valid.
-  for (const validation of validations.toReversed()) nodeOf(context, sheet, validation).remove();
+  for (const validation of validations.toReversed()) validationNodeOf(context, sheet, validation).remove();
   const list = listOf(sheet);
   return validations.map(({ node }) => new EditedField(context, [...list, context.append(list, node)]));
 }
@@ -105,7 +107,7 @@ export function takeFromExtensions(
 export function removeDataValidations(context: InstructionContext, sheet: number, ranges: readonly Range[]): void {
   const index = validationIndexOf(context.worksheet(sheet));
   if (!ranges.some((range) => index.intersects(range))) return;
-  withdrawRules(
+  removeRulesFromRanges(
     new EditedField(context, ["worksheet", sheet]),
     [ruleForms.validation, ruleForms.extendedValidation],
     ranges,
@@ -125,7 +127,7 @@ export function mergeDataValidations(context: InstructionContext, mergePath: Ran
   for (const validation of index.search(range).reverse()) {
     const ranges =
       validation === kept ? mergeRanges([...kept.ranges, range]) : subtractRanges(validation.ranges, [range]);
-    setRuleRanges(nodeOf(context, sheet, validation), formOf(validation), ranges);
+    setRuleRanges(validationNodeOf(context, sheet, validation), validationFormOf(validation), ranges);
   }
 }
 
@@ -141,12 +143,20 @@ export function dataValidationFieldsFromForm({ workbook }: SpreadsheetModel, for
   return { fields, newId: validationId(sheetIndex, seqRef) };
 }
 
-function takeFromOthers(context: InstructionContext, own: EditedField<ValidationNode>, ranges: readonly Range[]): void {
+function removeFromOthers(
+  context: InstructionContext,
+  own: EditedField<ValidationNode>,
+  ranges: readonly Range[],
+): void {
   const others = validationsOf(context.worksheet(own.sheet)).filter(
     ({ node, ranges }) => node !== own.value && ranges.length,
   );
   for (const other of others.reverse())
-    setRuleRanges(nodeOf(context, own.sheet, other), formOf(other), subtractRanges(other.ranges, ranges));
+    setRuleRanges(
+      validationNodeOf(context, own.sheet, other),
+      validationFormOf(other),
+      subtractRanges(other.ranges, ranges),
+    );
 }
 
 /** Converts the given fields to those of the validation node. */
@@ -162,19 +172,19 @@ function toFields({ type, seqRef, value, addonValue, viewType, colors }: Partial
   };
 }
 
-export function isTooLong(formula = ""): boolean {
-  return /^"([^"]|"")*"$/.test(formula) && formula.replaceAll('""', '"').length - 2 > LONGEST_LIST;
+export function isListTooLong(formula = ""): boolean {
+  return /^"([^"]|"")*"$/.test(formula) && formula.replaceAll('""', '"').length - 2 > MAX_LIST_LENGTH;
 }
 
-export function isExtended({ path }: Validation): boolean {
+export function isExtensionValidation({ path }: Validation): boolean {
   return path[0] === "extLst";
 }
 
-export function formOf(validation: Validation) {
-  return isExtended(validation) ? ruleForms.extendedValidation : ruleForms.validation;
+export function validationFormOf(validation: Validation) {
+  return isExtensionValidation(validation) ? ruleForms.extendedValidation : ruleForms.validation;
 }
 
-export function nodeOf(context: InstructionContext, sheet: number, { path }: Validation): EditedField {
+export function validationNodeOf(context: InstructionContext, sheet: number, { path }: Validation): EditedField {
   return new EditedField(context, ["worksheet", sheet, ...path]);
 }
 

@@ -9,13 +9,13 @@ import { type ListChoice, listChoices, listSourceOf } from "./listSourceAt.ts";
 import { type Validation, type ValidationNode, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
 
 type PlainValue = string | number | boolean;
-type Place = Pick<InstructionContext, "model" | "host">;
+type ValidationContext = Pick<InstructionContext, "model" | "host">;
 
 /**
  * Whether the validation of a cell accepts a value. Validations that only show a warning or no message accept all
  * values.
  */
-export function isAllowedValue(place: Place, path: CellPath, value: PlainValue): boolean {
+export function isAllowedValue(place: ValidationContext, path: CellPath, value: PlainValue): boolean {
   if (!canRefuse(place, path)) return true;
   return isValidValue(place, path, value, () => {
     const trial = new InstructionContext(place.model, place.host);
@@ -25,7 +25,7 @@ export function isAllowedValue(place: Place, path: CellPath, value: PlainValue):
 }
 
 /** Whether the value of a cell matches its validation. */
-export function hasValidValue(place: Place, path: CellPath): boolean {
+export function hasValidValue(place: ValidationContext, path: CellPath): boolean {
   const [sheet, row, col] = path;
   const { sheetData } = place.model.worksheet[sheet]!;
   const isNumber = sheetData.kindAt(row, col) === CellKind.Number;
@@ -38,7 +38,12 @@ export function hasValidValue(place: Place, path: CellPath): boolean {
  * value matches. These formulas may read the cell itself, so `withValue` returns a workbook in which the cell has the
  * value.
  */
-function isValidValue(place: Place, path: CellPath, value: PlainValue, withValue: () => SpreadsheetModel): boolean {
+function isValidValue(
+  place: ValidationContext,
+  path: CellPath,
+  value: PlainValue,
+  withValue: () => SpreadsheetModel,
+): boolean {
   const validation = validationAt(place.model, path);
   const { type = "none", operator, formula1, formula2 } = validation?.node ?? {};
   if (!validation || type === "none" || !formula1?.v_ || value === "") return true;
@@ -61,7 +66,7 @@ const keysOf = memoizeByObject((choices: readonly ListChoice[]) => new Set(choic
  * Whether the validation of a cell accepts the result of its formula. Errors are accepted because the user can see
  * them.
  */
-export function hasAllowedResult(place: Place, path: CellPath): boolean {
+export function hasAllowedResult(place: ValidationContext, path: CellPath): boolean {
   const { model, host } = place;
   const [sheet, row, col] = path;
   const { sheetData } = model.worksheet[sheet]!;
@@ -72,7 +77,7 @@ export function hasAllowedResult(place: Place, path: CellPath): boolean {
   return value === undefined || value === null || isAllowedValue(place, path, value);
 }
 
-function canRefuse({ model }: Place, path: CellPath): boolean {
+function canRefuse({ model }: ValidationContext, path: CellPath): boolean {
   const { errorStyle = "stop", showErrorMessage = false } = validationAt(model, path)?.node ?? {};
   return showErrorMessage && errorStyle === "stop";
 }
@@ -81,7 +86,7 @@ function canRefuse({ model }: Place, path: CellPath): boolean {
  * Returns the result of a formula of the validation: `null` for an error, and `undefined` if it can't be calculated.
  */
 function resultFor(
-  { host }: Place,
+  { host }: ValidationContext,
   validation: Validation,
   formula: string,
   path: CellPath,

@@ -9,14 +9,14 @@ export function listKeyOf(value: string | number | boolean): string {
   const text = `${value}`.trim();
   const number = Number(text.replace(",", "."));
   if (text && !Number.isNaN(number)) return `${number}`;
-  return `${amountIn(text)?.value ?? foldCase(text)}`;
+  return `${parseFormattedNumber(text)?.value ?? foldCase(text)}`;
 }
 
 /**
  * Reads a number that has thousands separators, "%" or a currency symbol. Returns `undefined` for plain digits, which
  * may be a code.
  */
-export function amountIn(text: string): (TypedNumber & { readonly kind: "number" }) | undefined {
+export function parseFormattedNumber(text: string): (TypedNumber & { readonly kind: "number" }) | undefined {
   const typed = parseTypedNumber(text, { locale: getLocale(), date1904: false, currentYear: 2000 });
   if (typed?.kind !== "number") return undefined;
   return typed.hasGroupSeparator || typed.hasPercentSymbol || typed.currencySymbol ? typed : undefined;
@@ -26,8 +26,8 @@ export function amountIn(text: string): (TypedNumber & { readonly kind: "number"
  * Converts a typed list item to the form that is stored in files: without thousands separators, which other programs
  * could read as decimal points.
  */
-export function toItem(typed: string): string {
+export function toStoredItem(typed: string): string {
   const text = typed.trim();
-  const amount = amountIn(text);
+  const amount = parseFormattedNumber(text);
   return amount && !amount.hasPercentSymbol && !amount.currencySymbol ? `${amount.value}` : text;
 }

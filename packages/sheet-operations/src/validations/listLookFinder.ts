@@ -7,7 +7,7 @@ import { listKeyOf } from "./listKeyOf.ts";
 import { type ValidationNode, validationIndexOf } from "./validationIndexOf.ts";
 
 /** The formatting that a list gives to the value of a cell. Equal results are the same object. */
-export interface ListLook {
+export interface ListValueFormat {
   /** The colour of the list item, as "#RRGGBB". */
   readonly color: string;
   /** The colour of the chip behind the value. */
@@ -19,7 +19,7 @@ export interface ListLook {
 export const CHIP_COLOR = "#E9EBEC";
 
 const HEX = /^#[\da-f]{6}$/i;
-const looks = new Map<string, ListLook>();
+const formats = new Map<string, ListValueFormat>();
 
 /**
  * Returns a function that finds the formatting that the lists of a sheet give to its cells, or `undefined` if these
@@ -28,10 +28,10 @@ const looks = new Map<string, ListLook>();
 export function listLookFinder(
   model: SpreadsheetModel,
   sheet: number,
-): ((row: number, col: number) => ListLook | undefined) | undefined {
+): ((row: number, col: number) => ListValueFormat | undefined) | undefined {
   const worksheet = model.worksheet[sheet]!;
   const { dataValidation } = worksheet.dataValidations;
-  if (!hasLooks(dataValidation)) return undefined;
+  if (!hasFormats(dataValidation)) return undefined;
   const { sheetData } = worksheet;
   const index = validationIndexOf(worksheet);
   const merges = mergeIndexOf(worksheet);
@@ -42,31 +42,31 @@ export function listLookFinder(
     if (!node || !(isChip || node.colors.length)) return undefined;
     // Merged cells don't get the colour of their value.
     const isMerged = merges.intersects([row, col, row, col]);
-    const color = isMerged ? undefined : colorsOf(node).get(listKeyOf(storedTextAt(model, [sheet, row, col])));
-    return color || isChip ? lookOf(color ?? CHIP_COLOR, isChip) : undefined;
+    const color = isMerged ? undefined : listColorsOf(node).get(listKeyOf(storedTextAt(model, [sheet, row, col])));
+    return color || isChip ? formatWithColor(color ?? CHIP_COLOR, isChip) : undefined;
   };
 }
 
 /** The colours of the items of a list, by the results of `listKeyOf`. */
-export const colorsOf = memoizeByObject(
+export const listColorsOf = memoizeByObject(
   ({ colors }: ValidationNode) =>
     new Map(colors.flatMap(({ key = "", color = "" }) => (HEX.test(color) ? [[listKeyOf(key), color] as const] : []))),
 );
 
-const hasLooks = memoizeByObject((validations: readonly ValidationNode[]) =>
+const hasFormats = memoizeByObject((validations: readonly ValidationNode[]) =>
   validations.some(({ type, viewType, colors }) => type === "list" && (viewType === "chip" || colors.length > 0)),
 );
 
-function lookOf(color: string, isChip: boolean): ListLook {
+function formatWithColor(color: string, isChip: boolean): ListValueFormat {
   const key = `${color} ${isChip}`;
-  const known = looks.get(key);
+  const known = formats.get(key);
   if (known) return known;
   const text = readableTextColor(color);
   const change = {
     ...(text !== "#000000" && { font: { color: { rgb: `FF${text.slice(1)}` } } }),
     ...(!isChip && { fill: { patternFill: { patternType: "solid", bgColor: { rgb: `FF${color.slice(1)}` } } } }),
   };
-  const look = { color, ...(isChip && { chip: color }), changes: [createFromObject("s:CT_Dxf", change)] };
-  looks.set(key, look);
-  return look;
+  const format = { color, ...(isChip && { chip: color }), changes: [createFromObject("s:CT_Dxf", change)] };
+  formats.set(key, format);
+  return format;
 }

@@ -1,7 +1,7 @@
 import { type CellPath, type RangePath, rangeOf } from "@zorvy/ranges";
 import { CellKind, type Cells, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
-import { cellsOfReference, loneReferenceOf } from "../references/cellsOfReference.ts";
+import { cellsOfReference, singleReferenceOf } from "../references/cellsOfReference.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { type Validation, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
 
@@ -37,7 +37,7 @@ export function listSourceOf(
   const source = validationFormulaAt(validation, formula, cell);
   const written = /^"(.*)"$/s.exec(source)?.[1];
   if (written !== undefined) return { items: written.replaceAll('""', '"').split(",") };
-  const cells = cellsOfReference(model, cell[0], loneReferenceOf(source));
+  const cells = cellsOfReference(model, cell[0], singleReferenceOf(source));
   const found = cells ? { cells } : host.evaluate?.(model, source, cell);
   if (!found || "cells" in found) return found;
   const items = found.values.flatMap((value) => (value === null ? [] : `${value}`));
@@ -46,7 +46,7 @@ export function listSourceOf(
 
 /** The items of a list without empty and duplicate ones. */
 export function listChoices(model: SpreadsheetModel, source: ListSource): readonly ListChoice[] {
-  if ("items" in source) return withoutDoubles(source.items.map((text) => ({ text })));
+  if ("items" in source) return withoutDuplicates(source.items.map((text) => ({ text })));
   const known = choicesIn(model.worksheet[source.cells[0]]!.sheetData)(model.sst);
   const key = source.cells.join();
   let choices = known.get(key);
@@ -67,10 +67,10 @@ function readChoices(model: SpreadsheetModel, cells: RangePath): readonly ListCh
     const source = [sheet, row, col] as const;
     if (sheetData.kindAt(row, col) !== CellKind.Blank) choices.push({ text: storedTextAt(model, source), source });
   });
-  return withoutDoubles(choices);
+  return withoutDuplicates(choices);
 }
 
-function withoutDoubles(choices: readonly ListChoice[]): readonly ListChoice[] {
+function withoutDuplicates(choices: readonly ListChoice[]): readonly ListChoice[] {
   const known = new Map<string, ListChoice>();
   for (const choice of choices) {
     const text = choice.text.trim();

@@ -4,7 +4,13 @@ import { groupBy, isEqual } from "@zorvy/utils";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setRuleRanges } from "../following/ruleRanges.ts";
-import { formOf, isExtended, isTooLong, nodeOf, takeFromExtensions } from "./dataValidations.ts";
+import {
+  isExtensionValidation,
+  isListTooLong,
+  moveOutOfExtensions,
+  validationFormOf,
+  validationNodeOf,
+} from "./dataValidations.ts";
 import { type Validation, type ValidationNode, validationsOf } from "./validationIndexOf.ts";
 
 /**
@@ -15,7 +21,7 @@ export function repairLists(context: InstructionContext): void {
   for (const [sheet, worksheet] of context.model.worksheet.entries()) {
     if (!worksheet || worksheet.sheetProtection?.sheet) continue;
     const extended = validationsOf(worksheet).filter(canLeaveExtension);
-    takeFromExtensions(context, sheet, extended);
+    moveOutOfExtensions(context, sheet, extended);
     extendOverMerges(context, sheet);
     joinEqualLists(context, sheet);
   }
@@ -24,7 +30,7 @@ export function repairLists(context: InstructionContext): void {
 /** A list that has no formula or is too long stays in the extension. */
 function canLeaveExtension(validation: Validation): boolean {
   const { formula1 } = validation.node;
-  return isExtended(validation) && validation.ranges.length > 0 && !!formula1 && !isTooLong(formula1.v_);
+  return isExtensionValidation(validation) && validation.ranges.length > 0 && !!formula1 && !isListTooLong(formula1.v_);
 }
 
 function extendOverMerges(context: InstructionContext, sheet: number): void {
@@ -32,7 +38,12 @@ function extendOverMerges(context: InstructionContext, sheet: number): void {
   for (const list of listsOf(context, sheet)) {
     const met = list.ranges.flatMap((range) => merges.search(range)).map(({ range }) => range);
     const cut = met.filter((merge) => !list.ranges.some((range) => containsRange(range, merge)));
-    if (cut.length) setRuleRanges(nodeOf(context, sheet, list), formOf(list), mergeRanges([...list.ranges, ...cut]));
+    if (cut.length)
+      setRuleRanges(
+        validationNodeOf(context, sheet, list),
+        validationFormOf(list),
+        mergeRanges([...list.ranges, ...cut]),
+      );
   }
 }
 
@@ -50,10 +61,10 @@ function joinEqualLists(context: InstructionContext, sheet: number): void {
   // Removes the last one first, so that the indexes of the others stay valid.
   for (const list of lists.toReversed()) {
     const others = joined.get(list);
-    if (!others) nodeOf(context, sheet, list).remove();
+    if (!others) validationNodeOf(context, sheet, list).remove();
     else if (others.length) {
       const ranges = mergeRanges([list, ...others].flatMap((one) => one.ranges));
-      setRuleRanges(nodeOf(context, sheet, list), formOf(list), ranges);
+      setRuleRanges(validationNodeOf(context, sheet, list), validationFormOf(list), ranges);
     }
   }
 }

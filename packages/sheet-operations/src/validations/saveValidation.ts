@@ -37,15 +37,15 @@ export function saveValidation(
       ? updateDataValidation(context, keepsValues ? others : fields)
       : createDataValidation(context, fields);
     if (!written.ok) return written;
-    joinWithTwin(context, sheet, newId);
+    joinWithEqualValidation(context, sheet, newId);
   }
   return ok();
 }
 
-function joinWithTwin(context: InstructionContext, sheet: number, id: string): void {
+function joinWithEqualValidation(context: InstructionContext, sheet: number, id: string): void {
   const all = validationsOf(context.worksheet(sheet));
   const own = all.find(({ node }) => validationId(sheet, node.sqref) === id);
-  const twin = own && all.find((other) => other !== own && isEqual(meaningOf(other), meaningOf(own)));
+  const twin = own && all.find((other) => other !== own && isEqual(comparableFields(other), comparableFields(own)));
   if (!twin) return;
   updateDataValidation(context, {
     id: validationId(sheet, twin.node.sqref),
@@ -55,7 +55,7 @@ function joinWithTwin(context: InstructionContext, sheet: number, id: string): v
 }
 
 /** All fields of a validation except its cells. */
-function meaningOf(validation: Validation) {
+function comparableFields(validation: Validation) {
   const { sqref, formula1, formula2, ...rest } = validation.node;
   const read = (formula = "") => validation.ranges.length > 0 && validationFormulaAt(validation, formula, [0, 0, 0]);
   return { ...rest, formula1: read(formula1?.v_), formula2: read(formula2?.v_) };

@@ -12,12 +12,12 @@ import { writeCells } from "../context/writeCells.ts";
  * removed.
  */
 export function emptyCells(context: InstructionContext, path: RangePath): void {
-  const { left, isChanged } = emptiedCells(context, path);
+  const { left, isChanged } = cellsWithoutContent(context, path);
   if (isChanged) context.add({ t: SheetOp.UpdateCells, path, rows: left });
 }
 
 /** Returns the cells of a range without their contents, and whether this changes any cell. */
-export function emptiedCells(context: InstructionContext, path: RangePath) {
+export function cellsWithoutContent(context: InstructionContext, path: RangePath) {
   const worksheet = context.worksheet(path[0]);
   const { sheetData } = worksheet;
   const left = new CellStore();

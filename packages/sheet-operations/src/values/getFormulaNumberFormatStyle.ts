@@ -36,7 +36,7 @@ export function getFormulaNumberFormatStyle(
 }
 
 /** Whether a number format shows numbers, currencies or percentages without decimals. */
-export function isWhole(code: string): boolean {
+export function isFormatWithoutDecimals(code: string): boolean {
   return /^(number|currency|percent)$/.test(formatKindOf(code)) && setNumberFormatDecimals(code, 0) === code;
 }
 
@@ -57,7 +57,7 @@ export function styleWithDecimals(context: InstructionContext, style: number, re
   const { formatCode } = cellFormatOf(context.model.styleSheet, style);
   const shown = formatKindOf(formatCode) === "percent" ? result * 100 : result;
   const hasDecimals = Math.abs(shown - Math.round(shown)) >= 0.005;
-  return hasDecimals && isWhole(formatCode)
+  return hasDecimals && isFormatWithoutDecimals(formatCode)
     ? applyNumberFormatCode(context, style, setNumberFormatDecimals(formatCode, 2))
     : style;
 }

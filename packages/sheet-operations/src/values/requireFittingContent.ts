@@ -4,8 +4,8 @@ import { refuse } from "../context/refuse.ts";
 import type { CellValue } from "./setCellValues.ts";
 
 /** Other programs don't open files with longer texts. */
-const LONGEST_TEXT = 32_767;
-const LONGEST_FORMULA = 8192;
+const MAX_TEXT_LENGTH = 32_767;
+const MAX_FORMULA_LENGTH = 8192;
 
 /** Returns the text of a value without its formatting, or `undefined` if the value isn't a text. */
 export function plainTextOf(value: CellValue): string | undefined {
@@ -15,7 +15,7 @@ export function plainTextOf(value: CellValue): string | undefined {
 
 /** Returns an error if a text is too long for a cell. */
 export function requireFittingText(value: CellValue): Result<undefined, "text-too-long"> {
-  return (plainTextOf(value)?.length ?? 0) > LONGEST_TEXT ? refuse("text-too-long") : ok();
+  return (plainTextOf(value)?.length ?? 0) > MAX_TEXT_LENGTH ? refuse("text-too-long") : ok();
 }
 
 /**
@@ -27,5 +27,5 @@ export function requireFittingFormulas(cells: CellStore): Result<undefined, "for
   cells.walkFormulas((_row, _col, { v_ }) => {
     longest = Math.max(longest, v_?.length ?? 0);
   });
-  return longest > LONGEST_FORMULA ? refuse("formula-too-long") : ok();
+  return longest > MAX_FORMULA_LENGTH ? refuse("formula-too-long") : ok();
 }

@@ -137,7 +137,7 @@ function codeOf(stored: string, references: readonly FormulaReference[], codeAt:
   if (implied) return implied[1] === undefined ? undefined : builtInNumberFormats[implied[1]];
   const name = /^[\w.]*(?=\(.*\)$)/s.exec(operand)?.[0];
   if (name === undefined) return references.map(codeAt).find((code) => code);
-  if (tellsAboutValues(name)) return undefined;
+  if (describesValues(name)) return undefined;
   const parts = partsOf(operand.slice(name.length + 1, -1), ["comma"]);
   if (name === "SUMPRODUCT") return resultFormatCode(parts.map(({ text }) => `(${text})`).join("*"), codeAt);
   const isResult = passedOn.find(([functions]) => functions.test(operand))?.[1] ?? (() => true);
@@ -148,7 +148,7 @@ function codeOf(stored: string, references: readonly FormulaReference[], codeAt:
 }
 
 /** Whether a function returns a text, a boolean or the like instead of one of the values that it reads. */
-function tellsAboutValues(name: string): boolean {
+function describesValues(name: string): boolean {
   const category = declarationOf(name)?.category;
   return (category === "text" || category === "information") && !["N", "VALUE", "NUMBERVALUE"].includes(name);
 }

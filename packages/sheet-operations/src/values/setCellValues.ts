@@ -23,11 +23,11 @@ import { writeCells } from "../context/writeCells.ts";
 import type { PictureAsset } from "../drawings/drawings.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
-import { emptiedCells, releaseArrays } from "./emptyCells.ts";
-import { headersIn } from "./followHeaders.ts";
-import { followTableCells } from "./followTableCells.ts";
-import { getFormulaNumberFormatStyle, isWhole } from "./getFormulaNumberFormatStyle.ts";
+import { cellsWithoutContent, releaseArrays } from "./emptyCells.ts";
+import { getFormulaNumberFormatStyle, isFormatWithoutDecimals } from "./getFormulaNumberFormatStyle.ts";
 import { requireFittingFormulas, requireFittingText } from "./requireFittingContent.ts";
+import { headersIn } from "./updateTableHeaders.ts";
+import { updateTableTexts } from "./updateTableTexts.ts";
 
 /** A formula with its "=", in the English form that is stored. */
 export interface FormulaValue {
@@ -94,7 +94,7 @@ export function setCellValues(
   { isRectangle = false } = {},
 ): Result<undefined, ValueRefusal> {
   for (const [sheet, group] of groupBy(entries, ({ path }) => path[0])) {
-    const places = group.map(placeOf);
+    const places = group.map(rangeOfEntry);
     const area: RangePath = [sheet, ...boundingRange(places)!];
     for (const range of arraysIn(context.model, area).length ? mergeRanges(places) : []) {
       const released = releaseArrays(context, [sheet, ...range]);
@@ -105,7 +105,7 @@ export function setCellValues(
       if (!allowed.ok) return allowed;
     }
     const headers = headersIn(context.model, area);
-    const isInHeader = (entry: CellEntry) => headers.some(({ range }) => intersectRanges(range, placeOf(entry)));
+    const isInHeader = (entry: CellEntry) => headers.some(({ range }) => intersectRanges(range, rangeOfEntry(entry)));
     if (group.some((entry) => isFormula(entry.value) && isInHeader(entry))) return refuse("formula-in-table-header");
 
     const cells = new CellStore();
@@ -124,7 +124,7 @@ export function setCellValues(
     if (!fitting.ok) return fitting;
     if (isRectangle) context.add({ t: SheetOp.UpdateCells, path: area, rows: cells });
     else writeCells(context, sheet, cells);
-    followTableCells(context, area);
+    updateTableTexts(context, area);
   }
   return ok();
 }
@@ -151,16 +151,16 @@ export function setArrayFormula(
   const cell = toFormulaCell(context, [sheet, row, col], { formula, typed }, style);
   const isValid = cell.f && cell.f.validation_ !== false;
   // Writes the whole range, so that undoing also removes the results from cells that were empty before.
-  const { left: cells } = emptiedCells(context, path);
+  const { left: cells } = cellsWithoutContent(context, path);
   cells.setCell(row, col, isValid ? { ...cell, f: { ...cell.f!, t: "array", ref: toA1Text(range) } } : cell);
   const fitting = requireFittingFormulas(cells);
   if (!fitting.ok) return fitting;
   context.add({ t: SheetOp.UpdateCells, path, rows: cells });
-  followTableCells(context, path);
+  updateTableTexts(context, path);
   return ok();
 }
 
-function placeOf({ path: [, row, col], height = 1 }: CellEntry): Range {
+function rangeOfEntry({ path: [, row, col], height = 1 }: CellEntry): Range {
   return [row, col, row + height - 1, col];
 }
 
@@ -216,7 +216,7 @@ function toFormulaCell(
     f: {
       v_: formula,
       ...(isMiscounted && { isMiscounted_: true }),
-      ...(takenFormat_ && isWhole(takenFormat_) && { takenFormat_ }),
+      ...(takenFormat_ && isFormatWithoutDecimals(takenFormat_) && { takenFormat_ }),
     },
     importRangeUuid,
     ...(formula.includes(`${AI_FUNCTION}(`) && { ai, aiUuid }),

@@ -2,7 +2,7 @@ import { Button, IconButton, Select, SortableList, TextField } from "@zorvy/desi
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { rangeOf } from "@zorvy/ranges";
 import {
-  addSeriesOf,
+  addSeriesFromRange,
   deleteSeries,
   moveSeries,
   replaceChartRanges,
@@ -72,7 +72,7 @@ export function ChartData({ chart }: { chart: SelectedChart }) {
               value={[]}
               onChange={([path]) => {
                 setAdding(false);
-                if (path) chartSettingsStore.change("AddSeries", (...place) => addSeriesOf(...place, path));
+                if (path) chartSettingsStore.change("AddSeries", (...place) => addSeriesFromRange(...place, path));
               }}
               onLeave={() => setAdding(false)}
             />

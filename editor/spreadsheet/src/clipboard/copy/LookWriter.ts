@@ -30,28 +30,28 @@ export class LookWriter {
    * The name of the rule comes from the style, and counts on where a conditional format changes that. A merged cell has
    * its right and its lower line from the `end` of its range.
    */
-  write(style: number, look: ResolvedCellFormat, formatCode: string, end: ResolvedCellFormat["border"]): WrittenLook {
+  write(style: number, format: ResolvedCellFormat, formatCode: string, end: ResolvedCellFormat["border"]): WrittenLook {
     const { right, bottom } = end ?? {};
-    const border = end === look.border ? end : { ...look.border, right, bottom };
-    const key = end === look.border ? formatCode : formatCode + JSON.stringify([right, bottom]);
-    let byFormat = this.#looks.get(look);
-    if (!byFormat) this.#looks.set(look, (byFormat = new Map()));
+    const border = end === format.border ? end : { ...format.border, right, bottom };
+    const key = end === format.border ? formatCode : formatCode + JSON.stringify([right, bottom]);
+    let byFormat = this.#looks.get(format);
+    if (!byFormat) this.#looks.set(format, (byFormat = new Map()));
     let written = byFormat.get(key);
     if (!written) {
       const isTaken = this.#rules.some((rule) => rule.startsWith(`.xl${style}{`));
       const name = isTaken ? `xl${style}_${this.#rules.length}` : `xl${style}`;
-      this.#rules.push(`.${name}{${declarationsOf({ ...look, border }, formatCode)}}`);
+      this.#rules.push(`.${name}{${declarationsOf({ ...format, border }, formatCode)}}`);
       byFormat.set(
         key,
-        (written = { attributes: ` class=${name}${attributesOf(look)}`, ...fontTags(look.font, this.plain) }),
+        (written = { attributes: ` class=${name}${attributesOf(format)}`, ...fontTags(format.font, this.plain) }),
       );
     }
     return written;
   }
 }
 
-function declarationsOf(look: ResolvedCellFormat, formatCode: string): string {
-  const { font, horizontal, vertical, border, fill } = look;
+function declarationsOf(format: ResolvedCellFormat, formatCode: string): string {
+  const { font, horizontal, vertical, border, fill } = format;
   const lines = [font.underline !== "none" && "underline", font.isStruck && "line-through"].filter(Boolean).join(" ");
   const sides = Object.entries(border ?? {}).map(([side, line]) => {
     if (!line) return undefined;
@@ -70,11 +70,11 @@ function declarationsOf(look: ResolvedCellFormat, formatCode: string): string {
     fill && `background:${fill.color}`,
     vertical !== "bottom" && `vertical-align:${vertical === "top" ? "top" : "middle"}`,
     horizontal && `text-align:${horizontal === "centerContinuous" ? "center" : horizontal}`,
-    look.wraps && "white-space:normal",
-    look.clips && "overflow:hidden",
-    look.shrinks && "mso-text-control:shrinktofit",
-    look.indent && `mso-char-indent-count:${look.indent / INDENT_WIDTH}`,
-    look.rotation && `mso-rotate:${look.rotation}`,
+    format.wraps && "white-space:normal",
+    format.clips && "overflow:hidden",
+    format.shrinks && "mso-text-control:shrinktofit",
+    format.indent && `mso-char-indent-count:${format.indent / INDENT_WIDTH}`,
+    format.rotation && `mso-rotate:${format.rotation}`,
     ...sides,
     formatCode !== "General" && `mso-number-format:${cssString(formatCode)}`,
   ];

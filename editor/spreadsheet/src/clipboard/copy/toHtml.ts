@@ -66,18 +66,18 @@ export function toHtml(
     const [top, left] = merged ? [merged.row, merged.col] : [row, col];
     const style = styleAt(worksheet, top, left);
     const { code, isDate, sdnum } = formats.of(style);
-    const look = looks.resolve(style, conditionAt?.(top, left)?.changes);
-    const end = merged ? looks.resolve(styleAt(worksheet, ...merged.last)) : look;
-    const { attributes, open, close } = writer.write(style, look, code, end.border);
+    const format = looks.resolve(style, conditionAt?.(top, left)?.changes);
+    const end = merged ? looks.resolve(styleAt(worksheet, ...merged.last)) : format;
+    const { attributes, open, close } = writer.write(style, format, code, end.border);
     const spans = merged ? ` rowspan=${merged.rowSpan} colspan=${merged.colSpan}` : "";
     const kind = sheetData.kindAt(top, left);
     const formula = formulaAttribute(top, left);
     if (kind <= CellKind.Blank) return `<td${spans}${attributes}${formula}></td>`;
-    let content = richHtml(table, [top, left], look.font, writer.plain) || open + textHtml(text) + close;
+    let content = richHtml(table, [top, left], format.font, writer.plain) || open + textHtml(text) + close;
     let value = "";
     if (kind === CellKind.Number) {
       const number = sheetData.numberAt(top, left);
-      const color = formatColorOf(looks.source, look.formatValue(number));
+      const color = formatColorOf(looks.source, format.formatValue(number));
       if (color) content = `${open}<font color="${color}" ${FORMAT_COLOR}="${color}">${textHtml(text)}</font>${close}`;
       const shown = code === "General" ? writeSdnum(code, text) : sdnum;
       value = ` sdval="${number + (isDate ? formats.dateShift : 0)}" sdnum="${shown}"`;

@@ -10,7 +10,7 @@ import {
 import { errorNamed, formatKindOf, START_OF_1904 } from "@zorvy/formulas";
 import { pixelsToPoints } from "@zorvy/graphics";
 import { fromA1Text } from "@zorvy/ranges";
-import type { BorderLine, CopiedFormula, PastedCell, PastedLook } from "@zorvy/sheet-operations";
+import type { BorderLine, CopiedFormula, PastedCell, PastedFormat } from "@zorvy/sheet-operations";
 import { clamp, roundToStep } from "@zorvy/utils";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
 import { BOOLEAN_FORMAT, CELL_FORMULA } from "../clipboardHtml.ts";
@@ -32,7 +32,7 @@ interface HtmlSource {
 }
 
 /** All that a cell's element says but its text. */
-interface ElementLook extends PastedLook {
+interface ElementLook extends PastedFormat {
   readonly formatCode?: string;
   readonly textFont: CssTextLook;
 }
@@ -59,7 +59,7 @@ export class HtmlCells {
   hasOtherPictures = false;
   readonly #elements = new Map<string, ElementLook>();
   /** Of an element's look with the font of its text, for each of the two. */
-  readonly #looks = new Map<ElementLook | undefined, Map<CssTextLook, Map<string, PastedLook>>>();
+  readonly #looks = new Map<ElementLook | undefined, Map<CssTextLook, Map<string, PastedFormat>>>();
 
   constructor(
     private readonly css: StyleSheets,
@@ -68,14 +68,14 @@ export class HtmlCells {
   ) {}
 
   ofElement(element: Element, row: Element): PastedCell {
-    const look = this.#lookOf(element, row);
-    const lines = this.text.linesOf(element, look.textFont);
+    const format = this.#lookOf(element, row);
+    const lines = this.text.linesOf(element, format.textFont);
     while (lines.length > 1 && !lines.at(-1)!.length) lines.pop();
     const runs = lines.flatMap((line, at) =>
-      at ? [{ text: "\n", font: line[0]?.font ?? look.textFont }, ...line] : line,
+      at ? [{ text: "\n", font: line[0]?.font ?? format.textFont }, ...line] : line,
     );
     const formula = readFormula(element);
-    const value = this.#build(runs, look, element);
+    const value = this.#build(runs, format, element);
     const cell = formula ? { ...value, formula } : value;
     const [picture, ...others] = picturesIn(element, this.css);
     const isAlone = "value" in cell && cell.value === "";
@@ -87,7 +87,7 @@ export class HtmlCells {
   /** A line that stands in no table. */
   ofRuns(runs: readonly HtmlRun[]): PastedCell {
     const cell = this.#build(runs, undefined);
-    return this.source.isCellText ? { ...cell, look: { font: cell.look?.font, isAddition: true } } : cell;
+    return this.source.isCellText ? { ...cell, format: { font: cell.format?.font, isAddition: true } } : cell;
   }
 
   #build(runs: readonly HtmlRun[], own: ElementLook | undefined, element?: Element): PastedCell {
@@ -102,20 +102,22 @@ export class HtmlCells {
     // What this application has copied has the look of its cell already.
     const looksLinked = link && !this.source.isOwn;
     const flags = `${text.includes("\n") ? "w" : ""}${isUsual ? "u" : ""}${looksLinked ? "l" : ""}`;
-    const look = this.#join(own, isUniform ? (runs[0]?.font ?? own?.textFont ?? {}) : (own?.textFont ?? {}), flags);
-    if (value) return { look, link, ...value };
+    const format = this.#join(own, isUniform ? (runs[0]?.font ?? own?.textFont ?? {}) : (own?.textFont ?? {}), flags);
+    if (value) return { format: format, link, ...value };
     const isText = this.source.isExact || own?.formatCode === "@";
     const formatCode = own?.formatCode;
-    if (!text.trim()) return { value: "", look, formatCode };
+    if (!text.trim()) return { value: "", format: format, formatCode };
     if (!isUniform) {
       const richText = toRichText(runs);
       // The sign of a currency often looks different from its amount. Digits that do are another number, as that of a
       // note.
       const [first, ...others] = runs.filter(({ text }) => /\d/.test(text));
       const isAmount = first && !isText && others.every(({ font }) => font === first.font);
-      return isAmount ? { text, richText, look, link, formatCode } : { value: richText, look, link, formatCode };
+      return isAmount
+        ? { text, richText, format: format, link, formatCode }
+        : { value: richText, format: format, link, formatCode };
     }
-    return isText ? { value: text, look, link, formatCode } : { text, look, link, formatCode };
+    return isText ? { value: text, format: format, link, formatCode } : { text, format: format, link, formatCode };
   }
 
   /** The exact value of a cell, if its element has one. */
@@ -137,31 +139,31 @@ export class HtmlCells {
     return { value: isDate ? value - START_OF_1904 : value, formatCode };
   }
 
-  #join(own: ElementLook | undefined, font: CssTextLook, flags: string): PastedLook {
+  #join(own: ElementLook | undefined, font: CssTextLook, flags: string): PastedFormat {
     let byFont = this.#looks.get(own);
     if (!byFont) this.#looks.set(own, (byFont = new Map()));
     let byFlags = byFont.get(font);
     if (!byFlags) byFont.set(font, (byFlags = new Map()));
-    let look = byFlags.get(flags);
-    if (!look) {
+    let format = byFlags.get(flags);
+    if (!format) {
       const { fill, borders } = own ?? {};
       const alignment = {
         ...own?.alignment,
         ...(flags.includes("u") && { horizontal: undefined }),
         ...(flags.includes("w") && { wrapText: true }),
       };
-      byFlags.set(flags, (look = { isLink: flags.includes("l"), font: toFont(font), fill, borders, alignment }));
+      byFlags.set(flags, (format = { isLink: flags.includes("l"), font: toFont(font), fill, borders, alignment }));
     }
-    return look;
+    return format;
   }
 
   #lookOf(element: Element, row: Element): ElementLook {
     const said = ["class", "style", "bgcolor", "align", "valign"];
     const key = [element, row].flatMap((item) => [item.localName, ...said.map((name) => item.getAttribute(name))]);
     const name = `${key.join("|")}|${element.hasAttribute("sdval") ? "" : element.getAttribute("sdnum")}`;
-    let look = this.#elements.get(name);
-    if (!look) this.#elements.set(name, (look = this.#readLook(element, row)));
-    return look;
+    let format = this.#elements.get(name);
+    if (!format) this.#elements.set(name, (format = this.#readLook(element, row)));
+    return format;
   }
 
   #readLook(element: Element, row: Element): ElementLook {

@@ -48,7 +48,7 @@ async function withPictures(
   const values = new Map(await Promise.all([...new Set(addresses.values())].map(find)));
   const withPicture = (cell: PastedCell): PastedCell => {
     const value = values.get(addresses.get(cell) ?? "");
-    return value ? { look: cell.look, value } : cell;
+    return value ? { format: cell.format, value } : cell;
   };
   return { rows: rows.map((row) => row.map(withPicture)), merges };
 }
@@ -64,7 +64,7 @@ async function findCellPicture(address: string): Promise<PictureValue | undefine
 
 /** The values of a table, which leave the cells that they land in their looks and links. */
 export function onlyValues({ rows }: PastedTable): PastedTable {
-  return { rows: rows.map((row) => row.map(({ look, link, formula, ...cell }) => cell)), keepsLinks: true };
+  return { rows: rows.map((row) => row.map(({ format, link, formula, ...cell }) => cell)), keepsLinks: true };
 }
 
 /** A copied image may come as its address alone. */

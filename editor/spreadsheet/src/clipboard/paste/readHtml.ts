@@ -87,7 +87,7 @@ function readTable(table: Element, cells: HtmlCells): { rows: PastedCell[][]; me
       const [down, across] = [span("rowspan", lines.length - row), span("colspan", MOST_SPANNED)];
       const cell = cells.ofElement(element, line);
       for (let at = col; at < col + across; at++) {
-        rows[row]![at] = at === col ? cell : { value: "", look: cell.look };
+        rows[row]![at] = at === col ? cell : { value: "", format: cell.format };
         covered[at] = Math.max(covered[at] ?? 0, down);
       }
       if (down > 1 || across > 1) merges.push([row, col, row + down - 1, col + across - 1]);

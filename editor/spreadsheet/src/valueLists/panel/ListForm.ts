@@ -1,13 +1,13 @@
 import { boundingRange, type CellPath, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import {
-  colorsOf,
   type ListView,
   listChoices,
+  listColorsOf,
   listKeyOf,
   listSourceOf,
   listViewOf,
   type SavedValidation,
-  toItem,
+  toStoredItem,
   type Validation,
 } from "@zorvy/sheet-operations";
 import { isEqual } from "@zorvy/utils";
@@ -74,7 +74,7 @@ function valuesIn(paths: readonly RangePath[]): readonly string[] {
 export function formOf(sheet: number, validation: Validation): ListForm {
   const { node, ranges } = validation;
   const source = commonSourceOf(sheet, validation);
-  const colors = colorsOf(node);
+  const colors = listColorsOf(node);
   const items = source && "items" in source ? source.items : [];
   return {
     paths: ranges.map((range) => [sheet, ...range]),
@@ -117,7 +117,7 @@ export function toSaved({ paths, kind, items, source, colors, view }: ListForm, 
   const colorOf = new Map<string, string | undefined>();
   const known = new Set<string>();
   for (const { text, color } of items) {
-    const plain = toItem(text);
+    const plain = toStoredItem(text);
     if (!plain) continue;
     let unique = plain;
     for (let number = 2; known.has(listKeyOf(unique)); number++) unique = `${plain} (${number})`;

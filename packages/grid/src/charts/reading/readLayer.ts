@@ -1,6 +1,6 @@
 import { numberFormatterOf } from "@zorvy/formulas";
 import { createMessages, getLocale } from "@zorvy/i18n";
-import { type ChartLayer, sourcesOf } from "@zorvy/sheet-operations";
+import { type ChartLayer, seriesSourcesOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { ChartSource } from "./ChartSource.ts";
 import { type ChartAxis, readAxis } from "./readAxis.ts";
@@ -76,7 +76,7 @@ export function readLayer(source: ChartSource, layer: ChartLayer): ChartLayerDat
   let labels: readonly string[] = [];
   let dates: ChartLayerData["dates"];
   for (const node of layer.series.toSorted((a, b) => (a.order?.val ?? 0) - (b.order?.val ?? 0))) {
-    const sources = sourcesOf(node);
+    const sources = seriesSourcesOf(node);
     const own = readSeriesValues(model, sheet, sources.values, asValues);
     const name = readSeriesValues(model, sheet, sources.name, asLabels);
     const categories = readSeriesValues(model, sheet, sources.categories, { ...asLabels, only: own?.places });

@@ -14,11 +14,11 @@ import {
 } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
-import type { ChangeOfCells } from "./Change.ts";
 import type { EditedField } from "./EditedField.ts";
+import type { CellMovementChange } from "./ReferenceChange.ts";
 
 /** Moves a selection with its cells. If any of them are deleted, the selection stays at its position. */
-export function followSelection(edited: EditedField<PartNode<"s:CT_Selection">>, { cells }: ChangeOfCells): void {
+export function adjustSelection(edited: EditedField<PartNode<"s:CT_Selection">>, { cells }: CellMovementChange): void {
   const active = edited.at("activeCell");
   const old = fromSqref(edited.value.sqref);
   const [cell, ...ranges] = [active.range, ...old.map((range) => [edited.sheet, ...range] as const)].map(
@@ -32,7 +32,7 @@ export function followSelection(edited: EditedField<PartNode<"s:CT_Selection">>,
 }
 
 /** Keeps frozen rows and columns frozen, including those that are inserted among them. */
-export function followPane(view: EditedField<PartNode<"s:CT_SheetView">>, { cells }: ChangeOfCells): void {
+export function adjustPane(view: EditedField<PartNode<"s:CT_SheetView">>, { cells }: CellMovementChange): void {
   const { t, path, md } = cells.shift!;
   const { pane, topLeftCell = "" } = view.value;
   const isOfRows = md === ShiftAxis.Y;

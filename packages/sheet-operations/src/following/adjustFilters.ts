@@ -3,9 +3,9 @@ import { type RangePath, ShiftAxis, spanOf, splitsRange, withSpan } from "@zorvy
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
 import { filteredRows } from "../lines/filteredRows.ts";
 import { openGroups } from "../lines/openGroups.ts";
-import type { CellChange, ChangeOfCells } from "./Change.ts";
 import { EditedField } from "./EditedField.ts";
 import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
+import type { CellMovement, CellMovementChange } from "./ReferenceChange.ts";
 
 type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter">>;
 type EditedSortState = EditedField<PartNode<"s:CT_SortState">>;
@@ -14,7 +14,7 @@ type EditedSortState = EditedField<PartNode<"s:CT_SortState">>;
  * Updates the filter of a sheet or of one of its custom views. It moves with its header row, and then no longer hides
  * rows.
  */
-export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): void {
+export function adjustFilter(edited: EditedFilter, { cells }: CellMovementChange): void {
   const path = edited.at("ref").range;
   if (!path) return;
   const isOfSheet = edited.path.length === 3;
@@ -36,7 +36,7 @@ export function followFilter(edited: EditedFilter, { cells }: ChangeOfCells): vo
 }
 
 /** Changes the range of a filter. Its conditions stay with their columns. */
-export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellChange): void {
+export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellMovement): void {
   const path = edited.at("ref").range;
   if (!path) return;
   const left = spanOf(path, ShiftAxis.X)[0];
@@ -55,7 +55,7 @@ export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellCha
 }
 
 /** Whether a filter moves away from its rows, so that nothing could show the hidden ones again. */
-export function leavesRows(path: RangePath, next: RangePath | null, { shift }: CellChange): boolean {
+export function leavesRows(path: RangePath, next: RangePath | null, { shift }: CellMovement): boolean {
   return next?.[0] !== path[0] || (!shift && next[1] !== path[1]);
 }
 
@@ -73,7 +73,7 @@ export function showFilteredRows({ context, sheet }: EditedField, path: RangePat
 }
 
 /** Updates the sort state of a sheet. */
-export function followSortState(edited: EditedSortState, { cells }: ChangeOfCells): void {
+export function adjustSortState(edited: EditedSortState, { cells }: CellMovementChange): void {
   const next = moveSortState(edited, cells);
   if (next) carry(edited, next[0]);
   else if (next === null) edited.set({} as never);
@@ -83,7 +83,7 @@ export function followSortState(edited: EditedSortState, { cells }: ChangeOfCell
  * Returns the new position of the sorted cells, `undefined` if they don't move, or `null` if the caller has to remove
  * the sort state, because the cells or all keys are deleted.
  */
-export function moveSortState(edited: EditedSortState, cells: CellChange): RangePath | null | undefined {
+export function moveSortState(edited: EditedSortState, cells: CellMovement): RangePath | null | undefined {
   const path = edited.at("ref").range;
   if (!path || (cells.shift && splitsRange(path, cells.shift))) return undefined;
   const next = cells.place(path);

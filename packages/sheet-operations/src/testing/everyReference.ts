@@ -22,7 +22,7 @@ const choice = (requires: string, xml: string) =>
  * A workbook that has a reference in each kind of element that can contain one. All references lead to cells within
  * D5:J30 of its first sheet.
  */
-export function everyPlace({
+export function everyReference({
   name = "Data",
   by = [0, 0],
   isCut = false,

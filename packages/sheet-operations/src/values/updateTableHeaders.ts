@@ -9,7 +9,7 @@ import { findOrAdd } from "../styles/findOrAdd.ts";
 import { renameTableColumns } from "../tables/renameTableColumns.ts";
 import { storedTextAt } from "./storedTextAt.ts";
 
-const LONGEST_NAME = 255;
+const MAX_NAME_LENGTH = 255;
 
 interface Header {
   readonly index: number;
@@ -33,7 +33,7 @@ export function headersIn(model: SpreadsheetModel, path: RangePath): Header[] {
  * report a file as damaged unless each header cell has a unique text that is the name of its column, so the header
  * cells are rewritten where needed.
  */
-export function followHeaders(context: InstructionContext, path: RangePath): void {
+export function updateTableHeaders(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;
   for (const { index, table, range } of headersIn(context.model, path)) {
     const [row, left] = range;
@@ -85,9 +85,9 @@ function headerText({ model, host }: InstructionContext, sheet: number, row: num
 
 /** Returns the text, with a number at the end if it is already used. */
 function freeName(text: string, taken: readonly string[]): string {
-  let name = text.slice(0, LONGEST_NAME);
+  let name = text.slice(0, MAX_NAME_LENGTH);
   for (let number = 2; taken.some((other) => isSameName(other, name)); number++) {
-    name = text.slice(0, LONGEST_NAME - `${number}`.length) + number;
+    name = text.slice(0, MAX_NAME_LENGTH - `${number}`.length) + number;
   }
   return name;
 }

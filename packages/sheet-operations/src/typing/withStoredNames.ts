@@ -7,7 +7,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
  * case match only in the user's language: in Turkish, `=indirim!A1` means the sheet "İndirim". In other languages and
  * programs the formula wouldn't find the sheet.
  */
-export function withOwnNames({ workbook }: SpreadsheetModel, formula: string): string {
+export function withStoredNames({ workbook }: SpreadsheetModel, formula: string): string {
   let own = "";
   let copied = 0;
   const replace = (start: number, end: number, text: string) => {
@@ -17,9 +17,10 @@ export function withOwnNames({ workbook }: SpreadsheetModel, formula: string): s
   for (const scanner = new FormulaScanner(formula); scanner.next(); ) {
     const { type, start, bodyStart, end, prefix } = scanner;
     const { reference, reference2, workbook: file } = prefix ?? {};
-    const sheet = reference && !reference2 && !file && ownName(workbook.sheets.sheet, reference);
+    const sheet = reference && !reference2 && !file && storedNameOf(workbook.sheets.sheet, reference);
     if (sheet) replace(start, bodyStart, `${formula[start] === "@" ? "@" : ""}${quoteSheetName(sheet)}!`);
-    const name = type === "named-range" && ownName(workbook.definedNames.definedName, formula.slice(bodyStart, end));
+    const name =
+      type === "named-range" && storedNameOf(workbook.definedNames.definedName, formula.slice(bodyStart, end));
     if (name) replace(bodyStart, end, name);
   }
   return own + formula.slice(copied);
@@ -28,7 +29,7 @@ export function withOwnNames({ workbook }: SpreadsheetModel, formula: string): s
 /**
  * Returns the spelling of a name in the workbook, or `undefined` if the name is unknown or is found in all languages.
  */
-function ownName(known: readonly { readonly name?: string | undefined }[], typed: string): string | undefined {
+function storedNameOf(known: readonly { readonly name?: string | undefined }[], typed: string): string | undefined {
   if (known.some(({ name }) => isSameName(name, typed))) return undefined;
   return known.find(({ name = "" }) => isSameText(name, typed))?.name;
 }

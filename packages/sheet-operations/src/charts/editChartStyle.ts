@@ -2,7 +2,7 @@ import { SheetOp } from "@zorvy/instructions";
 import { createFromObject, type ModelPath, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildNewSeries, type ChartKind } from "./buildPlotArea.ts";
-import { buildChartLegend, buildChartTitle, filled, outlined } from "./chartLooks.ts";
+import { buildChartLegend, buildChartTitle, createOutline, createSolidFill } from "./chartStyles.ts";
 import { findSeries } from "./editSeries.ts";
 import { chartPath, getChartInfo } from "./getChartInfo.ts";
 
@@ -56,7 +56,7 @@ export function setChartBackground(
   if (!info) return;
   const path = chartPath(sheet, anchorIndex);
   const { plotArea, chartSpace } = info;
-  if (!plotArea.spPr?.noFill) context.update([...path, "plotArea"], "spPr", withFill(plotArea.spPr, undefined));
+  if (!plotArea.spPr?.noFill) context.update([...path, "plotArea"], "spPr", fillFieldsWith(plotArea.spPr, undefined));
   fill(context, path.slice(0, -1), "spPr", chartSpace.spPr, color);
 }
 
@@ -68,7 +68,7 @@ export function setChartBorder(context: InstructionContext, sheet: number, ancho
   const { ln } = spPr ?? {};
   if (ln?.solidFill) fill(context, [...chartSpace, "spPr"], "ln", ln, color);
   else {
-    const line = { ...withFill(ln, color), w: ln?.noFill ? 1 : (ln?.w ?? 1) };
+    const line = { ...fillFieldsWith(ln, color), w: ln?.noFill ? 1 : (ln?.w ?? 1) };
     if (spPr) context.update([...chartSpace, "spPr"], "ln", line);
     else context.update(chartSpace, "spPr", { ln: line });
   }
@@ -88,10 +88,11 @@ export function setSeriesColor(
   const line = node.spPr?.ln;
   // The border of a column or bar has its own colour.
   const isOutline = layer.member === "barChart";
-  const ln = isOutline || line?.noFill ? line : line ? withFill(line, color) : fresh.spPr?.ln;
-  context.update(path, "spPr", { ...withFill(node.spPr, color), ...fresh.spPr, ln });
+  const ln = isOutline || line?.noFill ? line : line ? fillFieldsWith(line, color) : fresh.spPr?.ln;
+  context.update(path, "spPr", { ...fillFieldsWith(node.spPr, color), ...fresh.spPr, ln });
   const hasMarkers = fresh.marker && fresh.marker.symbol?.val !== "none" && node.marker?.symbol?.val !== "none";
-  if (hasMarkers) context.update(path, "marker", { ...node.marker, spPr: { ...filled(color), ...outlined(color) } });
+  if (hasMarkers)
+    context.update(path, "marker", { ...node.marker, spPr: { ...createSolidFill(color), ...createOutline(color) } });
 }
 
 /** Changes the colour of a point of a series, such as a slice of a pie. Without `color`, it isn't filled. */
@@ -107,13 +108,13 @@ export function setPointColor(
   const list = [...found.path, "dPt"];
   const at = dPt.findIndex(({ idx }) => idx?.val === point);
   const spPr = dPt[at]?.spPr;
-  const look = { ...withFill(spPr, color), ln: spPr?.ln ?? { noFill: {}, w: 0 } };
+  const style = { ...fillFieldsWith(spPr, color), ln: spPr?.ln ?? { noFill: {}, w: 0 } };
   if (at < 0) {
     const behind = dPt.findIndex(({ idx }) => (idx?.val ?? 0) > point);
     const place = behind < 0 ? dPt.length : behind;
-    context.add({ t: SheetOp.InsertElement, path: [...list, place], content: { idx: { val: point }, spPr: look } });
+    context.add({ t: SheetOp.InsertElement, path: [...list, place], content: { idx: { val: point }, spPr: style } });
   } else if (color && spPr?.solidFill) fill(context, [...list, at], "spPr", spPr, color);
-  else context.update([...list, at], "spPr", look);
+  else context.update([...list, at], "spPr", style);
 }
 
 /** Fills a shape or a line. If it already has a solid fill, only the colour changes. */
@@ -124,12 +125,12 @@ function fill(
   shape: Shape | Line | undefined,
   color: string,
 ): void {
-  if (shape?.solidFill) context.update([...owner, name], "solidFill", filled(color).solidFill);
-  else context.update(owner, name, withFill(shape, color));
+  if (shape?.solidFill) context.update([...owner, name], "solidFill", createSolidFill(color).solidFill);
+  else context.update(owner, name, fillFieldsWith(shape, color));
 }
 
 /** Returns a shape or a line with another fill, or without fill if `color` is `undefined`. */
-function withFill<Look extends Shape | Line>(shape: Look | undefined, color: string | undefined) {
+function fillFieldsWith<Node extends Shape | Line>(shape: Node | undefined, color: string | undefined) {
   const { noFill, solidFill, gradFill, pattFill, order_, ...rest } = (shape ?? {}) as Shape;
-  return { ...rest, ...(color ? filled(color) : { noFill: {} }) };
+  return { ...rest, ...(color ? createSolidFill(color) : { noFill: {} }) };
 }

@@ -9,7 +9,11 @@ import { writeCells } from "../context/writeCells.ts";
  * function that writes them back afterwards, adjusted once for all shifts. The shifts themselves are ordinary ones, so
  * that arrays are adjusted as usual.
  */
-export function liftFormulas(context: InstructionContext, changedSheet: number, transform: RangeTransform): () => void {
+export function detachFormulas(
+  context: InstructionContext,
+  changedSheet: number,
+  transform: RangeTransform,
+): () => void {
   const formulas = findMovedFormulas(context.model, changedSheet, transform);
   const write = (areBack: boolean) => {
     for (const [sheet, list] of formulas.entries()) {

@@ -3,19 +3,19 @@ import { fromA1Text, type Range, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type DefinedNameNode, type ModelPath, memoizeByObject, type PartNode } from "@zorvy/workbook";
 import { sheetIndexByName } from "../references/sheetIndexByName.ts";
-import { type Change, formulaAfter } from "./Change.ts";
 import type { EditedField } from "./EditedField.ts";
+import { adjustFormulaText, type ReferenceChange } from "./ReferenceChange.ts";
 
 /** Updates a field that contains a formula without its "=". */
-export function followFormula(edited: EditedField<string>, change: Change): void {
-  edited.set(formulaAfter(change, edited.value, [edited.sheet]));
+export function adjustFormula(edited: EditedField<string>, change: ReferenceChange): void {
+  edited.set(adjustFormulaText(change, edited.value, [edited.sheet]));
 }
 
 /**
  * Updates a defined name. Its relative rows and columns are relative to the cell that uses it, so they don't change
  * when cells move.
  */
-export function followName(edited: EditedField<DefinedNameNode>, change: Change): void {
+export function adjustDefinedName(edited: EditedField<DefinedNameNode>, change: ReferenceChange): void {
   const { v_: formula, localSheetId = -1 } = edited.value;
   const follow = (old: FormulaReference) => {
     if (!change.cells || old.kind !== "range") return change.reference(old, [localSheetId]);
@@ -41,22 +41,25 @@ export function followName(edited: EditedField<DefinedNameNode>, change: Change)
 }
 
 /** Updates a link if it refers to cells of this workbook. */
-export function followLink(edited: EditedField<PartNode<"s:CT_Hyperlink">>, change: Change): void {
+export function adjustLink(edited: EditedField<PartNode<"s:CT_Hyperlink">>, change: ReferenceChange): void {
   const { location, target, id } = edited.value;
-  if (location && !target && !id) followFormula(edited.at("location"), change);
+  if (location && !target && !id) adjustFormula(edited.at("location"), change);
 }
 
 /** Updates the formulas of a control that is a raw XML element or in a group. */
-export function followElement(edited: EditedField, change: Change): void {
-  if (/^Fmla/.test(edited.value.__tag)) followFormula(edited.at("content"), change);
-  else for (const inner of edited.each("children.*")) followElement(inner, change);
+export function adjustElement(edited: EditedField, change: ReferenceChange): void {
+  if (/^Fmla/.test(edited.value.__tag)) adjustFormula(edited.at("content"), change);
+  else for (const inner of edited.each("children.*")) adjustElement(inner, change);
 }
 
 /**
  * Updates the source range of a pivot table or consolidation. If the cells are deleted, it keeps the reference and its
  * data. It is set as a whole, because its range depends on its sheet.
  */
-export function followSource(edited: EditedField<PartNode<"s:CT_WorksheetSource">>, change: Change): void {
+export function adjustPivotCacheSource(
+  edited: EditedField<PartNode<"s:CT_WorksheetSource">>,
+  change: ReferenceChange,
+): void {
   let source = edited.value;
   const { sheet, ref = "", id, name } = source;
   const named = name && !id && change.reference({ kind: "name", reference: sheet, name }, [edited.sheet]);
@@ -69,10 +72,10 @@ export function followSource(edited: EditedField<PartNode<"s:CT_WorksheetSource"
 }
 
 /** Updates all references of the charts and shapes in a drawing, at any depth. */
-export function followDrawing(edited: EditedField<object>, change: Change): void {
+export function adjustDrawing(edited: EditedField<object>, change: ReferenceChange): void {
   for (const path of formulasOfDrawing(edited.value)) {
-    if (path.at(-1) === "pivotSource") followPivotSource(edited.at(...path), change);
-    else followFormula(edited.at(...path), change);
+    if (path.at(-1) === "pivotSource") adjustChartPivotSource(edited.at(...path), change);
+    else adjustFormula(edited.at(...path), change);
   }
 }
 
@@ -80,7 +83,7 @@ export function followDrawing(edited: EditedField<object>, change: Change): void
  * Updates the source of a pivot chart, which is written as "[file]sheet!table" without quotes. If its pivot table is
  * deleted, it becomes an ordinary chart.
  */
-function followPivotSource(edited: EditedField<PartNode<"c:CT_PivotSource">>, change: Change): void {
+function adjustChartPivotSource(edited: EditedField<PartNode<"c:CT_PivotSource">>, change: ReferenceChange): void {
   const [, file = "", sheet, table] = /^(\[[^\]]*\])?(.+)!([^!]*)$/.exec(edited.value.name?.v_ ?? "") ?? [];
   if (!sheet) return;
   const { model } = edited.context;

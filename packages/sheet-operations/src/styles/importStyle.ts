@@ -7,7 +7,7 @@ import { findOrAddNumberFormat, formatCodeOf, GENERAL } from "./numberFormats.ts
  * Returns a style that is equal to one in an earlier state of the workbook, where its index may have had another
  * meaning.
  */
-export function styleAsIn(
+export function importStyle(
   context: InstructionContext,
   { styleSheet: former }: SpreadsheetModel,
   style: number,

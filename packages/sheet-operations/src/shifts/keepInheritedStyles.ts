@@ -12,13 +12,13 @@ import {
 import { CellKind, CellStore, columnRecordAt, inheritedStyleAt, rowStyleOf, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { columnRuns } from "../lines/columns.ts";
+import { columnSpans } from "../lines/columns.ts";
 
 /**
  * Creates formatted cells where a shift moves cells without an entry to a row or column with another style. They had
  * the style of their original row or column, which would otherwise change.
  */
-export function keepLooks(context: InstructionContext, shift: CellShift): void {
+export function keepInheritedStyles(context: InstructionContext, shift: CellShift): void {
   const { t, path, md } = shift;
   if (isWholeRows(rangeOf(path)) || isWholeColumns(rangeOf(path))) return;
   const worksheet = context.worksheet(path[0]);
@@ -33,7 +33,7 @@ export function keepLooks(context: InstructionContext, shift: CellShift): void {
   // A selection down to the end of the sheet doesn't need a million cells.
   const to =
     end < lastRowOrColumn(crossing) ? end : (worksheet.sheetData.usedArea?.[crossing === ShiftAxis.Y ? 2 : 3] ?? from);
-  const looks = new CellStore();
+  const styled = new CellStore();
   for (const line of linesOfOtherStyle(worksheet, md, step)) {
     if (line < start || line > stop) continue;
     for (let across = from; across <= to; across++) {
@@ -41,10 +41,10 @@ export function keepLooks(context: InstructionContext, shift: CellShift): void {
       const place = placeOf(line);
       if (worksheet.sheetData.kindAt(...place) !== CellKind.None) continue;
       const style = inheritedStyleAt(worksheet, ...place);
-      if (style !== inheritedStyleAt(worksheet, ...placeOf(line + step))) looks.setStyle(...place, style);
+      if (style !== inheritedStyleAt(worksheet, ...placeOf(line + step))) styled.setStyle(...place, style);
     }
   }
-  writeCells(context, path[0], looks);
+  writeCells(context, path[0], styled);
 }
 
 /** Returns the rows or columns whose style differs from that of the row or column `step` further. */
@@ -52,20 +52,20 @@ function linesOfOtherStyle(worksheet: WorksheetNode, axis: ShiftAxis, step: numb
   const lines = new Set<number>();
   const styleOf = (line: number) =>
     axis === ShiftAxis.X ? columnRecordAt(worksheet, line)?.style : rowStyleOf(worksheet.sheetData.rowProperties(line));
-  const look = (line: number) => {
+  const addIfDifferent = (line: number) => {
     if (styleOf(line) !== styleOf(line + step)) lines.add(line);
   };
   if (axis === ShiftAxis.Y) {
     worksheet.sheetData.walkRows(0, lastRowOrColumn(axis), (row) => {
-      look(row);
-      look(row - step);
+      addIfDifferent(row);
+      addIfDifferent(row - step);
     });
     return lines;
   }
   // Consecutive columns with the same style only reach another style at their end.
-  for (const { first, last } of columnRuns(worksheet, [0, lastRowOrColumn(axis)])) {
+  for (const { first, last } of columnSpans(worksheet, [0, lastRowOrColumn(axis)])) {
     const [from, to] = step > 0 ? [Math.max(first, last - step + 1), last] : [first, Math.min(last, first - step - 1)];
-    for (let column = from; column <= to; column++) look(column);
+    for (let column = from; column <= to; column++) addIfDifferent(column);
   }
   return lines;
 }

@@ -12,7 +12,7 @@ import {
   setChartTitle,
   setPointColor,
   setSeriesColor,
-} from "./editChartLook.ts";
+} from "./editChartStyle.ts";
 import { chartPath, getChartInfo } from "./getChartInfo.ts";
 import { getSelectedChartRanges } from "./getSelectedChartRanges.ts";
 import { replaceChartRanges } from "./replaceChartRanges.ts";

@@ -11,14 +11,14 @@ import { ok, type Result } from "@zorvy/utils";
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
-import { changeOfCells } from "./Change.ts";
-import { followChange } from "./followChange.ts";
+import { applyReferenceChange } from "./applyReferenceChange.ts";
+import { createCellMovementChange } from "./ReferenceChange.ts";
 
 /**
  * Updates everything that refers to or belongs to cut cells, except for cell formulas, merged ranges, comments and
  * links. Call it before the cells are moved.
  */
-export function followCut(context: InstructionContext, move: Move): Result<undefined, "tables-overlap"> {
+export function adjustAfterCut(context: InstructionContext, move: Move): Result<undefined, "tables-overlap"> {
   const isIn = (outer: RangePath, path: RangePath) =>
     outer[0] === path[0] && containsRange(rangeOf(outer), rangeOf(path));
   const place = (path: RangePath) => {
@@ -32,6 +32,6 @@ export function followCut(context: InstructionContext, move: Move): Result<undef
     return refuse("tables-overlap");
   }
   const cells = { bounds: [move.srcPath, move.dstPath], place };
-  followChange(context, changeOfCells(referenceTransformForCut(context.model, move), cells));
+  applyReferenceChange(context, createCellMovementChange(referenceTransformForCut(context.model, move), cells));
   return ok();
 }

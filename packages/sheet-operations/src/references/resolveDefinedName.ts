@@ -3,7 +3,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { findDefinedName } from "./findDefinedName.ts";
 
 /** Returns the formula that a name represents on a sheet. The name of a table represents its data. */
-export function meaningOfName(model: SpreadsheetModel, name: string, sheet?: number): string | undefined {
+export function resolveDefinedName(model: SpreadsheetModel, name: string, sheet?: number): string | undefined {
   const defined = findDefinedName(model, name, sheet);
   if (defined) return defined.v_;
   const isTable = model.worksheet.some((worksheet) =>

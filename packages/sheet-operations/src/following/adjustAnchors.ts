@@ -12,8 +12,8 @@ import {
 import { unitRatios } from "@zorvy/utils";
 import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import type { CellChange, ChangeOfCells } from "./Change.ts";
 import { EditedField } from "./EditedField.ts";
+import type { CellMovement, CellMovementChange } from "./ReferenceChange.ts";
 
 /** The top left and the bottom right corner, each with the four numbers of `MARKER`. */
 type Corners = number[];
@@ -24,16 +24,16 @@ const MARKER = ["col", "colOff", "row", "rowOff"] as const;
 type AnchorVisit = (fields: EditedField[], anchor: Record<string, unknown>, isRaw: boolean) => void;
 
 /** Adjusts the anchor of a picture, chart, shape, control, embedded object or note. */
-export function followAnchor(edited: EditedField, { cells }: ChangeOfCells): void {
-  visitAnchor(edited, (fields, anchor) => followNumbers(fields, cells, isStretched(anchor), Number));
+export function adjustAnchor(edited: EditedField, { cells }: CellMovementChange): void {
+  visitAnchor(edited, (fields, anchor) => adjustCorners(fields, cells, isStretched(anchor), Number));
 }
 
 /**
  * Adjusts the anchors in all branches of alternate content. It is only saved while it matches its nodes, and controls
  * have no nodes.
  */
-export function followRawAnchors(edited: EditedField, { cells }: ChangeOfCells): void {
-  visitRawAnchors(edited, (fields, anchor) => followNumbers(fields, cells, isStretched(anchor), String));
+export function adjustRawAnchors(edited: EditedField, { cells }: CellMovementChange): void {
+  visitRawAnchors(edited, (fields, anchor) => adjustCorners(fields, cells, isStretched(anchor), String));
 }
 
 /**
@@ -87,9 +87,9 @@ function isStretched({ t_: tag, editAs = "twoCell", sizeWithCells }: Record<stri
   return /twoCellAnchor$/.test(`${tag}`) ? editAs === "twoCell" : /^(1|true)$/.test(`${sizeWithCells}`);
 }
 
-function followNumbers(
+function adjustCorners(
   fields: EditedField[],
-  cells: CellChange,
+  cells: CellMovement,
   isStretched: boolean,
   write: (number: number) => unknown,
 ): void {
@@ -104,9 +104,9 @@ function followNumbers(
  * Adjusts a shape. The shape of a note moves with the cell of the note. Other shapes are controls, or groups that
  * contain shapes.
  */
-export function followShape(edited: EditedField, change: ChangeOfCells): void {
+export function adjustShape(edited: EditedField, change: CellMovementChange): void {
   const { cells } = change;
-  if (edited.value.__tag === "group") for (const inner of edited.each("children.*")) followShape(inner, change);
+  if (edited.value.__tag === "group") for (const inner of edited.each("children.*")) adjustShape(inner, change);
   const data = clientDataOf(edited);
   // A shape in a group moves with the group and may have no anchor.
   if (data?.anchor.value && !data.isNote) {
@@ -185,7 +185,7 @@ function areCorners(numbers: number[]): boolean {
  * Returns the corners of an object after a change. It moves if all cells below it are shifted, but isn't moved to
  * another sheet.
  */
-function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellChange, isStretched: boolean): Corners {
+function cornersAfter(sheet: number, corners: Corners, { shift, place }: CellMovement, isStretched: boolean): Corners {
   const box: RangePath = [sheet, corners[2]!, corners[0]!, corners[6]!, corners[4]!];
   if (!shift) {
     const next = place(box);

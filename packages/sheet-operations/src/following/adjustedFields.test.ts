@@ -7,14 +7,14 @@ import { copySheet } from "../sheets/copySheet.ts";
 import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
-import { everyPlace, type Layout } from "../testing/everyPlace.ts";
+import { everyReference, type Layout } from "../testing/everyReference.ts";
 import { runOperation } from "../testing/runOperation.ts";
-import { followCut } from "./followCut.ts";
+import { adjustAfterCut } from "./adjustAfterCut.ts";
 
 type Operation = (context: InstructionContext) => unknown;
 
 async function edited(operate: Operation) {
-  return runOperation(await openWorkbook(everyPlace()), operate)!.model;
+  return runOperation(await openWorkbook(everyReference()), operate)!.model;
 }
 
 test.each<[string, Operation, Layout]>([
@@ -30,11 +30,11 @@ test.each<[string, Operation, Layout]>([
   ["renaming the sheet", (context) => renameSheet(context, 0, "Q1's plan"), { name: "Q1's plan" }],
   [
     "cutting cells to another sheet",
-    (context) => followCut(context, { srcPath: [0, 4, 3, 29, 9], dstPath: [2, 1, 5, 26, 11] }),
+    (context) => adjustAfterCut(context, { srcPath: [0, 4, 3, 29, 9], dstPath: [2, 1, 5, 26, 11] }),
     { by: [-3, 2], isCut: true },
   ],
 ])("every reference leads to the same cells after %s", async (_, operate, layout) => {
-  const [saved, expected] = [await saveAndReopen(await edited(operate)), await openWorkbook(everyPlace(layout))];
+  const [saved, expected] = [await saveAndReopen(await edited(operate)), await openWorkbook(everyReference(layout))];
   expect(differenceOf(saved, expected, layout.isCut ? /^(part_|count|id)$/ : /^count$/)).toBeUndefined();
 });
 

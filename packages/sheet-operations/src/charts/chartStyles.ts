@@ -8,7 +8,7 @@ const ACCENTS = 6;
 const TINTS = [0, -0.4, 0.4, -0.2, 0.2];
 const TEXT_COLOR = "595959";
 /** The font size of all texts except titles. */
-export const LABEL_POINTS = 9;
+export const LABEL_FONT_SIZE = 9;
 
 /**
  * Returns the colour of a series or slice: an accent colour of the theme, and after these their darker and lighter
@@ -19,27 +19,27 @@ export function paletteColor(model: SpreadsheetModel, position: number): string 
   return hexOfColor(model, { theme: FIRST_ACCENT + (position % ACCENTS), tint }) ?? TEXT_COLOR;
 }
 
-export function filled(color: string, opacity?: number) {
+export function createSolidFill(color: string, opacity?: number) {
   return { solidFill: { srgbClr: { val: color, ...(opacity && { alpha: { val: opacity } }) } } };
 }
 
 /** `width` is in pixels. */
-export function outlined(color: string, width = 1) {
-  return { ln: { w: width, ...filled(color) } };
+export function createOutline(color: string, width = 1) {
+  return { ln: { w: width, ...createSolidFill(color) } };
 }
 
 export function buildChartTitle(model: SpreadsheetModel, text: string): NodeRecord<PartNode<"c:CT_Title">> {
   const rPr = fontOf(model, 14);
   const p = text.split("\n").map((line) => ({ runs: [{ t_: "a_r" as const, rPr, t: { v_: line } }] }));
-  return { tx: { rich: { p } }, txPr: textProperties(model, 14) };
+  return { tx: { rich: { p } }, txPr: createTextProperties(model, 14) };
 }
 
 export function buildChartLegend(model: SpreadsheetModel): NodeRecord<PartNode<"c:CT_Legend">> {
-  return { legendPos: { val: "b" }, txPr: textProperties(model, LABEL_POINTS) };
+  return { legendPos: { val: "b" }, txPr: createTextProperties(model, LABEL_FONT_SIZE) };
 }
 
 /** Returns the font of all texts in an element. */
-export function textProperties(model: SpreadsheetModel, points: number) {
+export function createTextProperties(model: SpreadsheetModel, points: number) {
   return { p: [{ pPr: { defRPr: fontOf(model, points) } }] };
 }
 
@@ -50,7 +50,7 @@ function fontOf({ styleSheet }: SpreadsheetModel, points: number) {
     b: false,
     i: false,
     u: "none",
-    ...filled(TEXT_COLOR),
+    ...createSolidFill(TEXT_COLOR),
     ...(typeface && { latin: { typeface } }),
   };
 }

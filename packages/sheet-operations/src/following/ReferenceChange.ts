@@ -3,21 +3,21 @@ import type { ReferenceTransform } from "@zorvy/instructions";
 import type { CellShift, RangePath, RangeTransform } from "@zorvy/ranges";
 
 /** The location of a formula. `sheet` is -1 if it belongs to the whole workbook. */
-export type Home = readonly [sheet: number, row?: number, col?: number];
+export type FormulaHome = readonly [sheet: number, row?: number, col?: number];
 
 /** A change of the workbook, described by its effect on references. */
-export interface Change {
+export interface ReferenceChange {
   /**
    * Returns the reference after the change: the same object if it doesn't change, or `null` if its target is deleted.
    * If a cut moves the formula itself, `newSheet` is its new sheet.
    */
-  reference(reference: FormulaReference, home: Home, newSheet?: number): FormulaReference | null;
+  reference(reference: FormulaReference, home: FormulaHome, newSheet?: number): FormulaReference | null;
   /** Set if cells move. */
-  readonly cells?: CellChange;
+  readonly cells?: CellMovement;
 }
 
 /** How cells move when they are inserted, deleted or cut. */
-export interface CellChange {
+export interface CellMovement {
   /** Ranges at whose edges neighbouring cells are separated. */
   readonly bounds: readonly RangePath[];
   /** Returns the new position of something that is attached to a range. Only a shift changes its size. */
@@ -33,14 +33,19 @@ export interface CellChange {
 }
 
 /** A change that moves cells. */
-export type ChangeOfCells = Change & { readonly cells: CellChange };
+export type CellMovementChange = ReferenceChange & { readonly cells: CellMovement };
 
 /** Creates the change for a shift or a cut. */
-export function changeOfCells(transform: ReferenceTransform, cells: CellChange): ChangeOfCells {
+export function createCellMovementChange(transform: ReferenceTransform, cells: CellMovement): CellMovementChange {
   return { reference: (old, [sheet], newSheet) => transform(old, sheet, newSheet), cells };
 }
 
 /** Returns a formula, without its "=", after a change. */
-export function formulaAfter(change: Change, formula: string, home: Home, newSheet?: number): string {
+export function adjustFormulaText(
+  change: ReferenceChange,
+  formula: string,
+  home: FormulaHome,
+  newSheet?: number,
+): string {
   return mapFormulaReferences(formula, (reference) => change.reference(reference, home, newSheet));
 }

@@ -10,7 +10,7 @@ import {
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Run } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
-import { columnLook, rowLook, snapshotOf } from "../styles/copyStyles.ts";
+import { columnFormatChanges, rowFormatChanges, snapshotOf } from "../styles/copyStyles.ts";
 import type { LineMap } from "./LineMap.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
@@ -20,11 +20,13 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
   const target = snapshotOf(context.worksheet(dstSheet));
   if (layout.isOfWholeColumns) {
     updateLines(context, SheetOp.UpdateColumns, dstSheet, cols.target.span, (col) =>
-      columnLook(source, cols.sourceOf(col), target, col),
+      columnFormatChanges(source, cols.sourceOf(col), target, col),
     );
   }
   for (const run of srcPath[2] < 0 ? rows.target.runs : []) {
-    updateLines(context, SheetOp.UpdateRows, dstSheet, run, (row) => rowLook(source, rows.sourceOf(row), target, row));
+    updateLines(context, SheetOp.UpdateRows, dstSheet, run, (row) =>
+      rowFormatChanges(source, rows.sourceOf(row), target, row),
+    );
   }
 }
 
@@ -32,7 +34,7 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
  * Adds formatted empty cells where the source has no value but another style than the target would show. The style of a
  * missing cell is that of its row or column. Returns `false` if more than `limit` cells are needed.
  */
-export function addStyledBlanks(
+export function addStyledEmptyCells(
   cells: WritableCells,
   { rows, cols, sources }: PasteLayout,
   source: WorksheetNode,
@@ -103,7 +105,11 @@ export function resetLineProperties(context: InstructionContext, layout: PasteLa
   const own = snapshotOf(context.worksheet(srcSheet));
   const blank: WorksheetNode = { ...own, cols: { col: [] }, sheetData: new CellStore() };
   if (layout.isOfWholeColumns)
-    updateLines(context, SheetOp.UpdateColumns, srcSheet, cols.source.span, (col) => columnLook(blank, col, own, col));
+    updateLines(context, SheetOp.UpdateColumns, srcSheet, cols.source.span, (col) =>
+      columnFormatChanges(blank, col, own, col),
+    );
   if (srcPath[2] < 0)
-    updateLines(context, SheetOp.UpdateRows, srcSheet, rows.source.span, (row) => rowLook(blank, row, own, row));
+    updateLines(context, SheetOp.UpdateRows, srcSheet, rows.source.span, (row) =>
+      rowFormatChanges(blank, row, own, row),
+    );
 }

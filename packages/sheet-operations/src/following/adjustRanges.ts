@@ -1,7 +1,7 @@
 import { fromSqref, isWholeColumns, isWholeRows, type RangePath, rangeOf, toSqref } from "@zorvy/ranges";
 import type { ModelPath, PartNode } from "@zorvy/workbook";
-import type { ChangeOfCells } from "./Change.ts";
 import type { EditedField } from "./EditedField.ts";
+import type { CellMovementChange } from "./ReferenceChange.ts";
 import { removeUnusedPivotCaches } from "./removeUnusedPivotCaches.ts";
 import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
 
@@ -9,8 +9,8 @@ import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
  * Returns a function that updates an item with a range in `field`. The item is removed if all of these cells are
  * deleted.
  */
-export function followRange(...field: ModelPath) {
-  return (edited: EditedField, { cells }: ChangeOfCells): void => {
+export function adjustRange(...field: ModelPath) {
+  return (edited: EditedField, { cells }: CellMovementChange): void => {
     const path = edited.at(...field).range;
     const next = path && cells.place(path);
     if (next === path) return;
@@ -27,8 +27,8 @@ export function followRange(...field: ModelPath) {
  * Returns a function that updates an item with a list of ranges in `field`. It moves to another sheet if all ranges do,
  * and otherwise loses the ranges that do.
  */
-export function followRanges(...field: ModelPath) {
-  return (edited: EditedField, { cells }: ChangeOfCells): void => {
+export function adjustRanges(...field: ModelPath) {
+  return (edited: EditedField, { cells }: CellMovementChange): void => {
     const paths = fromSqref(edited.at(...field).value).map((range): RangePath => [edited.sheet, ...range]);
     const placed = paths.map((path) => cells.place(path));
     if (placed.every((path, index) => path === paths[index])) return;
@@ -44,14 +44,14 @@ export function followRanges(...field: ModelPath) {
 }
 
 /** Updates the cell of a thread. If the cell is deleted, the thread stays without a cell. */
-export function followThread(ref: EditedField<string>, { cells }: ChangeOfCells): void {
+export function adjustThread(ref: EditedField<string>, { cells }: CellMovementChange): void {
   const next = ref.range && cells.place(ref.range);
   if (next) ref.setRange(next);
   else if (next === null) ref.set(undefined);
 }
 
 /** Updates a changing cell of a scenario. A deleted cell stays in the scenario, marked as deleted. */
-export function followInputCell(edited: EditedField<PartNode<"s:CT_InputCells">>, { cells }: ChangeOfCells): void {
+export function adjustInputCell(edited: EditedField<PartNode<"s:CT_InputCells">>, { cells }: CellMovementChange): void {
   const path = edited.at("r").range;
   const next = path && cells.place(path);
   if (next) edited.at("r").setRange(next);
@@ -59,12 +59,12 @@ export function followInputCell(edited: EditedField<PartNode<"s:CT_InputCells">>
 }
 
 /** Updates a pivot table. If it is deleted, its cache is removed unless another pivot table uses it. */
-export function followPivotTable(
+export function adjustPivotTable(
   edited: EditedField<PartNode<"s:CT_pivotTableDefinition">>,
-  change: ChangeOfCells,
+  change: CellMovementChange,
 ): void {
   const path = edited.at("location", "ref").range;
-  followRange("location", "ref")(edited, change);
+  adjustRange("location", "ref")(edited, change);
   if (path && !change.cells.place(path)) {
     removeUnusedPivotCaches(edited.context);
     removeUnusedSlicers(edited.context);
@@ -72,7 +72,7 @@ export function followPivotTable(
 }
 
 /** Updates page breaks. Each belongs to the first row or column of its page. */
-export function followBreaks(edited: EditedField<PartNode<"s:CT_PageBreak">>, { cells }: ChangeOfCells): void {
+export function adjustPageBreaks(edited: EditedField<PartNode<"s:CT_PageBreak">>, { cells }: CellMovementChange): void {
   const isOfRows = edited.path.at(-1) === "rowBreaks";
   if (!(isOfRows ? isWholeRows : isWholeColumns)(rangeOf(cells.bounds[0]!))) return;
   const count = edited.value.brk.length;

@@ -4,10 +4,15 @@ import { boundingRange, type RangePath, ShiftAxis, spanLength, spanOf, withSpan 
 import { isEqual, nextFreeNumberedName } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
-import { type CellChange, type Change, type ChangeOfCells, formulaAfter } from "./Change.ts";
+import { leavesRows, moveFilter, moveSortState, showFilteredRows } from "./adjustFilters.ts";
 import type { EditedField } from "./EditedField.ts";
-import { leavesRows, moveFilter, moveSortState, showFilteredRows } from "./followFilters.ts";
 import { fragmentRule } from "./fragmentRule.ts";
+import {
+  adjustFormulaText,
+  type CellMovement,
+  type CellMovementChange,
+  type ReferenceChange,
+} from "./ReferenceChange.ts";
 import { removeUnusedSlicers } from "./removeUnusedSlicers.ts";
 
 const COLUMNS = "tableColumns.tableColumn.*";
@@ -15,14 +20,14 @@ const COLUMNS = "tableColumns.tableColumn.*";
 /**
  * Updates the formulas of a table after a change, and moves its range, columns, filter and sort state with its cells.
  */
-export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, change: Change): void {
+export function adjustTable(part: EditedField<PartNode<"s:CT_TablePart">>, change: ReferenceChange): void {
   const table = part.at<TableNode>("table");
   const path = table.at("ref").range;
   if (!path) return;
   const { cells } = change;
   if (!cells) {
     for (const formula of table.each<string>(`${COLUMNS}.calculatedColumnFormula|totalsRowFormula.v_`)) {
-      formula.set(formulaAfter(change, formula.value, [path[0], path[1], path[2]]));
+      formula.set(adjustFormulaText(change, formula.value, [path[0], path[1], path[2]]));
     }
     return;
   }
@@ -34,7 +39,7 @@ export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
     return;
   }
   // A column that is inserted next to one with a formula doesn't get this formula.
-  followColumnFormulas(table, path, next, { ...change, cells: { ...cells, pattern: undefined, next: undefined } });
+  adjustColumnFormulas(table, path, next, { ...change, cells: { ...cells, pattern: undefined, next: undefined } });
   if (next === path) return;
 
   if (table.value.totalsRowCount && !cells.place(withSpan(path, ShiftAxis.Y, [path[3], path[3]]))) {
@@ -43,7 +48,7 @@ export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
   const lastOfData = next[3] - (table.value.totalsRowCount ?? 0);
   moveFilter(table.at("autoFilter"), withSpan(next, ShiftAxis.Y, [next[1], lastOfData]), cells);
   if (moveSortState(table.at("sortState"), cells) === null) table.at("sortState").set(undefined);
-  followColumns(table, path, next, cells);
+  adjustColumns(table, path, next, cells);
   table.at("ref").setRange(next);
   part.carryTo(next[0]);
 }
@@ -52,11 +57,11 @@ export function followTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
  * Updates the formulas that fill columns. They are relative to the first data row, which can be another row after the
  * change.
  */
-function followColumnFormulas(
+function adjustColumnFormulas(
   table: EditedField<TableNode>,
   path: RangePath,
   next: RangePath,
-  change: ChangeOfCells,
+  change: CellMovementChange,
 ): void {
   const { headerRowCount = 1, totalsRowCount = 0 } = table.value;
   /** Some cells of the table can be cut without the table itself. */
@@ -68,14 +73,14 @@ function followColumnFormulas(
     const [fragment] = isPartly
       ? []
       : fragmentRule({ sheet: path[0], ranges, formulas: [formula.value] }, change, true);
-    if (!fragment) formula.set(formulaAfter(ofColumn(change, [path[0], ...ranges[0]]), formula.value, [path[0]]));
+    if (!fragment) formula.set(adjustFormulaText(ofColumn(change, [path[0], ...ranges[0]]), formula.value, [path[0]]));
     else {
       const [row, left] = boundingRange(fragment.ranges)!;
       formula.set(shiftRuleFormula(fragment.formulas[0]!, [row, left], [next[1] + headerRowCount, left]));
     }
   }
   for (const formula of table.each<string>(`${COLUMNS}.totalsRowFormula.v_`)) {
-    formula.set(formulaAfter(change, formula.value, [path[0]], next[0]));
+    formula.set(adjustFormulaText(change, formula.value, [path[0]], next[0]));
   }
 }
 
@@ -83,9 +88,9 @@ function followColumnFormulas(
  * Returns the change for a formula that fills these `cells`. Cut cells take their own formulas along, so a relative
  * reference is only adjusted if the result is the same for all cells, and they stay.
  */
-function ofColumn(change: ChangeOfCells, cells: RangePath): Change {
+function ofColumn(change: CellMovementChange, cells: RangePath): ReferenceChange {
   const areStaying = isEqual(change.cells.place(cells), cells);
-  const reference: Change["reference"] = (old, home) => {
+  const reference: ReferenceChange["reference"] = (old, home) => {
     if (old.kind !== "range" || old.path[0] < 0 || (old.absMap[0] && old.absMap[2])) return change.reference(old, home);
     const [top, left, bottom, right] = old.path;
     const end = old.absMap[2] ? bottom : bottom + cells[3] - cells[1];
@@ -98,7 +103,7 @@ function ofColumn(change: ChangeOfCells, cells: RangePath): Change {
   return { ...change, reference };
 }
 
-function followColumns(table: EditedField<TableNode>, path: RangePath, next: RangePath, { shift }: CellChange): void {
+function adjustColumns(table: EditedField<TableNode>, path: RangePath, next: RangePath, { shift }: CellMovement): void {
   const growth = spanLength(spanOf(next, ShiftAxis.X)) - spanLength(spanOf(path, ShiftAxis.X));
   if (!shift || !growth) return;
   const columns = table.at<readonly PartNode<"s:CT_TableColumn">[]>("tableColumns", "tableColumn");

@@ -31,13 +31,13 @@ import { ruleForms } from "../following/followRule.ts";
 import { filterNameOf, nameFilterRange } from "../following/nameFilterRange.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
-import { isNameOfOneCell } from "../references/cellsOfReference.ts";
+import { isSingleCellName } from "../references/cellsOfReference.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { fillTableColumns } from "./fillTableColumns.ts";
 import { isTotal } from "./isTotal.ts";
 
 /** A table, or the range of the sheet's filter, with empty rows right below it. */
-interface OpenList {
+interface ExtensibleList {
   readonly path: RangePath;
   readonly table?: TableNode;
   /** The number of rows below the list whose cells are empty in its columns, up to the end of the requested range. */
@@ -49,61 +49,61 @@ interface OpenList {
  * written, because the new row gets the formatting, rules and formulas of the last row, and the text is read in that
  * format. A total below a table isn't added to it. The sheet's filter is extended in the same way.
  */
-export function growTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): void {
+export function extendTableForText(context: InstructionContext, [sheet, row, col]: CellPath, text: string): void {
   if (!text.trim() || isTotalLabel(text) || (isFormulaText(text) && readsRanges(context, sheet, text))) return;
-  const [open] = openLists(context, [sheet, row, col, row, col]);
+  const [open] = findExtensibleLists(context, [sheet, row, col, row, col]);
   if (!open) {
     fillBlankRow(context, [sheet, row, col]);
     return;
   }
-  growList(context, open, 1);
+  extendList(context, open, 1);
   const added = rowsBelow(open.path, 1);
   if (open.table) {
-    takeFromRow(context, lastRowOf(open.path), added);
+    copyFormattingAndRules(context, lastRowOf(open.path), added);
     fillTableColumns(context, added);
   }
-  takeInNewEntries(context, added);
+  extendOverNewEntries(context, added);
 }
 
 /**
  * To be called before values are written into a range. The returned function must be called afterwards: it extends
  * tables and the sheet's filter by the rows below them that were empty and now have data.
  */
-export function watchTables(context: InstructionContext, path: RangePath): () => void {
-  const watched = openLists(context, path).filter(({ path: own, table }) => {
+export function trackTableExtensions(context: InstructionContext, path: RangePath): () => void {
+  const watched = findExtensibleLists(context, path).filter(({ path: own, table }) => {
     // A pasted range that is wider than the table isn't a row of it, unless it covers whole rows of the sheet.
     return !table || isWholeRows(rangeOf(path)) || containsSpan(spanOf(own, ShiftAxis.X), spanOf(path, ShiftAxis.X));
   });
   return () => {
     for (const { path: old, table, room } of watched) {
       // Cutting may have moved the table or added merged cells.
-      const now = openLists(context, path, true).find((open) => open.table?.id === table?.id);
+      const now = findExtensibleLists(context, path, true).find((open) => open.table?.id === table?.id);
       if (now?.path.join() !== old.join()) continue;
       const count = countEntries(context, old, Math.min(room, now.room), true);
       if (!count) continue;
-      growList(context, now, count);
+      extendList(context, now, count);
       const added = rowsBelow(old, count);
       if (table) {
-        takeLooks(context, lastRowOf(old), added);
+        copyFormatting(context, lastRowOf(old), added);
         fillEntries(context, added);
       }
-      takeInNewEntries(context, added);
+      extendOverNewEntries(context, added);
     }
   };
 }
 
 /** Extends a list by the rows of a range right below it that have data. */
-function takeInEntries(context: InstructionContext, below: RangePath): void {
-  const [open] = openLists(context, below, true);
+function extendOverEntries(context: InstructionContext, below: RangePath): void {
+  const [open] = findExtensibleLists(context, below, true);
   const count = open ? countEntries(context, open.path, open.room) : 0;
-  if (open && count) takeInRows(context, open, count);
+  if (open && count) extendOverRows(context, open, count);
 }
 
 /**
  * To be called after a list was extended. Also adds the rows right below it that were written since the workbook was
  * opened, while there was still a gap between them and the list.
  */
-function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, right]: RangePath): void {
+function extendOverNewEntries(context: InstructionContext, [sheet, , left, bottom, right]: RangePath): void {
   const { newEntries = [] } = context.host;
   const ofList = newEntries.filter((path) => {
     return path[0] === sheet && containsSpan([left, right], spanOf(path, ShiftAxis.X));
@@ -120,18 +120,22 @@ function takeInNewEntries(context: InstructionContext, [sheet, , left, bottom, r
   };
   let last = bottom;
   while (isNew(last + 1)) last++;
-  if (last > bottom) takeInEntries(context, [sheet, bottom + 1, left, last, right]);
+  if (last > bottom) extendOverEntries(context, [sheet, bottom + 1, left, last, right]);
 }
 
 /**
  * Extends a list by the given number of rows below it, which already have data. They get the same formatting, rules and
  * formulas as rows that are typed there.
  */
-function takeInRows(context: InstructionContext, list: Pick<OpenList, "path" | "table">, count: number): void {
-  growList(context, list, count);
+function extendOverRows(
+  context: InstructionContext,
+  list: Pick<ExtensibleList, "path" | "table">,
+  count: number,
+): void {
+  extendList(context, list, count);
   if (!list.table) return;
   const added = rowsBelow(list.path, count);
-  takeFromRow(context, lastRowOf(list.path), added, true);
+  copyFormattingAndRules(context, lastRowOf(list.path), added, true);
   fillEntries(context, added);
 }
 
@@ -190,19 +194,19 @@ function fillBlankRow(context: InstructionContext, [sheet, row, col]: CellPath):
     const isEntry = (row: number) => hasData(sheetData, [row, left, row, right]);
     if (!table || row < first || row > last || col < left || col > right || isEntry(row)) continue;
     const rowAt = (at: number) => withSpan(path, ShiftAxis.Y, [at, at]);
-    if (!hasLooks(context.worksheet(sheet), rangeOf(rowAt(row)))) {
+    if (!hasOwnFormatting(context.worksheet(sheet), rangeOf(rowAt(row)))) {
       let [above, below] = [row - 1, row + 1];
       while (above >= first && !isEntry(above)) above--;
       while (below <= last && !isEntry(below)) below++;
       const nearest = above >= first ? above : below;
-      if (nearest <= last) takeFromRow(context, rowAt(nearest), rowAt(row));
+      if (nearest <= last) copyFormattingAndRules(context, rowAt(nearest), rowAt(row));
     }
     fillTableColumns(context, rowAt(row));
   }
 }
 
 /** The lists of a sheet that can be extended: tables without a total row, and the range of the sheet's filter. */
-export function growingListsIn(model: SpreadsheetModel, sheet: number): Pick<OpenList, "path" | "table">[] {
+export function extensibleListsIn(model: SpreadsheetModel, sheet: number): Pick<ExtensibleList, "path" | "table">[] {
   if (model.worksheet[sheet]!.sheetProtection?.sheet) return [];
   const tables = tablesAndPivotTablesOf(model, sheet).filter(({ table }) => table && !table.totalsRowCount);
   const filter = fromA1Text(model.worksheet[sheet]!.autoFilter.ref ?? "");
@@ -210,13 +214,13 @@ export function growingListsIn(model: SpreadsheetModel, sheet: number): Pick<Ope
 }
 
 /** The lists that could be extended by rows of a range. With `isWritten`, these rows may already have data. */
-function openLists({ model }: InstructionContext, path: RangePath, isWritten = false): OpenList[] {
+function findExtensibleLists({ model }: InstructionContext, path: RangePath, isWritten = false): ExtensibleList[] {
   const [sheet] = path;
   const worksheet = model.worksheet[sheet]!;
   const all = tablesAndPivotTablesOf(model, sheet);
-  const lists = growingListsIn(model, sheet);
+  const lists = extensibleListsIn(model, sheet);
   const filter = lists.find(({ table }) => !table)?.path;
-  return lists.flatMap(({ path: own, table }): OpenList[] => {
+  return lists.flatMap(({ path: own, table }): ExtensibleList[] => {
     const last = Math.min(spanOf(path, ShiftAxis.Y)[1], lastRowOrColumn(ShiftAxis.Y));
     if (last <= own[3]) return [];
     const below = rangeOf(rowsBelow(own, last - own[3]));
@@ -248,9 +252,9 @@ function openLists({ model }: InstructionContext, path: RangePath, isWritten = f
  * Extends a list by `count` rows, and with it the references that read the whole list. A negative `count` removes its
  * last rows.
  */
-export function growList(
+export function extendList(
   context: InstructionContext,
-  { path, table }: Pick<OpenList, "path" | "table">,
+  { path, table }: Pick<ExtensibleList, "path" | "table">,
   count: number,
 ): void {
   const [sheet, top, , bottom] = path;
@@ -262,14 +266,14 @@ export function growList(
     return;
   }
   const index = context.worksheet(sheet).tableParts.tablePart.findIndex((part) => part.table === table);
-  readNewRows(context, path, table, count);
+  extendTableReferences(context, path, table, count);
   const edited = new EditedField<TableNode>(context, ["worksheet", sheet, "tableParts", "tablePart", index, "table"]);
   edited.at("ref").setRange(next);
   if (table.autoFilter?.ref) edited.at("autoFilter", "ref").setRange(next);
 }
 
 /** The tables that begin or end with inserted cells: their rows without and with the inserted ones. */
-export function tablesWith(model: SpreadsheetModel, inserted: RangePath): ResizedList[] {
+export function resizedTablesAt(model: SpreadsheetModel, inserted: RangePath): ResizedList[] {
   const [first, last] = spanOf(inserted, ShiftAxis.Y);
   return tablesAndPivotTablesOf(model, inserted[0]).flatMap(({ path, table }): ResizedList[] => {
     if (!table || !intersectRanges(rangeOf(path), rangeOf(inserted))) return [];
@@ -286,12 +290,16 @@ export function tablesWith(model: SpreadsheetModel, inserted: RangePath): Resize
 }
 
 /** Extends the references that read the whole table by `count` rows. */
-function readNewRows(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
-  resizeLists(context, path, ShiftAxis.Y, linesOf(path, table, count));
+function extendTableReferences(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
+  resizeLists(context, path, ShiftAxis.Y, resizedTableRows(path, table, count));
 }
 
 /** The rows of a table before and after it is extended by `count` rows, with and without its header row. */
-export function linesOf([, top, , bottom]: RangePath, { headerRowCount = 1 }: TableNode, count: number): ResizedList[] {
+export function resizedTableRows(
+  [, top, , bottom]: RangePath,
+  { headerRowCount = 1 }: TableNode,
+  count: number,
+): ResizedList[] {
   return [top, top + headerRowCount].map((first) => [
     [first, bottom],
     [first, bottom + count],
@@ -302,7 +310,7 @@ export function linesOf([, top, , bottom]: RangePath, { headerRowCount = 1 }: Ta
  * Copies the formatting of a table row to the empty cells of the given rows, or with `areFilled` to all cells. Cells
  * with formatting of their own keep it. Formatting that they only inherit from their column or row is replaced.
  */
-function takeLooks(
+function copyFormatting(
   context: InstructionContext,
   [sheet, from, left, , right]: RangePath,
   [, first, , last]: RangePath,
@@ -315,7 +323,7 @@ function takeLooks(
     for (let row = first; row <= last; row++) {
       const own = styleAt(worksheet, row, col);
       if (
-        hasLooks(worksheet, [row, col, row, col]) ||
+        hasOwnFormatting(worksheet, [row, col, row, col]) ||
         own === style ||
         (!areFilled && hasData(worksheet.sheetData, [row, col, row, col]))
       )
@@ -328,8 +336,8 @@ function takeLooks(
 }
 
 /** Copies the formatting and the rules of one table row to other rows, but not its values. */
-function takeFromRow(context: InstructionContext, from: RangePath, to: RangePath, areFilled = false): void {
-  takeLooks(context, from, to, areFilled);
+function copyFormattingAndRules(context: InstructionContext, from: RangePath, to: RangePath, areFilled = false): void {
+  copyFormatting(context, from, to, areFilled);
 
   const fields = new EditedField(context, ["worksheet", from[0]]);
   const { format, extendedFormat, validation, extendedValidation } = ruleForms;
@@ -354,7 +362,7 @@ function takeFromRow(context: InstructionContext, from: RangePath, to: RangePath
 }
 
 /** Whether any cell of a range has formatting of its own, which it doesn't inherit from its column or row. */
-function hasLooks(worksheet: WorksheetNode, range: Range): boolean {
+function hasOwnFormatting(worksheet: WorksheetNode, range: Range): boolean {
   let has = false;
   worksheet.sheetData.walk(range, (row, col) => {
     const own = styleAt(worksheet, row, col);
@@ -374,7 +382,7 @@ function rowsBelow([sheet, , left, bottom, right]: RangePath, count: number): Ra
 /** Whether a formula reads a range of cells, like a total does, and not only single cells. */
 function readsRanges({ model, host }: InstructionContext, sheet: number, text: string): boolean {
   return extractFormulaPaths(translateFormula(text.slice(1), host.locale, "en")).some((reference) => {
-    if (reference.kind === "name") return !isNameOfOneCell(model, sheet, reference.name);
+    if (reference.kind === "name") return !isSingleCellName(model, sheet, reference.name);
     return reference.kind !== "range" || !isSingleCell(reference.path);
   });
 }
