@@ -44,7 +44,7 @@ function* exportPackage(document: DocumentNode, { structure, kept }: SaveTarget)
     stopCounter: counter,
     elementCache: kept,
     columnWidthsOf: (table) =>
-      document.isAsRead(table) ? undefined : documentView.builder?.layout.columnWidthsOf(table),
+      document.isAsRead(table) ? undefined : documentView.builder?.layout.editedColumnWidthsOf(table),
   });
   const { main } = yield* structure.deserializeDeferred("main", { externalize: false });
   return main as PackageSnapshot;

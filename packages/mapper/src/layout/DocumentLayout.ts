@@ -70,9 +70,9 @@ export class DocumentLayout {
     return index < this.#readyCount && this.document.changedAt <= this.#changes.lastCheck;
   }
 
-  /** Returns the displayed widths of a table's columns. */
-  columnWidthsOf(table: TableNode): readonly number[] | undefined {
-    return this.#tools.tables.columnWidthsOf(table);
+  /** Returns the displayed widths of a table's columns if they have changed since the file was read. */
+  editedColumnWidthsOf(table: TableNode): readonly number[] | undefined {
+    return this.#tools.tables.editedColumnWidthsOf(table);
   }
 
   /** Updates the pages, and pauses after each one that it has laid out. */

@@ -58,6 +58,8 @@ export class TableCache {
   /** The formatting that the text of a row inherited from the table when it was last read. */
   readonly #rowFormatting = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
   readonly #rows = new WeakMap<TableRowNode, KeptRow>();
+  /** The column widths of tables that were laid out before their first edit. */
+  readonly #widthsAsRead = new Map<TableNode, readonly number[]>();
   #read = new Map<ModelTreeNode, ReadTable>();
 
   constructor(
@@ -72,13 +74,28 @@ export class TableCache {
     for (let index = 0; index < Math.min(matrix.length, MAX_SAMPLED_ROWS); index++)
       this.#trackFormatting(matrix, index, style);
     geometries.set(width, (geometry = findTableGeometry(this, table, width, cellDepth !== undefined)));
+    if (table.root.isAsRead?.(table)) this.#widthsAsRead.set(table, columnWidthsIn(geometry));
     return geometry;
   }
 
-  /** Returns the widths of the columns in the last layout of the table. */
-  columnWidthsOf(table: TableNode): readonly number[] | undefined {
-    const edges = [...(this.#cache.get(table)?.geometries.values() ?? [])].at(-1)?.edges;
-    return edges?.slice(1).map((edge, index) => edge - edges[index]!);
+  /**
+   * Returns the widths of the columns in the last layout of the table, or `undefined` if they are the same as before
+   * its first edit.
+   */
+  editedColumnWidthsOf(table: TableNode): readonly number[] | undefined {
+    const geometry = [...(this.#cache.get(table)?.geometries.values() ?? [])].at(-1);
+    const widths = geometry && columnWidthsIn(geometry);
+    const before = this.#findWidthsAsRead(table);
+    const isUnchanged =
+      widths?.length === before?.length && widths?.every((width, index) => Math.abs(width - before![index]!) < 1);
+    return isUnchanged ? undefined : widths;
+  }
+
+  /** A table whose deletion was undone is another node with the same id. */
+  #findWidthsAsRead(table: TableNode): readonly number[] | undefined {
+    const isSame = (known: TableNode) => known.hasId && table.hasId && known._id === table._id;
+    const known = this.#widthsAsRead.has(table) ? table : [...this.#widthsAsRead.keys()].find(isSame);
+    return known && this.#widthsAsRead.get(known);
   }
 
   /**
@@ -175,6 +192,10 @@ export class TableCache {
     if (before) this.changes.markWithDescendants(row);
     this.#rowFormatting.set(row, formatting);
   }
+}
+
+function columnWidthsIn({ edges }: TableGeometry): number[] {
+  return edges.slice(1).map((edge, index) => edge - edges[index]!);
 }
 
 function rowAt(matrix: TableNode["effectiveMatrix"], index: number): TableRowNode | undefined {

@@ -268,6 +268,24 @@ describe("a changed table", () => {
     expect(new Set(layout.pages.map((page) => tableOf(page).width))).toEqual(new Set([130]));
   });
 
+  it("only reports column widths that an edit has changed", async () => {
+    const { document, layout } = await layOut(table([80, 80], row(["a", "b"])) + section(30, 9));
+    const node = forwardWalker(document, (node) => node instanceof TableNode) as TableNode;
+    const widthsAfter = (change: () => unknown) => {
+      change();
+      runToEnd(layout.update());
+      return layout.editedColumnWidthsOf(forwardWalker(document, (node) => node instanceof TableNode) as TableNode);
+    };
+    const text = find(document, "a") as TextNode;
+    expect(widthsAfter(() => text.setValue("c"))).toBeUndefined();
+    expect(widthsAfter(() => text.setValue("twelveletters"))?.map(Math.round)).toEqual([105, 80]);
+    expect(widthsAfter(() => text.setValue("a"))).toBeUndefined();
+    const { parent, _id: id } = node;
+    const restored = node.clone();
+    node.removeSelf();
+    expect(widthsAfter(() => parent!.prepend(restored.refreshId(id)))).toBeUndefined();
+  });
+
   it("formats its new first row as a first row after the previous one was deleted", async () => {
     const styles = `<w:styles><w:style w:type="table" w:styleId="T">
       <w:tblStylePr w:type="firstRow"><w:rPr><w:b/></w:rPr></w:tblStylePr></w:style></w:styles>`;
