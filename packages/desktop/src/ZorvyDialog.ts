@@ -34,7 +34,7 @@ const { t } = createMessages({
   },
   unsaved_description: {
     ru: "Они потеряются, если выйти без\u00A0сохранения",
-    en: "They will be lost if you close without saving",
+    en: "They will be lost if you close without saving.",
     tr: "Kaydetmeden çıkarsanız kaybolurlar",
     kk: "Сақтамай шықсаңыз, олар жоғалады",
   },
@@ -43,18 +43,18 @@ const { t } = createMessages({
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   replace_title: {
     ru: "Файл с таким названием уже есть",
-    en: "There is already a file with this name",
+    en: "A file with this name already exists",
     tr: "Bu adda bir dosya zaten var",
     kk: "Мұндай атауы бар файл бұрыннан бар",
   },
   replace_description: {
     ru: "Если заменить его, то, что в нём сейчас, пропадёт",
-    en: "If you replace it, what is in it now will be lost",
+    en: "If you replace it, its current contents will be lost.",
     tr: "Değiştirirseniz şu anki içeriği kaybolur",
     kk: "Ауыстырсаңыз, қазіргі мазмұны жоғалады",
   },
   replace: { ru: "Заменить", en: "Replace", tr: "Değiştir", kk: "Ауыстыру" },
-  open_file: { ru: "Открыть файл", en: "Open a file", tr: "Dosya aç", kk: "Файлды ашу" },
+  open_file: { ru: "Открыть файл", en: "Open file", tr: "Dosya aç", kk: "Файлды ашу" },
   save_as: { ru: "Сохранить как", en: "Save as", tr: "Farklı kaydet", kk: "Басқаша сақтау" },
 });
 

@@ -78,7 +78,7 @@ export const { t } = createMessages({
     tr: "{copiedAt} tarihli kurtarma kopyasında kaydedilmemiş değişiklikler var. Kopya ayrı bir pencerede açılır.",
     kk: "{copiedAt} жасалған сақтық көшірмеде сақталып үлгермеген өзгерістер бар. Ол бөлек терезеде ашылады.",
   },
-  open_copy: { ru: "Открыть копию", en: "Open the copy", tr: "Kopyayı aç", kk: "Көшірмені ашу" },
+  open_copy: { ru: "Открыть копию", en: "Open copy", tr: "Kopyayı aç", kk: "Көшірмені ашу" },
   keep_file: {
     ru: "Оставить сохранённый файл",
     en: "Keep the saved file",

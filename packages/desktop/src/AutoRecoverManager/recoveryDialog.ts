@@ -6,18 +6,18 @@ const { t } = createMessages({
   corrupted_file_title: { ru: "Файл повреждён", en: "The file is damaged", tr: "Dosya bozuk", kk: "Файл бүлінген" },
   corrupted_file_recovery: {
     ru: "Файл «{name}» открыть не получится, но осталась его резервная копия от {copiedAt}",
-    en: "“{name}” can’t be opened, but there is a recovery copy of it from {copiedAt}",
+    en: "“{name}” can’t be opened, but there is a recovery copy of it from {copiedAt}.",
     tr: "“{name}” açılamıyor, ancak {copiedAt} tarihli bir kurtarma kopyası var",
     kk: "«{name}» файлын ашу мүмкін емес, бірақ оның {copiedAt} жасалған сақтық көшірмесі бар",
   },
   missing_file_title: { ru: "Файл не найден", en: "File not found", tr: "Dosya bulunamadı", kk: "Файл табылмады" },
   missing_file_recovery: {
     ru: "Файл «{name}» удалили или переместили, но осталась его резервная копия от {copiedAt}",
-    en: "“{name}” was deleted or moved, but there is a recovery copy of it from {copiedAt}",
+    en: "“{name}” was deleted or moved, but there is a recovery copy of it from {copiedAt}.",
     tr: "“{name}” silinmiş veya taşınmış, ancak {copiedAt} tarihli bir kurtarma kopyası var",
     kk: "«{name}» файлы жойылған немесе жылжытылған, бірақ оның {copiedAt} жасалған сақтық көшірмесі бар",
   },
-  open_recovery_copy: { ru: "Открыть копию", en: "Open the copy", tr: "Kopyayı aç", kk: "Көшірмені ашу" },
+  open_recovery_copy: { ru: "Открыть копию", en: "Open copy", tr: "Kopyayı aç", kk: "Көшірмені ашу" },
   close_dialog: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
   lost_changes_title: {
     ru: "Окно перезапустилось из-за сбоя",
@@ -27,7 +27,7 @@ const { t } = createMessages({
   },
   lost_changes: {
     ru: "Последние изменения в документе «{name}» не сохранились",
-    en: "The latest changes to “{name}” were lost",
+    en: "The latest changes to “{name}” were lost.",
     tr: "“{name}” belgesindeki son değişiklikler kaybedildi",
     kk: "«{name}» құжатындағы соңғы өзгерістер сақталмады",
   },
@@ -39,7 +39,7 @@ const { t } = createMessages({
   },
   recovery_unavailable: {
     ru: "Не удалось прочитать копию с несохранёнными изменениями. Файл открыт таким, каким его сохранили",
-    en: "The copy with unsaved changes couldn’t be read. The file was opened as it was last saved",
+    en: "The copy with unsaved changes couldn’t be read. The file was opened as it was last saved.",
     tr: "Kaydedilmemiş değişiklikleri içeren kopya okunamadı. Dosya kaydedildiği hâliyle açıldı",
     kk: "Сақталмаған өзгерістері бар көшірмені оқу мүмкін болмады. Файл сақталған күйінде ашылды",
   },

@@ -5,9 +5,9 @@ import { splitExtension } from "@zorvy/utils";
 import { appSession } from "../appSession.ts";
 import type { DocumentWindow } from "./DocumentWindow.ts";
 
-const { t } = createMessages({ edited: { ru: "Изменено", en: "Changed", tr: "Değiştirildi", kk: "Өзгертілген" } });
+const { t } = createMessages({ edited: { ru: "Изменено", en: "Edited", tr: "Değiştirildi", kk: "Өзгертілген" } });
 
-/** Returns the title of a window, such as "Budget (Changed)". */
+/** Returns the title of a window, such as "Budget (Edited)". */
 function windowTitle(filename: string, isDirty: boolean): string {
   const { stem } = splitExtension(filename);
   return isDirty ? `${stem} (${t("edited")})` : stem;

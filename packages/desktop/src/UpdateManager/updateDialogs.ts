@@ -6,19 +6,19 @@ import type { AuthorizationKind } from "./UpdateAdapters.ts";
 const { t } = createMessages({
   update_disk_space_title: {
     ru: "Для обновления не хватает места",
-    en: "There is too little space for the update",
+    en: "There isn’t enough disk space for the update",
     tr: "Güncelleme için yeterli alan yok",
     kk: "Жаңартуға орын жетпейді",
   },
   update_disk_space_retry: {
     ru: "Нужно {required}, а свободно {available}. Освободите место на диске, и обновление можно будет установить снова. Место: {volume}, шаг: {phase}",
-    en: "It needs {required}, but only {available} is free. Free some disk space, and the update can be installed again. Place: {volume}, step: {phase}",
+    en: "It needs {required}, but only {available} is free. Free up some disk space, then install the update again. Location: {volume}, step: {phase}.",
     tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın, ardından güncelleme yeniden yüklenebilir. Yer: {volume}, adım: {phase}",
     kk: "{required} керек, ал бос орын {available}. Дискіден орын босатсаңыз, жаңартуды қайта орнатуға болады. Орны: {volume}, қадам: {phase}",
   },
   update_disk_space_manual_recovery: {
     ru: "Нужно {required}, а свободно {available}. Освободите место на диске и установите приложение заново. Место: {volume}, шаг: {phase}",
-    en: "It needs {required}, but only {available} is free. Free some disk space and reinstall the application. Place: {volume}, step: {phase}",
+    en: "It needs {required}, but only {available} is free. Free up some disk space and reinstall the application. Location: {volume}, step: {phase}.",
     tr: "{required} gerekiyor, ancak yalnızca {available} boş. Diskte yer açın ve uygulamayı yeniden yükleyin. Yer: {volume}, adım: {phase}",
     kk: "{required} керек, ал бос орын {available}. Дискіден орын босатып, қолданбаны қайта орнатыңыз. Орны: {volume}, қадам: {phase}",
   },
@@ -38,7 +38,7 @@ const { t } = createMessages({
   },
   update_repair_description: {
     ru: "Часть приложения могла остаться от старой версии. Чтобы оно работало надёжно, установите его заново. Шаг: {phase}",
-    en: "Parts of the application may be left from the old version. Reinstall it so that it works reliably. Step: {phase}",
+    en: "Some parts of the application may still be from the old version. Reinstall it so that it works reliably. Step: {phase}.",
     tr: "Uygulamanın bazı bölümleri eski sürümden kalmış olabilir. Güvenilir çalışması için yeniden yükleyin. Adım: {phase}",
     kk: "Қолданбаның бір бөлігі ескі нұсқадан қалуы мүмкін. Сенімді жұмыс істеуі үшін оны қайта орнатыңыз. Қадам: {phase}",
   },
@@ -56,25 +56,25 @@ const { t } = createMessages({
   },
   update_authorization_approval_required: {
     ru: "Это делается один раз, в настройках системы",
-    en: "This is done once, in the system settings",
+    en: "You only need to do this once, in the system settings.",
     tr: "Bu, sistem ayarlarında bir kez yapılır",
     kk: "Бұл жүйе баптауларында бір рет жасалады",
   },
   update_authorization_bootstrap_required: {
     ru: "Установите приложение заново, и следующие обновления будут устанавливаться сами",
-    en: "Reinstall the application, and later updates will install by themselves",
+    en: "Reinstall the application. Later updates will then be installed automatically.",
     tr: "Uygulamayı yeniden yükleyin, sonraki güncellemeler kendiliğinden gelecek",
     kk: "Қолданбаны қайта орнатыңыз, келесі жаңартулар өздері келеді",
   },
   update_authorization_unsupported: {
     ru: "Эта версия системы не поддерживает обновления из приложения",
-    en: "This version of the system doesn’t support updates from within the application",
+    en: "This version of the system doesn’t support updates from within the application.",
     tr: "Sistemin bu sürümü uygulama içinden güncellemeyi desteklemiyor",
     kk: "Жүйенің бұл нұсқасы қолданба ішінен жаңартуды қолдамайды",
   },
   update_authorization_unavailable: {
     ru: "Система не ответила. Попробуйте ещё раз",
-    en: "The system didn’t answer. Please try again",
+    en: "The system didn’t respond. Please try again.",
     tr: "Sistem yanıt vermedi. Yeniden deneyin",
     kk: "Жүйе жауап бермеді. Қайталап көріңіз",
   },

@@ -12,18 +12,18 @@ const { t } = createMessages({
   },
   loss: {
     ru: "Можно подождать или закрыть его. Резервная копия останется, но изменения, которых в ней нет, потеряются",
-    en: "You can wait or close it. The recovery copy will stay, but changes that it doesn’t have will be lost",
+    en: "You can wait or close it. The recovery copy will be kept, but changes that it doesn’t include will be lost.",
     tr: "Bekleyebilir veya pencereyi kapatabilirsiniz. Kurtarma kopyası kalır, ancak içinde olmayan değişiklikler kaybolur",
     kk: "Күтуге немесе оны жабуға болады. Сақтық көшірме қалады, бірақ онда жоқ өзгерістер жоғалады",
   },
   harmless: {
     ru: "Можно подождать или закрыть его",
-    en: "You can wait or close it",
+    en: "You can wait or close it.",
     tr: "Bekleyebilir veya pencereyi kapatabilirsiniz",
     kk: "Күтуге немесе оны жабуға болады",
   },
   wait: { ru: "Подождать", en: "Wait", tr: "Bekle", kk: "Күту" },
-  close: { ru: "Закрыть окно", en: "Close the window", tr: "Pencereyi kapat", kk: "Терезені жабу" },
+  close: { ru: "Закрыть окно", en: "Close window", tr: "Pencereyi kapat", kk: "Терезені жабу" },
 });
 
 /** Normally, no renderer is blocked for this long. */

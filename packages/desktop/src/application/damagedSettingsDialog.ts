@@ -4,13 +4,13 @@ import type { DialogEntry } from "@zorvy/utils";
 const { t } = createMessages({
   title: {
     ru: "В файле настроек ошибка",
-    en: "There is a mistake in the settings file",
+    en: "The settings file contains an error",
     tr: "Ayar dosyasında bir hata var",
     kk: "Баптаулар файлында қате бар",
   },
   description: {
     ru: "Язык остался прежним, остальные настройки сброшены. Старый файл сохранён здесь:",
-    en: "The language stays, and all other settings are reset. The old file is kept here:",
+    en: "All settings except the language have been reset. The old file is kept here:",
     tr: "Dil aynı kaldı, diğer ayarlar sıfırlandı. Eski dosya burada saklanıyor:",
     kk: "Тіл бұрынғыша қалды, қалған баптаулар бастапқы күйге қайтарылды. Ескі файл мына жерде сақталды:",
   },

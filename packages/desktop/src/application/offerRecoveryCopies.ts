@@ -35,7 +35,7 @@ const { t } = createMessages({
     tr: "“{name}”, {copiedAt}",
     kk: "«{name}», {copiedAt}",
   },
-  open: { ru: "Открыть копии", en: "Open the copies", tr: "Kopyaları aç", kk: "Көшірмелерді ашу" },
+  open: { ru: "Открыть копии", en: "Open copies", tr: "Kopyaları aç", kk: "Көшірмелерді ашу" },
   later: { ru: "Позже", en: "Later", tr: "Daha sonra", kk: "Кейінірек" },
   lost_windows_title: {
     ru: "Окна закрылись из-за сбоя",
@@ -45,7 +45,7 @@ const { t } = createMessages({
   },
   nothing_unsaved: {
     ru: "Откройте документы снова: они в списке недавних",
-    en: "Open the documents again: they are in the list of recent files",
+    en: "Open the documents again: they are in the list of recent files.",
     tr: "Belgeleri yeniden açın: son dosyalar listesindeler",
     kk: "Құжаттарды қайта ашыңыз: олар соңғы файлдар тізімінде",
   },

@@ -10,13 +10,13 @@ const { t } = createMessages({
   },
   limited: {
     ru: "На диске нет места, или он доступен только для чтения. Документы можно открывать, но их резервные копии и настройки приложения не сохранятся",
-    en: "The disk is full or read-only. You can open documents, but their recovery copies and the application’s settings won’t be kept",
+    en: "The disk is full or read-only. You can open documents, but their recovery copies and the application’s settings won’t be kept.",
     tr: "Disk dolu veya salt okunur. Belgeleri açabilirsiniz, ancak kurtarma kopyaları ve uygulama ayarları saklanmaz",
     kk: "Дискіде орын жоқ немесе ол тек оқуға арналған. Құжаттарды ашуға болады, бірақ олардың сақтық көшірмелері мен қолданба баптаулары сақталмайды",
   },
   refused: {
     ru: "На дисках нет места, или они доступны только для чтения. Освободите место и откройте приложение снова",
-    en: "The disks are full or read-only. Free some space and open the application again",
+    en: "The disks are full or read-only. Free up some space and open the application again.",
     tr: "Diskler dolu veya salt okunur. Yer açıp uygulamayı yeniden başlatın",
     kk: "Дискілерде орын жоқ немесе олар тек оқуға арналған. Орын босатып, қолданбаны қайта ашыңыз",
   },

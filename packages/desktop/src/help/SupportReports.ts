@@ -8,10 +8,10 @@ import type { ReportEntry } from "./writeDiagnosticZip.ts";
 
 const { t } = createMessages({
   archives: { ru: "ZIP-архивы", en: "ZIP archives", tr: "ZIP arşivleri", kk: "ZIP мұрағаттары" },
-  save_report: { ru: "Сохранить отчёт", en: "Save the report", tr: "Raporu kaydet", kk: "Есепті сақтау" },
+  save_report: { ru: "Сохранить отчёт", en: "Save report", tr: "Raporu kaydet", kk: "Есепті сақтау" },
   saved: {
     ru: "Диагностический отчёт успешно сохранён:",
-    en: "The diagnostic report is saved:",
+    en: "The diagnostic report was saved:",
     tr: "Tanılama raporu kaydedildi:",
     kk: "Диагностикалық есеп сақталды:",
   },
@@ -23,7 +23,7 @@ const { t } = createMessages({
   },
   failed_description: {
     ru: "Не удалось сохранить отчёт, обратитесь к администратору",
-    en: "The report couldn’t be saved. Ask your administrator for help",
+    en: "The report couldn’t be saved. Ask your administrator for help.",
     tr: "Rapor kaydedilemedi. Yöneticinize başvurun",
     kk: "Есепті сақтау мүмкін болмады, әкімшіге хабарласыңыз",
   },

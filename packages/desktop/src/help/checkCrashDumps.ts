@@ -10,7 +10,7 @@ import { supportReports } from "./SupportReports.ts";
 const { t } = createMessages({
   title: {
     ru: "Похоже, во время прошлого сеанса работа приложения была неожиданно прервана.",
-    en: "It seems that the application ended unexpectedly last time.",
+    en: "The application seems to have closed unexpectedly last time.",
     tr: "Görünüşe göre uygulama geçen sefer beklenmedik şekilde kapandı.",
     kk: "Өткен жолы қолданба жұмысы күтпеген жерден үзілген сияқты.",
   },
@@ -20,7 +20,7 @@ const { t } = createMessages({
     tr: "Sorunu gidermemize yardımcı olmak için tanılama bilgileri içeren bir çökme raporu kaydedebilirsiniz. Kaydetmek ister misiniz?",
     kk: "Ақауды түзетуге көмектесу үшін диагностикалық ақпараты бар ақау туралы есепті сақтай аласыз. Есепті сақтайсыз ба?",
   },
-  save: { ru: "Сохранить отчёт", en: "Save the report", tr: "Raporu kaydet", kk: "Есепті сақтау" },
+  save: { ru: "Сохранить отчёт", en: "Save report", tr: "Raporu kaydet", kk: "Есепті сақтау" },
   ignore: { ru: "Игнорировать", en: "Ignore", tr: "Yoksay", kk: "Елемеу" },
 });
 

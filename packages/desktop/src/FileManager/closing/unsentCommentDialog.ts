@@ -10,11 +10,11 @@ const { t } = createMessages({
   },
   description: {
     ru: "Его текст не попадёт в файл и потеряется, если закрыть документ",
-    en: "Its text won’t be in the file, and will be lost if you close the document",
+    en: "Its text won’t be saved in the file, and will be lost if you close the document.",
     tr: "Metni dosyaya eklenmez ve belgeyi kapatırsanız kaybolur",
     kk: "Оның мәтіні файлға түспейді және құжатты жапсаңыз, жоғалады",
   },
-  back: { ru: "Вернуться к комментарию", en: "Go back to the comment", tr: "Yoruma dön", kk: "Пікірге оралу" },
+  back: { ru: "Вернуться к комментарию", en: "Go back to comment", tr: "Yoruma dön", kk: "Пікірге оралу" },
   close: { ru: "Закрыть без него", en: "Close without it", tr: "Yorum olmadan kapat", kk: "Онсыз жабу" },
 });
 

@@ -18,8 +18,13 @@ const { t } = createMessages({
     tr: "PDF kaydedilemedi",
     kk: "PDF сақталмады",
   },
-  try_again: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
-  other_place: { ru: "Выбрать другое место", en: "Choose another place", tr: "Başka yer seç", kk: "Басқа орын таңдау" },
+  try_again: { ru: "Попробуйте ещё раз", en: "Please try again.", tr: "Lütfen tekrar deneyin", kk: "Қайталап көріңіз" },
+  other_place: {
+    ru: "Выбрать другое место",
+    en: "Choose another location",
+    tr: "Başka yer seç",
+    kk: "Басқа орын таңдау",
+  },
   cancel: { ru: "Отмена", en: "Cancel", tr: "İptal", kk: "Бас тарту" },
   still_saving: {
     ru: "PDF ещё сохраняется",
@@ -29,12 +34,12 @@ const { t } = createMessages({
   },
   closing_loses_it: {
     ru: "Если закрыть окно сейчас, файл не сохранится",
-    en: "If you close the window now, the file won’t be saved",
+    en: "If you close the window now, the file won’t be saved.",
     tr: "Pencereyi şimdi kapatırsanız dosya oluşturulmaz",
     kk: "Терезені қазір жапсаңыз, файл сақталмайды",
   },
-  wait: { ru: "Дождаться и закрыть", en: "Wait, then close", tr: "Bekle ve kapat", kk: "Күтіп, содан кейін жабу" },
-  close: { ru: "Закрыть без PDF", en: "Close without the PDF", tr: "PDF olmadan kapat", kk: "PDF-сіз жабу" },
+  wait: { ru: "Дождаться и закрыть", en: "Wait and close", tr: "Bekle ve kapat", kk: "Күтіп, содан кейін жабу" },
+  close: { ru: "Закрыть без PDF", en: "Close without PDF", tr: "PDF olmadan kapat", kk: "PDF-сіз жабу" },
 });
 
 const pdfFiles = (): SaveFilters => ({ filters: [{ name: t("files"), extensions: ["pdf"] }], defaultExt: ".pdf" });

@@ -8,13 +8,13 @@ import { type DialogEntry, ok } from "@zorvy/utils";
 const { t } = createMessages({
   title: {
     ru: "Файл изменён кем-то ещё",
-    en: "Somebody else has changed the file",
+    en: "Someone else has changed the file",
     tr: "Dosya başka biri tarafından değiştirildi",
     kk: "Файлды басқа біреу өзгертті",
   },
   description: {
     ru: "Сохраните свои правки в новый файл — в текущем останутся изменения другого пользователя. Если перезаписать, ваша версия заменит файл на диске, а чужие правки не сохранятся",
-    en: "Save your edits to a new file, and this one will keep the other user’s changes. If you overwrite it, your version will replace the file on the disk, and those changes will be lost",
+    en: "To keep the other user’s changes in this file, save yours to a new file. If you overwrite this file, your version will replace it on the disk, and the other user’s changes will be lost.",
     tr: "Düzenlemelerinizi yeni bir dosyaya kaydederseniz bu dosyada diğer kullanıcının değişiklikleri kalır. Üzerine yazarsanız diskteki dosyanın yerini sizin sürümünüz alır ve o değişiklikler kaybolur",
     kk: "Түзетулеріңізді жаңа файлға сақтаңыз — ағымдағы файлда басқа пайдаланушының өзгерістері қалады. Үстінен жазсаңыз, дискідегі файлды сіздің нұсқаңыз алмастырады, ал басқаның түзетулері сақталмайды",
   },
