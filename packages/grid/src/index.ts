@@ -46,7 +46,7 @@ export {
   type UserRect,
 } from "./overlays/collaborators.ts";
 export { copiedFrameNodes } from "./overlays/copiedFrameNodes.ts";
-export { type Drags, dragNodes } from "./overlays/dragNodes.ts";
+export { type DragPreviews, dragNodes } from "./overlays/dragNodes.ts";
 export { frozenEdgeNodes } from "./overlays/frozenEdgeNodes.ts";
 export { listMarkerNodes } from "./overlays/listMarkerNodes.ts";
 export { loadingNodes } from "./overlays/loadingNodes.ts";
@@ -62,4 +62,4 @@ export { renderPrintPages } from "./pages/renderPrintPages.ts";
 export { SceneGraph } from "./scene/SceneGraph.ts";
 export { SceneTelemetry } from "./scene/SceneTelemetry.ts";
 export { GridRenderer } from "./screen/GridRenderer.ts";
-export { type CommonStyles, FormattedText, type Segment, type SegmentFont } from "./text/FormattedText.ts";
+export { type CommonStyles, FormattedText, type SegmentFont, type TextSegment } from "./text/FormattedText.ts";

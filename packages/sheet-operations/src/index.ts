@@ -49,7 +49,7 @@ export { moveLines } from "./clipboard/moveLines.ts";
 export { type PastedCell, type PastedFormat, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
 export { orderAlignedRanges, pasteRanges } from "./clipboard/pasteRanges.ts";
 export { type PasteKind, pasteSpecial } from "./clipboard/pasteSpecial.ts";
-export { commentIndexOf, type Note, noteIndexOf, type Thread, threadsOf } from "./comments/commentIndexOf.ts";
+export { type CommentThread, commentIndexOf, type Note, noteIndexOf, threadsOf } from "./comments/commentIndexOf.ts";
 export { readNote } from "./comments/readNote.ts";
 export { setNote } from "./comments/setNote.ts";
 export {
@@ -68,7 +68,7 @@ export {
   removeConditionalFormats,
 } from "./conditionalFormats/conditionalFormats.ts";
 export { conditionFinder, ruleFormatOf } from "./conditionalFormats/conditionFinder.ts";
-export { operandText, readOperand } from "./conditionalFormats/operandTexts.ts";
+export { parseTypedOperand, toTypedOperand } from "./conditionalFormats/operandTexts.ts";
 export {
   type FormatRule,
   hasTooManyRules,
@@ -119,7 +119,7 @@ export { linkIndexOf } from "./links/linkIndexOf.ts";
 export { mergeSelections } from "./merges/mergeSelections.ts";
 export { unmergeCells } from "./merges/unmergeCells.ts";
 export { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./names/definedNames.ts";
-export { isUserName } from "./names/isUserName.ts";
+export { isVisibleDefinedName } from "./names/isVisibleDefinedName.ts";
 export { type PageSetupChange, setPageSetup } from "./pages/setPageSetup.ts";
 export { hasPassword, isPasswordOf } from "./protection/isPasswordOf.ts";
 export { hasLockedCell, hasLockedLines, keepUnlocked, requireUnlocked } from "./protection/requireUnlocked.ts";
@@ -155,7 +155,7 @@ export {
   insertRows,
   mergesSplitBy,
 } from "./shifts/shiftCells.ts";
-export { areasToFit, resizedSheets } from "./sizes/areasToFit.ts";
+export { findCellsToFit, findResizedSheets } from "./sizes/findCellsToFit.ts";
 export { fitRowHeights, fitRowHeightsDeferred } from "./sizes/fitRowHeights.ts";
 export { hiddenRuns, isHiddenCell, setRowsColumnsVisibility, showableSpans } from "./sizes/setRowsColumnsVisibility.ts";
 export { MAX_COLUMN_WIDTH, MAX_ROW_HEIGHT, resetRowHeight, setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";

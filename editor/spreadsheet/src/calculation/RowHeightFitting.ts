@@ -2,7 +2,7 @@ import { runInSlices } from "@zorvy/editor-shared";
 import { keepDrawingSizes } from "@zorvy/grid";
 import type { EditInstruction } from "@zorvy/instructions";
 import { limitRangeToGrid, rangeOf } from "@zorvy/ranges";
-import { areasToFit, fitRowHeightsDeferred, InstructionContext, resizedSheets } from "@zorvy/sheet-operations";
+import { findCellsToFit, findResizedSheets, fitRowHeightsDeferred, InstructionContext } from "@zorvy/sheet-operations";
 import { Initable, service } from "@zorvy/signals";
 import { runUntilStale } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
@@ -58,7 +58,7 @@ export class RowHeightFitting extends Initable {
       await runInSlices(runUntilStale(fitRowHeightsDeferred(context, cause), isStale));
       if (isStale()) continue;
       this.#cause = undefined;
-      for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);
+      for (const sheet of findResizedSheets(context.steps)) keepDrawingSizes(context, sheet);
       const fitted = context.finish();
       if (!fitted || !commandManager.canAppend) return;
       this.#isWriting = true;
@@ -72,7 +72,7 @@ export const rowHeightFitting = service(RowHeightFitting);
 
 function changesManyRows(steps: readonly EditInstruction[]): boolean {
   let count = 0;
-  return areasToFit(steps).some((area) => {
+  return findCellsToFit(steps).some((area) => {
     const [top, , bottom] = limitRangeToGrid(rangeOf(area));
     return (count += bottom - top + 1) > MANY_ROWS;
   });

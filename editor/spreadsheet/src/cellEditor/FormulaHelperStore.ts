@@ -9,7 +9,7 @@ import {
 } from "@zorvy/formulas";
 import { FormattedText } from "@zorvy/grid";
 import { foldCase, getLocale } from "@zorvy/i18n";
-import { isUserName } from "@zorvy/sheet-operations";
+import { isVisibleDefinedName } from "@zorvy/sheet-operations";
 import { action, computed, Initable, observable, reaction, runInAction, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 import { canAnswer } from "../outside/canAnswer.ts";
@@ -49,7 +49,7 @@ export class FormulaHelperStore extends Initable {
     if (!prefix || !this.#help || !this.#isShown) return [];
     const typed = foldCase(prefix);
     const names = commandManager.model.workbook.definedNames.definedName
-      .filter((node) => isUserName(node) && foldCase(node.name ?? "").startsWith(typed))
+      .filter((node) => isVisibleDefinedName(node) && foldCase(node.name ?? "").startsWith(typed))
       .map(({ name = "" }): Suggestion => ({ name, type: "name" }));
     return this.#help
       .suggestFunctions(prefix, getLocale(), names)

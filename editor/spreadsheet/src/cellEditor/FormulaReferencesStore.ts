@@ -7,7 +7,7 @@ import {
   toggleAbsolute,
   typedReferences,
 } from "@zorvy/formulas";
-import { FormattedText, type FramedRange, referenceColors, type Segment } from "@zorvy/grid";
+import { FormattedText, type FramedRange, referenceColors, type TextSegment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { limitRangeToGrid, type Range, type RangePath } from "@zorvy/ranges";
 import { arraysIn, cellsOfReference, mergeIndexOf } from "@zorvy/sheet-operations";
@@ -152,7 +152,7 @@ export class FormulaReferencesStore extends Initable {
 
   /** The text of the formula with its references in their colours. */
   highlight({ plainText }: FormattedText): FormattedText {
-    const segments: Segment[] = [];
+    const segments: TextSegment[] = [];
     let at = 0;
     for (const { start, end, color } of this.references) {
       segments.push({ text: plainText.slice(at, start) }, { text: plainText.slice(start, end), color });

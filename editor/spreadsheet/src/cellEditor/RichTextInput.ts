@@ -1,7 +1,7 @@
 import { busyUser, documentFocus } from "@zorvy/editor-shared";
 import { mayCopy } from "@zorvy/editor-shared/clipboard";
 import { separatorsOf } from "@zorvy/formulas";
-import { FormattedText, type Segment } from "@zorvy/grid";
+import { FormattedText, type TextSegment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { autorun, Initable } from "@zorvy/signals";
 import { commonPrefixLength, escapeHtml, escapeXml } from "@zorvy/utils";
@@ -210,7 +210,7 @@ function withoutLook(text: FormattedText): FormattedText {
   return new FormattedText(text.segments.map(({ color, fontSize, fontFamily, vertAlign, ...segment }) => segment));
 }
 
-function isShown(element: HTMLElement, segments: readonly Segment[]): boolean {
+function isShown(element: HTMLElement, segments: readonly TextSegment[]): boolean {
   const { children } = element;
   if (element.textContent !== segments.map(({ text }) => text).join("")) return false;
   if (segments.length === 1 && !styleOf(segments[0]!)) return !element.querySelector("[style]");
@@ -222,7 +222,7 @@ function isShown(element: HTMLElement, segments: readonly Segment[]): boolean {
   );
 }
 
-function toSpan(segment: Segment): HTMLElement {
+function toSpan(segment: TextSegment): HTMLElement {
   const span = document.createElement("span");
   span.textContent = segment.text;
   const style = styleOf(segment);
@@ -231,7 +231,7 @@ function toSpan(segment: Segment): HTMLElement {
   return span;
 }
 
-function toHtml(segment: Segment): string {
+function toHtml(segment: TextSegment): string {
   const style = `white-space:pre-wrap;${styleOf(segment, (points) => `${points}pt`)}`;
   const lines = segment.text.split("\n").map(escapeHtml);
   return `<span ${CELL_TEXT} style="${escapeXml(style)}">${lines.join(CELL_BREAK)}</span>`;
@@ -241,7 +241,7 @@ const styleOfSpan = (span: Element) => (span as HTMLElement).dataset.look ?? "";
 
 /** As CSS. Its lengths are those of the sheet, which is zoomed. */
 function styleOf(
-  { bold, italic, strikethrough, underline, color, fontFamily, fontSize, vertAlign }: Segment,
+  { bold, italic, strikethrough, underline, color, fontFamily, fontSize, vertAlign }: TextSegment,
   lengthOf = (points: number) => `calc(${points}pt * var(--zoom, 1))`,
 ): string {
   const lines = [underline && underline !== "none" && "underline", strikethrough && "line-through"].filter(Boolean);

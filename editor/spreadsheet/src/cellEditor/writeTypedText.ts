@@ -1,4 +1,4 @@
-import type { FormattedText, Segment, SegmentFont } from "@zorvy/grid";
+import type { FormattedText, SegmentFont, TextSegment } from "@zorvy/grid";
 import type { CellPath, RangePath } from "@zorvy/ranges";
 import { type InstructionContext, setFont, writeCellText } from "@zorvy/sheet-operations";
 import { isEqual } from "@zorvy/utils";
@@ -22,8 +22,8 @@ export function writeTypedText(
   return writeCellText(context, path, text.plainText, { arrayPath });
 }
 
-function commonFont([first, ...others]: readonly Segment[]): SegmentFont | undefined {
-  const fontOf = ({ text: _, ...font }: Segment) => font;
+function commonFont([first, ...others]: readonly TextSegment[]): SegmentFont | undefined {
+  const fontOf = ({ text: _, ...font }: TextSegment) => font;
   if (!first || !Object.keys(fontOf(first)).length) return undefined;
   return others.every((other) => isEqual(fontOf(other), fontOf(first))) ? fontOf(first) : undefined;
 }

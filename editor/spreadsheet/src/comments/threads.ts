@@ -1,5 +1,12 @@
 import { MAX_COLUMNS, MAX_ROWS, type Range, toA1Text } from "@zorvy/ranges";
-import { commentIndexOf, type Note, noteIndexOf, readNote, type Thread, threadsOf } from "@zorvy/sheet-operations";
+import {
+  type CommentThread,
+  commentIndexOf,
+  type Note,
+  noteIndexOf,
+  readNote,
+  threadsOf,
+} from "@zorvy/sheet-operations";
 import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 
 const WHOLE_SHEET: Range = [0, 0, MAX_ROWS - 1, MAX_COLUMNS - 1];
@@ -51,7 +58,7 @@ export const allThreads = memoizeByObject((model: SpreadsheetModel): readonly Ce
   }),
 );
 
-function ofThread(model: SpreadsheetModel, sheet: number, { root, replies, cell }: Thread): CellThread {
+function ofThread(model: SpreadsheetModel, sheet: number, { root, replies, cell }: CommentThread): CellThread {
   const comments = [root, ...replies].map(({ id = "", personId, dT: date, text }) => ({
     id,
     author: model.persons.person.find((person) => person.id === personId)?.displayName,

@@ -7,7 +7,7 @@ import {
   type InstructionCommand,
   SheetOp,
 } from "@zorvy/instructions";
-import { fitRowHeights, InstructionContext, type Refusal, resizedSheets } from "@zorvy/sheet-operations";
+import { findResizedSheets, fitRowHeights, InstructionContext, type Refusal } from "@zorvy/sheet-operations";
 import {
   action,
   EditHistory,
@@ -203,7 +203,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   protected complete(context: InstructionContext): void {
     growColumnsToNumbers(context);
     fitRowHeights(context);
-    for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);
+    for (const sheet of findResizedSheets(context.steps)) keepDrawingSizes(context, sheet);
   }
 
   protected stepOf(applied: AppliedBundle): UndoStep {

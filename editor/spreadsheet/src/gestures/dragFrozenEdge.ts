@@ -1,4 +1,4 @@
-import type { Drags } from "@zorvy/grid";
+import type { DragPreviews } from "@zorvy/grid";
 import { freezePanes } from "@zorvy/sheet-operations";
 import { clamp } from "@zorvy/utils";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
@@ -41,7 +41,7 @@ export const dragFrozenEdge: GestureKind = {
         // Lines above the first one in sight can't be left out any more.
         count = edge === first ? 0 : edge;
         const label = t(isOfRows ? "frozen_rows" : "frozen_columns", { count });
-        const frozen: Drags["frozen"] = [
+        const frozen: DragPreviews["frozen"] = [
           ...(last >= first ? [{ type, place: offsets.at(last + 1), role: "ghost" as const }] : []),
           { type, place: offsets.at(edge), role: "aim" },
         ];

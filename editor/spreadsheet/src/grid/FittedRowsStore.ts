@@ -2,7 +2,7 @@ import { textMeasurer } from "@zorvy/graphics";
 import { computeSheetRowHeights, createRowFitter } from "@zorvy/grid";
 import { cellsAfterStep, type EditInstruction, movesCells, SheetOp } from "@zorvy/instructions";
 import { limitRangeToGrid, type Range, type RangePath, WHOLE_SHEET } from "@zorvy/ranges";
-import { areasToFit } from "@zorvy/sheet-operations";
+import { findCellsToFit } from "@zorvy/sheet-operations";
 import { AtomMap, Initable, observable, reaction, service } from "@zorvy/signals";
 import { runToEnd, sleep } from "@zorvy/utils";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
@@ -116,7 +116,7 @@ export class FittedRowsStore extends Initable {
 
     const { mayGrow, heightOf } = createRowFitter(commandManager.model, sheet);
     const rows = new Set<number>();
-    for (const [, ...range] of areasToFit(steps).filter(([other]) => other === sheet)) {
+    for (const [, ...range] of findCellsToFit(steps).filter(([other]) => other === sheet)) {
       const [top, , bottom] = limitRangeToGrid(range);
       // A bundle can have a great many areas of one row.
       const near = top === bottom ? [top] : heights.keys();

@@ -3,7 +3,7 @@ import { readAddress } from "@zorvy/editor-shared/links";
 import { absoluteReferenceText } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import type { CellPath } from "@zorvy/ranges";
-import { displayedTextAt, type Hyperlink, isUserName, setHyperlink } from "@zorvy/sheet-operations";
+import { displayedTextAt, type Hyperlink, isVisibleDefinedName, setHyperlink } from "@zorvy/sheet-operations";
 import { useEffect, useState } from "react";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -69,7 +69,7 @@ function listPlaces(present: string | undefined): Place[] {
     sheetsStore.canShow(index) ? [{ itemKey: absoluteReferenceText(name, [0, 0, 0, 0]), label: name }] : [],
   );
   const names = commandManager.model.workbook.definedNames.definedName
-    .filter(isUserName)
+    .filter(isVisibleDefinedName)
     .flatMap(({ name = "" }): Place[] => (findRange(name) ? [{ itemKey: name, label: name }] : []));
   const places = [...sheets, ...names];
   const isListed = !present || places.some(({ itemKey }) => itemKey === present);

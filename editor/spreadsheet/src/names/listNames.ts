@@ -1,4 +1,4 @@
-import { isUserName } from "@zorvy/sheet-operations";
+import { isVisibleDefinedName } from "@zorvy/sheet-operations";
 import { type DefinedNameNode, memoizeByObject } from "@zorvy/workbook";
 
 export interface ListedName {
@@ -9,5 +9,5 @@ export interface ListedName {
 
 /** The names that users have given, in the order of the file. */
 export const listNames = memoizeByObject((names: readonly DefinedNameNode[]): readonly ListedName[] =>
-  names.flatMap((node, index) => (isUserName(node) ? [{ node, key: `${index}` }] : [])),
+  names.flatMap((node, index) => (isVisibleDefinedName(node) ? [{ node, key: `${index}` }] : [])),
 );

@@ -1,6 +1,6 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 import { boundingRange, groupPathsBySheet, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
-import { areasToFit } from "@zorvy/sheet-operations";
+import { findCellsToFit } from "@zorvy/sheet-operations";
 import { groupBy } from "@zorvy/utils";
 
 /** Nobody looks through more ranges than that. */
@@ -16,7 +16,7 @@ export function changedCells(steps: readonly EditInstruction[]): Map<number, rea
     .map((isOne) => steps.filter((step) => isOne(step) && !step.sideEffect))
     .find((found) => found.length)
     ?.flatMap((step): RangePath[] =>
-      isShift(step) || isLineChange(step) ? [step.path as RangePath] : areasToFit([step]),
+      isShift(step) || isLineChange(step) ? [step.path as RangePath] : findCellsToFit([step]),
     );
   const ranges = new Map<number, readonly Range[]>();
   for (const [sheet, group] of groupBy(groupPathsBySheet(paths ?? []), ([sheet]) => sheet)) {

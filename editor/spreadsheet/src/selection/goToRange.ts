@@ -3,7 +3,7 @@ import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
 import {
   addDefinedName,
   cellsOfReference,
-  isUserName,
+  isVisibleDefinedName,
   setSheetHidden,
   sheetIndexByName,
 } from "@zorvy/sheet-operations";
@@ -63,7 +63,9 @@ export function nameSelection(name: string): boolean {
 /** The defined name that stands for just what is selected. */
 export function nameOfSelection(): DefinedNameNode | undefined {
   const ref = selectionReference();
-  return commandManager.model.workbook.definedNames.definedName.find((node) => node.v_ === ref && isUserName(node));
+  return commandManager.model.workbook.definedNames.definedName.find(
+    (node) => node.v_ === ref && isVisibleDefinedName(node),
+  );
 }
 
 function selectionReference(): string {

@@ -24,7 +24,7 @@ export function boundingBoxOf({ x, y, width, height, angle }: RotatedRect): Box 
 }
 
 /** Returns the same point of the drawing before the box is rotated. */
-export function toUpright(point: Point, rect: RotatedRect): Point {
+export function toUnrotatedPoint(point: Point, rect: RotatedRect): Point {
   const middle = centerOf(rect);
   const own = rotatePoint({ x: point.x - middle.x, y: point.y - middle.y }, -rect.angle);
   return { x: middle.x + own.x, y: middle.y + own.y };

@@ -2,7 +2,7 @@ import type { Point } from "@zorvy/graphics";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import { paneOfDrawing } from "./DrawingsLayer.ts";
 import type { DrawingItem } from "./drawingItemsOf.ts";
-import { toUpright } from "./RotatedRect.ts";
+import { toUnrotatedPoint } from "./RotatedRect.ts";
 
 /** Converts a point of the screen to the sheet, in the pane of a drawing. */
 export function toDrawingPoint(item: DrawingItem, point: Point, panes: readonly Pane[], zoom: number): Point {
@@ -32,7 +32,7 @@ export function findDrawingAtPoint(
     if (isCoveredAt(item, point, panes)) return false;
     const margin = item.anchorIndex === selected ? reach / zoom : 0;
     const { x, y, width, height } = item.position;
-    const own = toUpright(toDrawingPoint(item, point, panes, zoom), item.position);
+    const own = toUnrotatedPoint(toDrawingPoint(item, point, panes, zoom), item.position);
     const [left, top] = [own.x - x, own.y - y];
     return left >= -margin && top >= -margin && left <= width + margin && top <= height + margin;
   };

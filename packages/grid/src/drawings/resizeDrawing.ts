@@ -1,5 +1,5 @@
 import type { Box, Point } from "@zorvy/graphics";
-import { centerOf, type RotatedRect, rotatePoint, toUpright } from "./RotatedRect.ts";
+import { centerOf, type RotatedRect, rotatePoint, toUnrotatedPoint } from "./RotatedRect.ts";
 
 /** The sides that a resize handle moves: top, right, bottom and left. */
 export const RESIZE_CONTROLS = ["t", "tr", "r", "br", "b", "bl", "l", "tl"] as const;
@@ -21,7 +21,7 @@ export interface ResizeSettings {
 
 /** Returns the resize handle at a point. Corners have priority over sides. */
 export function findResizeControl(rect: RotatedRect, point: Point, zoom: number): ResizeControl | undefined {
-  const { x, y } = toUpright(point, rect);
+  const { x, y } = toUnrotatedPoint(point, rect);
   const reach = HANDLE / zoom;
   const isIn = (at: number, start: number, length: number) => at >= start - reach && at <= start + length + reach;
   if (!isIn(x, rect.x, rect.width) || !isIn(y, rect.y, rect.height)) return undefined;

@@ -1,5 +1,5 @@
 import type { Point } from "@zorvy/graphics";
-import { centerOf, type RotatedRect, toUpright } from "./RotatedRect.ts";
+import { centerOf, type RotatedRect, toUnrotatedPoint } from "./RotatedRect.ts";
 
 /**
  * Distance of the rotation handle below a picture, in pixels of the screen. Headers and frozen cells can't cover it
@@ -11,7 +11,7 @@ const REACH = 8;
 const SNAP_DEGREES = 4;
 
 export function isOnRotationHandle(rect: RotatedRect, point: Point, zoom: number): boolean {
-  const { x, y } = toUpright(point, rect);
+  const { x, y } = toUnrotatedPoint(point, rect);
   const handle = { x: rect.x + rect.width / 2, y: rect.y + rect.height + ROTATION_HANDLE_GAP / zoom };
   return Math.hypot(x - handle.x, y - handle.y) <= REACH / zoom;
 }

@@ -1,10 +1,10 @@
 import { type EditInstruction, isSheetChange } from "@zorvy/instructions";
 import { limitRangeToGrid, type Range, rangeOf } from "@zorvy/ranges";
 import {
-  areasToFit,
   columnSpans,
   defaultCellFont,
   defaultColumnWidth,
+  findCellsToFit,
   type InstructionContext,
   mergeIndexOf,
   setColumnWidth,
@@ -35,7 +35,7 @@ export function growColumnsToNumbers(context: InstructionContext, cause: Cause =
   // Inserted and deleted sheets keep their column widths.
   if (steps.some(isSheetChange)) return;
   const numbers = new ChangedNumbers(context, before);
-  for (const area of areasToFit(steps)) {
+  for (const area of findCellsToFit(steps)) {
     const [sheet] = area;
     const [top, left, bottom, right] = limitRangeToGrid(rangeOf(area));
     const worksheet = context.worksheet(sheet);

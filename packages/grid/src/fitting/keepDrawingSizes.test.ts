@@ -1,8 +1,8 @@
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import {
+  findResizedSheets,
   InstructionContext,
-  resizedSheets,
   setColumnWidth,
   setRowHeight,
   setRowsColumnsVisibility,
@@ -59,7 +59,7 @@ test.each<[string, (context: InstructionContext) => unknown, string, string]>([
   async (_, edit, moving, absolute) => {
     const context = new InstructionContext(await openSheet(), testHost);
     edit(context);
-    for (const sheet of resizedSheets(context.steps)) keepDrawingSizes(context, sheet);
+    for (const sheet of findResizedSheets(context.steps)) keepDrawingSizes(context, sheet);
     const parts = await savedPartTexts(context.finish()!.model);
     const partOf = (name: RegExp) => Object.entries(parts).find(([path]) => name.test(path))![1];
     /** `unit` is 1 for pixels, or the number of EMU in a pixel. */

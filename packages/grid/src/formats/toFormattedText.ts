@@ -1,6 +1,6 @@
 import { hexOfColor } from "@zorvy/sheet-operations";
 import type { RichTextNode } from "@zorvy/workbook";
-import { FormattedText, type Segment } from "../text/FormattedText.ts";
+import { FormattedText, type TextSegment } from "../text/FormattedText.ts";
 import type { ColorSource } from "./ResolvedCellFormat.ts";
 
 /**
@@ -9,7 +9,7 @@ import type { ColorSource } from "./ResolvedCellFormat.ts";
 export function toFormattedText(source: ColorSource, { t, r }: RichTextNode): FormattedText {
   if (!r.length) return new FormattedText(t?.v_ ? [{ text: t.v_ }] : []);
   return new FormattedText(
-    r.map(({ rPr, t }): Segment => {
+    r.map(({ rPr, t }): TextSegment => {
       const text = t.v_ ?? "";
       if (!rPr) return { text };
       const { b = false, i = false, strike = false, u = "none", rFont, sz, color, vertAlign } = rPr;

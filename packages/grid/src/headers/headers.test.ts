@@ -1,8 +1,8 @@
 import { MAX_ROWS, type Range } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import { LineOffsets } from "../geometry/LineOffsets.ts";
+import { headerStateFinder, type RowsOrColumns } from "./headerStateFinder.ts";
 import { hiddenMarkers } from "./hiddenMarkers.ts";
-import { type LineKind, lineStates } from "./lineStates.ts";
 import { canShowName, headerFill } from "./paintHeaders.ts";
 
 test.each<[string, Range[], string, string]>([
@@ -20,7 +20,8 @@ test.each<[string, Range[], string, string]>([
     "aaaa",
   ],
 ])("the headers show %s that is selected", (_, ranges, columns, rows) => {
-  const show = (kind: LineKind) => [0, 1, 2, 3].map((line) => lineStates(ranges, kind)(line)?.[0] ?? ".").join("");
+  const show = (kind: RowsOrColumns) =>
+    [0, 1, 2, 3].map((line) => headerStateFinder(ranges, kind)(line)?.[0] ?? ".").join("");
   expect([show("columns"), show("rows")]).toEqual([columns, rows]);
 });
 
@@ -32,7 +33,7 @@ test("a dark theme only changes the headers of the selection", () => {
   expect(dark.map((color, at) => color === light[at])).toEqual([true, true, false, false, false, false]);
 });
 
-test.each<[LineKind, number, string, boolean]>([
+test.each<[RowsOrColumns, number, string, boolean]>([
   ["columns", 10, "A", false],
   ["columns", 11, "A", true],
   ["columns", 20, "AA", false],

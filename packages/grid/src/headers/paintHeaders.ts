@@ -4,7 +4,7 @@ import type { LineOffsets } from "../geometry/LineOffsets.ts";
 import type { Pane } from "../geometry/layOutPanes.ts";
 import type { GridState } from "../scene/GridState.ts";
 import { gridColors, themeColor } from "../scene/gridColors.ts";
-import { type LineKind, type LineState, lineStates } from "./lineStates.ts";
+import { type HeaderState, headerStateFinder, type RowsOrColumns } from "./headerStateFinder.ts";
 
 const FONT_SIZE = 12;
 const FONT_FAMILY = '"Inter Variable", sans-serif';
@@ -16,20 +16,20 @@ const MIN_NUMBERED_HEIGHT = 8;
 const HALF_LETTER = 4.35;
 
 /** Returns the background colour of a header. */
-export function headerFill(state: LineState, isHovered: boolean, isDark?: boolean): string {
+export function headerFill(state: HeaderState, isHovered: boolean, isDark?: boolean): string {
   if (!state) return gridColors[isHovered ? "DEFAULT_HEADER_HOVERED_FILL_COLOR" : "DEFAULT_HEADER_FILL_COLOR"];
   const name = state === "selected" ? "SELECTED" : "ACTIVE";
   return themeColor(`DEFAULT_HEADER_${name}_${isHovered ? "HOVERED_" : ""}FILL_COLOR`, isDark);
 }
 
 /** Whether a row or column has space for its name. */
-export function canShowName(kind: LineKind, size: number, name: string): boolean {
+export function canShowName(kind: RowsOrColumns, size: number, name: string): boolean {
   const usable = size - 1;
   return kind === "rows" ? usable >= MIN_NUMBERED_HEIGHT : name.length * LETTER_WIDTH <= usable;
 }
 
 /** Paints the column letters or the row numbers on a canvas at the edge of the cells. */
-export function paintHeaderBand(context: DrawingContext, state: GridState, kind: LineKind): void {
+export function paintHeaderBand(context: DrawingContext, state: GridState, kind: RowsOrColumns): void {
   const { geometry, panes, zoom, pixelRatio } = state;
   const isRows = kind === "rows";
   const offsets = isRows ? geometry.rs : geometry.cs;
@@ -57,7 +57,7 @@ export function paintHeaderBand(context: DrawingContext, state: GridState, kind:
 function paintLines(
   context: DrawingContext,
   { selections, hovered, isDark }: GridState,
-  kind: LineKind,
+  kind: RowsOrColumns,
   { origin, range }: Pane,
   offsets: LineOffsets,
   breadth: number,
@@ -65,7 +65,7 @@ function paintLines(
   const isRows = kind === "rows";
   const [first, last, corner] = isRows ? [range[0], range[2], origin.y] : [range[1], range[3], origin.x];
   const { pixelSize } = context;
-  const stateOf = lineStates(selections, kind);
+  const stateOf = headerStateFinder(selections, kind);
   const hoveredLine = isRows ? hovered?.row : hovered?.column;
   const isOnHeader = (isRows ? hovered?.column : hovered?.row) === -1;
   const fill = (color: string, at: number, length: number, aside: number, thickness: number) => {

@@ -7,7 +7,7 @@ import { gridColors } from "../scene/gridColors.ts";
 import type { SceneNode } from "../scene/SceneGraph.ts";
 
 /** What is drawn while the user drags something on the grid, or as the preview of a menu command. */
-export interface Drags {
+export interface DragPreviews {
   /** The dragged edge of a resized row or column. */
   readonly resize?: LineResize;
   /** The edges up to which rows and columns would be frozen. */
@@ -46,7 +46,11 @@ const DASH = 4;
 const GHOST_ALPHA = 0.2;
 
 /** Returns the lines and frames that follow the pointer. */
-export function dragNodes({ resize, frozen = [], move, copyRange }: Drags, scene: DragScene, pane: Pane): SceneNode[] {
+export function dragNodes(
+  { resize, frozen = [], move, copyRange }: DragPreviews,
+  scene: DragScene,
+  pane: Pane,
+): SceneNode[] {
   const nodes: SceneNode[] = [];
   for (const { type, place, role = "ghost" } of resize ? [resize, ...frozen] : frozen) {
     const color = { accent: gridColors.ACCENT_COLOR, ghost: gridColors.GHOST_COLOR, aim: gridColors.AIM_COLOR }[role];

@@ -19,7 +19,7 @@ import type { PrintPage, SheetPage } from "./PrintPage.ts";
 import { type PagePart, pageParts } from "./pageParts.ts";
 import { paintPageHeaders } from "./paintPageHeaders.ts";
 import { pageBreaksOf, printAreaOf, printTitlesOf } from "./printRanges.ts";
-import { ROUNDING } from "./splitIntoPageBands.ts";
+import { ROUNDING_TOLERANCE } from "./splitIntoPageBands.ts";
 
 /** Pixels by which the widest border extends beyond its cell. */
 const BORDER_MARGIN = 2;
@@ -217,8 +217,8 @@ export class PrintedWorkbook {
 function withFrame({ x, y, width, height }: Box, cells: Box): Box {
   const left = x > cells.x ? 0 : BORDER_MARGIN;
   const top = y > cells.y ? 0 : BORDER_MARGIN;
-  const right = x + width < cells.x + cells.width - ROUNDING ? 0 : BORDER_MARGIN;
-  const bottom = y + height < cells.y + cells.height - ROUNDING ? 0 : BORDER_MARGIN;
+  const right = x + width < cells.x + cells.width - ROUNDING_TOLERANCE ? 0 : BORDER_MARGIN;
+  const bottom = y + height < cells.y + cells.height - ROUNDING_TOLERANCE ? 0 : BORDER_MARGIN;
   return { x: -left, y: -top, width: left + width + right, height: top + height + bottom };
 }
 

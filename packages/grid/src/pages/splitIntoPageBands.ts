@@ -21,7 +21,7 @@ export interface BandSettings {
 }
 
 /** Tolerance for rounding errors in sums of widths. */
-export const ROUNDING = 0.01;
+export const ROUNDING_TOLERANCE = 0.01;
 
 /** Returns the length of the titles that are repeated on a page which begins with `line`. */
 export function titleLengthBefore(offsets: LineOffsets, line: number, title: Span | undefined): number {
@@ -48,8 +48,8 @@ export function splitIntoPageBands(
       const size = offsets.sizeOf(line);
       const [rest, free] = [size - printed, room - band.length];
       if (rest <= 0) continue;
-      const fits = rest <= free + ROUNDING;
-      if (!fits && (size <= room + ROUNDING || free <= ROUNDING)) break;
+      const fits = rest <= free + ROUNDING_TOLERANCE;
+      if (!fits && (size <= room + ROUNDING_TOLERANCE || free <= ROUNDING_TOLERANCE)) break;
       if (band.first < 0) band.first = line;
       band.last = line;
       band.length += fits ? rest : free;

@@ -11,7 +11,7 @@ export interface SegmentFont {
   readonly vertAlign?: "superscript" | "subscript";
 }
 
-export interface Segment extends SegmentFont {
+export interface TextSegment extends SegmentFont {
   readonly text: string;
 }
 
@@ -36,7 +36,7 @@ export interface OuterFont {
 export class FormattedText {
   readonly plainText: string;
 
-  constructor(readonly segments: readonly Segment[] = []) {
+  constructor(readonly segments: readonly TextSegment[] = []) {
     this.plainText = segments.map(({ text }) => text).join("");
   }
 
@@ -100,7 +100,7 @@ export class FormattedText {
     if (search === "") return this;
     const pattern = typeof search === "string" ? search.replace(/[\\^$.*+?()[\]{}|/-]/g, "\\$&") : search.source;
     const flags = typeof search === "string" ? "g" : [...new Set(`${search.flags}g`)].join("");
-    const segments: Segment[] = [];
+    const segments: TextSegment[] = [];
     let at = 0;
     for (const { 0: match, index } of this.plainText.matchAll(new RegExp(pattern, flags))) {
       if (!match) continue;

@@ -37,6 +37,6 @@ export function arraysIn(model: SpreadsheetModel, path: RangePath): ArrayFormula
 }
 
 /** Whether a range contains some of the cells of an array with a fixed range, but not all. */
-export function splitsArray(model: SpreadsheetModel, path: RangePath): boolean {
+export function coversPartOfArray(model: SpreadsheetModel, path: RangePath): boolean {
   return arraysIn(model, path).some(({ range, isDynamic }) => !isDynamic && !containsRange(rangeOf(path), range));
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { describeBorders } from "../testing/describeBorders.ts";
-import { at, edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
+import { at, edit, FILTER_XML, openSheet } from "../testing/sheetFixtures.ts";
 import { applyBorders, type BorderSettings } from "./applyBorders.ts";
 
 const [thin, thick, none] = [{ style: "thin" }, { style: "thick" }, { style: "none" }];
@@ -35,7 +35,7 @@ test.each([
   const styles = `<borders><border/><border><bottom style="thick"/></border></borders><cellXfs><xf/><xf borderId="1"/></cellXfs>`;
   const before = await openSheet(`<row r="3" hidden="1"><c s="1"/></row><row r="4" hidden="1"/>`, {
     styles,
-    after: FILTER,
+    after: FILTER_XML,
   });
   const model = edit(before, (context) => applyBorders(context, [at(range)], outer(thin)));
   expect(describeBorders(model, "A1:A6")).toEqual(wanted);

@@ -3,8 +3,8 @@ import { saveAndReopen, savedPartTexts } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { insertPicture, removeDrawing } from "../drawings/drawings.ts";
-import { pathsIn } from "../following/EditedField.ts";
-import { DOT } from "../testing/randomFeatureOperations.ts";
+import { findMatchingPaths } from "../following/EditedField.ts";
+import { ONE_PIXEL_PICTURE } from "../testing/randomFeatureOperations.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { setCellValues } from "../values/setCellValues.ts";
 import { type ChartType, createChart } from "./createChart.ts";
@@ -65,7 +65,7 @@ test.each<[ChartType, string, string[]]>([
 ])("a %s chart of %s reads its names, categories and values", async (type, ranges, expected) => {
   const model = await saveAndReopen(edit(await openData(), chart(type, ranges)));
   const plotArea: any = anchorsOf(model)[0]!.graphicFrame!.graphic!.graphicData!.chartSpace!.chart!.plotArea;
-  const series = pathsIn(plotArea, "barChart|lineChart|areaChart|pieChart|scatterChart.*.ser.*").map(
+  const series = findMatchingPaths(plotArea, "barChart|lineChart|areaChart|pieChart|scatterChart.*.ser.*").map(
     ([group, , , index]) => {
       const { idx, tx, cat, val, xVal, yVal } = plotArea[group!][0].ser[index!];
       const cells = [tx, cat ?? xVal, val ?? yVal].map((source) => (source?.strRef ?? source?.numRef)?.f.v_ ?? "-");
@@ -87,7 +87,7 @@ test("a chart with labels next to a column of text keeps its names when rows and
 test("each object gets the next id, only a chart with a name has a title, and deleted objects are removed from the file", async () => {
   const added = edit(
     await openData(),
-    (context) => insertPicture(context, 0, DOT, rect),
+    (context) => insertPicture(context, 0, ONE_PIXEL_PICTURE, rect),
     (context) => context.update(["worksheet", 0, "drawing", "wsDr", "anchors", 0, "pic", "nvPicPr", "cNvPr"], "id", 4),
     chart("col", "A1:C4"),
     chart("col", "A1:C4", "Sales"),

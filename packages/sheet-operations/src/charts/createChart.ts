@@ -34,7 +34,7 @@ export function createChart(context: InstructionContext, request: ChartRequest):
   const chart = {
     title: chartName ? buildChartTitle(model, chartName) : undefined,
     autoTitleDeleted: { val: !chartName },
-    plotArea: buildPlotArea(model, layersOf(type, series)),
+    plotArea: buildPlotArea(model, splitIntoLayers(type, series)),
     legend: buildChartLegend(model),
     plotVisOnly: { val: true },
     dispBlanksAs: { val: "gap" },
@@ -53,7 +53,7 @@ export function createChart(context: InstructionContext, request: ChartRequest):
 }
 
 /** Returns the layers of a chart type with their series. */
-export function layersOf(type: ChartType, series: readonly SeriesPlan[]): LayerPlan[] {
+export function splitIntoLayers(type: ChartType, series: readonly SeriesPlan[]): LayerPlan[] {
   if (type !== "col-line") return [{ kind: type, series }];
   if (series.length === 1) return [{ kind: "col", series }];
   return [

@@ -1,7 +1,7 @@
 import { createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { buildPlotArea, type SeriesPlan } from "./buildPlotArea.ts";
-import { type ChartType, layersOf } from "./createChart.ts";
+import { type ChartType, splitIntoLayers } from "./createChart.ts";
 import { type ChartInfo, chartPath, getChartInfo, type SeriesNode } from "./getChartInfo.ts";
 import { getChartSeriesRanges, seriesSourcesOf } from "./getChartSeriesRanges.ts";
 
@@ -32,7 +32,7 @@ export function setChartType(context: InstructionContext, sheet: number, anchorI
       return { before, values, color: isRound ? undefined : ownColorOf(before) };
     });
   const { layout, spPr } = info.plotArea;
-  const built = buildPlotArea(context.model, layersOf(type, series));
+  const built = buildPlotArea(context.model, splitIntoLayers(type, series));
   const plotArea = createFromObject("c:CT_PlotArea", { ...built, ...keepAxes(built, info), layout, spPr });
   context.update(chartPath(sheet, anchorIndex), "plotArea", plotArea);
 }

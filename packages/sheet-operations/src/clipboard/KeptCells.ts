@@ -17,12 +17,12 @@ import { commentIndexOf } from "../comments/commentIndexOf.ts";
 import { findOrAddPerson } from "../comments/persons.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { Refusal } from "../context/refuse.ts";
-import { pathsIn } from "../following/EditedField.ts";
+import { findMatchingPaths } from "../following/EditedField.ts";
 import { ruleForms, setAtPath } from "../following/followRule.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { importStyle } from "../styles/importStyle.ts";
 import { CopiedReferences } from "./CopiedReferences.ts";
-import { type FormulaAdjuster, toValue } from "./copiedCells.ts";
+import { type FormulaAdjuster, toValueCell } from "./copiedCells.ts";
 import { canResolveReference } from "./copiedFormula.ts";
 
 /**
@@ -113,7 +113,7 @@ export class KeptCells {
       const cell = sheetData.cell(row, col)!;
       if (cell.f && cell.f.validation_ !== false && cell.f.t !== "dataTable") {
         const text = this.#formulaNow(formulaTextAt(sheetData, row, col) ?? "", model);
-        if (text === undefined) return toValue(context, sheetData, row, col) ?? {};
+        if (text === undefined) return toValueCell(context, sheetData, row, col) ?? {};
         const { t, si, ...own } = cell.f;
         const cm = isDynamicArrayMark(this.former, cell.cm) ? ensureDynamicArrayMetadata(context) : undefined;
         return { ...cell, cm, f: { ...own, ...(t !== "shared" && { t }), v_: text } };
@@ -178,7 +178,7 @@ export class KeptCells {
     const { conditionalFormatting, dataValidations, extLst } = this.#sheet;
     const rules = cloneFrom({ conditionalFormatting, dataValidations, extLst });
     const renew = <Value>(pattern: string, next: (value: Value) => Value) => {
-      for (const path of pathsIn(rules, pattern))
+      for (const path of findMatchingPaths(rules, pattern))
         setAtPath(rules, path, next(path.reduce<any>((holder, step) => holder[step], rules)));
     };
     for (const { pattern, formulas } of Object.values(ruleForms))

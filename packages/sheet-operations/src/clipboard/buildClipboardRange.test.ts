@@ -16,7 +16,7 @@ import {
   cellAt,
   contentsOf,
   edit,
-  FILTER,
+  FILTER_XML,
   mapCells,
   openSheet,
   openTable,
@@ -88,7 +88,7 @@ describe("pasting", () => {
     ["A5:A6", "A2", cut, ["1 .", "5 .", "3 8", "4 .", "6 .", ". .", ". .", ". ."]],
     ["A:A", "B:B", cut, [". 1", ". 2", ". 3", ". 4", ". 5", ". 6", ". .", ". ."]],
   ])("%s to %s with %j skips two filtered-out rows", async (from, to, options, contents) => {
-    const before = await openSheet(rowsOf("1", "2", "-3 8", "-4", "5", "6"), { after: FILTER });
+    const before = await openSheet(rowsOf("1", "2", "-3 8", "-4", "5", "6"), { after: FILTER_XML });
     expect(contentsOf(edit(before, paste(from, to, options)), "A1:B8")).toEqual(contents);
   });
 });
@@ -147,7 +147,7 @@ describe("merged ranges", () => {
   });
 
   test("whose first cell is filtered out are copied with the value of that cell", async () => {
-    const before = await openSheet(rowsOf("1", "2", "-3", "-4"), { sheets, after: FILTER + merged("A4:B6") });
+    const before = await openSheet(rowsOf("1", "2", "-3", "-4"), { sheets, after: FILTER_XML + merged("A4:B6") });
     const model = edit(before, paste("A5:B6", "Other!A1"));
     expect([mergesOf(model, 1), model.worksheet[1]!.sheetData.numberAt(0, 0)]).toEqual([["A1:B2"], 4]);
   });
@@ -222,7 +222,7 @@ test("a formula is pasted as its value if hidden rows between it and the cells t
       "1 =A6*2 =B5",
       "=SUM(A2:A6) =SUM(A$2:A$6) =SUM(A5:A6)",
     ),
-    { after: FILTER.replace("C6", "C7"), sheets },
+    { after: FILTER_XML.replace("C6", "C7"), sheets },
   );
   const pasted = edit(model, paste("A1:C7", "E1"));
   expect(contentsOf(pasted, "E1:G7")).toEqual([
@@ -239,7 +239,7 @@ test("a formula is pasted as its value if hidden rows between it and the cells t
 });
 
 test("notes are copied with each repetition, but not from hidden rows, and are moved with cut cells", async () => {
-  const before = edit(await openSheet(rowsOf("1", "2", "-3", "-4", "5"), { after: FILTER }), (context) => {
+  const before = edit(await openSheet(rowsOf("1", "2", "-3", "-4", "5"), { after: FILTER_XML }), (context) => {
     for (const cell of ["A2", "A3", "B8"]) setNote(context, cellAt(cell), cell);
   });
   const notesOf = ({ worksheet }: SpreadsheetModel) =>
@@ -342,7 +342,7 @@ test("formulas, links, notes and validations follow cells that are cut from a ra
   const rows = rowsOf("1", "2 =A2*2", "-3 =A3*2", "-4 =A4*2", "5 =A5*A2", "6 =SUM(A1:A5)");
   const other = `<sheetData><row r="5"><c><f>Data!A5+Data!A3</f></c><c><f>SUM(B1:B2)</f></c></row></sheetData>`;
   const start = edit(
-    await openSheet(rows, { after: FILTER, sheets: { Other: other } }),
+    await openSheet(rows, { after: FILTER_XML, sheets: { Other: other } }),
     (context) => setHyperlink(context, at("A2:A5"), { target: "https://example.com/" }),
     (context) => setNote(context, cellAt("A5"), "five"),
     (context) => createDataValidation(context, { type: "list", sheetIndex: 0, seqRef: ["A2:A5"], value: '"1,2"' }),
@@ -390,7 +390,7 @@ describe("moved rows and columns", () => {
 
   test("stay hidden and merged, and can't split a table", async () => {
     const before = await openSheet(rowsOf("1", "2", "-3", "-4", "5", "6"), {
-      after: FILTER + merged("B2:C3", "D3:D4"),
+      after: FILTER_XML + merged("B2:C3", "D3:D4"),
     });
     const model = edit(before, (context) => moveLines(context, at("2:3"), 5));
     const hidden = mapCells("A1:A6", ([, row]) => model.worksheet[0]!.sheetData.rowProperties(row)?.hidden);

@@ -21,19 +21,24 @@ import { adjustAfterCut } from "../following/adjustAfterCut.ts";
 import { adjustReferences } from "../following/adjustReferences.ts";
 import { runsWithout } from "../lines/runs.ts";
 import { styleAt } from "../styles/cellFormat.ts";
-import { snapshotOf } from "../styles/copyStyles.ts";
+import { copyWorksheet } from "../styles/copyStyles.ts";
 import { styleWholeLines } from "../styles/styleWholeLines.ts";
 import { trackTableExtensions } from "../tables/extendTables.ts";
 import { releaseArrays } from "../values/emptyCells.ts";
 import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { updateTableTexts } from "../values/updateTableTexts.ts";
-import { copiedCells, type FormulaAdjuster, withMergeRoots } from "./copiedCells.ts";
+import { copiedCells, type FormulaAdjuster, withMergedContents } from "./copiedCells.ts";
 import { addStyledEmptyCells, copyLineProperties, resetLineProperties } from "./copyLineFormats.ts";
 import { copyComments, copyLinks } from "./copyLinksAndComments.ts";
 import { copyRules } from "./copyRules.ts";
 import { copyWholeTables } from "./copyWholeTables.ts";
 import { PasteLayout, type RangeCopyOptions } from "./PasteLayout.ts";
-import { applyPastedTableBorders, collectMergedCellsToCopy, outlineAt, receivingMerge } from "./pastedMerges.ts";
+import {
+  applyPastedTableBorders,
+  collectMergedCellsToCopy,
+  findReceivingMerge,
+  outerBordersAt,
+} from "./pastedMerges.ts";
 import { readCopiedRows } from "./readCopiedRows.ts";
 
 export type PasteRefusal =
@@ -64,7 +69,7 @@ export function buildClipboardRange(
   landedText?: FormulaAdjuster,
 ): Result<RangePath, PasteRefusal> {
   if (options.drag && [srcPath, dstPath].some((path) => cutsMerge(context, path))) return refuse("tears-merge");
-  const merge = options.cut ? undefined : receivingMerge(context.model, srcPath, dstPath);
+  const merge = options.cut ? undefined : findReceivingMerge(context.model, srcPath, dstPath);
   if (merge) return pasteIntoMerge(context, srcPath, [dstPath[0], ...merge], landedText);
   const planned = PasteLayout.of(context.model, srcPath, dstPath, options);
   if (!planned.ok) return planned;
@@ -115,7 +120,7 @@ function copyRange(
 ): Result<undefined, PasteRefusal> {
   const worksheet = context.worksheet(layout.srcSheet);
   const merges = keepsMerges ? [] : collectMergedCellsToCopy(worksheet, layout, false);
-  const source = { ...snapshotOf(worksheet), sheetData: withMergeRoots(worksheet, layout, merges) };
+  const source = { ...copyWorksheet(worksheet), sheetData: withMergedContents(worksheet, layout, merges) };
   let count = 0;
   const countCell = (row: number, col: number) => void (source.sheetData.isFormatOnlyAt(row, col) || count++);
   if (layout.repeats > 1) source.sheetData.walk(rangeOf(layout.srcPath), countCell, { byColumns: true });
@@ -141,7 +146,7 @@ function moveRange(context: InstructionContext, layout: PasteLayout): Result<und
   const followed = adjustAfterCut(context, cutOptions);
   if (!followed.ok) return followed;
 
-  const source = snapshotOf(context.worksheet(srcSheet));
+  const source = copyWorksheet(context.worksheet(srcSheet));
   const merges = collectMergedCellsToCopy(source, layout, true);
   const cells = copiedCells(context, layout, source.sheetData, true);
   const mergedCellsToDelete = merges.map((range) => ({ ref: mergeIndexOf(source).at(range[0], range[1])!.ref }));
@@ -166,7 +171,7 @@ function moveVisibleCells(context: InstructionContext, layout: PasteLayout): Res
   }
   // References to the cells that are overwritten stay as they are.
   const place = (path: RangePath) => layout.place(path) ?? path;
-  const source = snapshotOf(context.worksheet(srcSheet));
+  const source = copyWorksheet(context.worksheet(srcSheet));
   const merges = collectMergedCellsToCopy(source, layout, true);
   const cells = copiedCells(context, layout, source.sheetData, true);
   adjustCutFormulas(cells, layout, SheetNames.of(context.model), place);
@@ -251,7 +256,7 @@ function pasteIntoMerge(
 ): Result<RangePath, PasteRefusal> {
   const [srcSheet, row, col] = srcPath;
   const [top, left] = mergeIndexOf(context.worksheet(srcSheet)).at(row, col)?.range ?? [row, col];
-  const borderStyle = outlineAt(context, srcSheet, top, left);
+  const borderStyle = outerBordersAt(context, srcSheet, top, left);
   const pasted = copyRange(context, PasteLayout.ofCell([srcSheet, top, left], [merge[0], merge[1], merge[2]]), {
     keepsMerges: true,
     landedText,

@@ -66,7 +66,7 @@ export function copiedCells(
     const maySuffer = layout.hasGaps && !array && source.kindAt(...from) > CellKind.Blank;
     return (place) => {
       if (maySuffer && !(readsAlike(layout, text, from[0], place[0]) && isInSameTable(text, from, place)))
-        return { ...toValue(context, source, ...from), s };
+        return { ...toValueCell(context, source, ...from), s };
       const copied = landedText(text, from, [layout.dstSheet, ...place]);
       return {
         ...(keepsAnswer(copied) ? cell : format),
@@ -96,7 +96,7 @@ export function copiedCells(
  * Returns the displayed value of a cell, without its formula. Text becomes a shared string. Returns `undefined` for an
  * empty cell.
  */
-export function toValue(context: InstructionContext, cells: Cells, row: number, col: number): CellNode | undefined {
+export function toValueCell(context: InstructionContext, cells: Cells, row: number, col: number): CellNode | undefined {
   const kind = cells.kindAt(row, col);
   if (kind <= CellKind.Blank) return undefined;
   const { t, v, is } = cells.cell(row, col)!;
@@ -147,7 +147,7 @@ function filledRange(layout: PasteLayout, { range, isDynamic }: ArrayFormula, [r
  * Returns the cells of a sheet for copying. If the first cell of a merged range is filtered out, its content is moved
  * to the first copied cell.
  */
-export function withMergeRoots({ sheetData }: WorksheetNode, layout: PasteLayout, merges: readonly Range[]): Cells {
+export function withMergedContents({ sheetData }: WorksheetNode, layout: PasteLayout, merges: readonly Range[]): Cells {
   const cells = CellStore.fork(sheetData);
   for (const [top, left] of merges) {
     const row = layout.rows.source.at(layout.rows.source.countBefore(top));

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { answerOf, at, cellAt, contentsOf, edit, FILTER, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { answerOf, at, cellAt, contentsOf, edit, FILTER_XML, openSheet, openTable } from "../testing/sheetFixtures.ts";
 import { copiedFormulaAt } from "./copiedFormula.ts";
 import { pasteCells } from "./pasteCells.ts";
 
@@ -10,7 +10,7 @@ async function pasted(formula: string, { skipsRows = false, isFiltered = false, 
   const source = await openSheet(`<row r="5"><c r="B5">${formula}<v>7</v></c></row>`, { workbook: NAME });
   const copied = copiedFormulaAt(source, cellAt("B5"), { skipsRows });
   const target = await (isFiltered
-    ? openSheet(`<row r="3" hidden="1"/><row r="4" hidden="1"/>`, { after: FILTER })
+    ? openSheet(`<row r="3" hidden="1"/><row r="4" hidden="1"/>`, { after: FILTER_XML })
     : into());
   const rows = isFiltered ? [[{ value: 0 }], [{ value: 7, formula: copied }]] : [[{ value: 7, formula: copied }]];
   const [place, cell] = isFiltered ? ["C2", "C5"] : ["C6", "C6"];

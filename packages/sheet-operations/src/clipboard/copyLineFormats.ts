@@ -10,14 +10,14 @@ import {
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { Run } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
-import { columnFormatChanges, rowFormatChanges, snapshotOf } from "../styles/copyStyles.ts";
+import { columnFormatChanges, copyWorksheet, rowFormatChanges } from "../styles/copyStyles.ts";
 import type { LineMap } from "./LineMap.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
 /** Copies the widths and styles of whole columns, and the heights and styles of whole rows. */
 export function copyLineProperties(context: InstructionContext, layout: PasteLayout, source: WorksheetNode): void {
   const { srcPath, dstSheet, rows, cols } = layout;
-  const target = snapshotOf(context.worksheet(dstSheet));
+  const target = copyWorksheet(context.worksheet(dstSheet));
   if (layout.isOfWholeColumns) {
     updateLines(context, SheetOp.UpdateColumns, dstSheet, cols.target.span, (col) =>
       columnFormatChanges(source, cols.sourceOf(col), target, col),
@@ -102,7 +102,7 @@ function styledRows(rows: LineMap, source: WorksheetNode, target: WorksheetNode)
 /** Resets the sizes and styles of cut rows and columns to the defaults. */
 export function resetLineProperties(context: InstructionContext, layout: PasteLayout): void {
   const { srcPath, srcSheet, rows, cols } = layout;
-  const own = snapshotOf(context.worksheet(srcSheet));
+  const own = copyWorksheet(context.worksheet(srcSheet));
   const blank: WorksheetNode = { ...own, cols: { col: [] }, sheetData: new CellStore() };
   if (layout.isOfWholeColumns)
     updateLines(context, SheetOp.UpdateColumns, srcSheet, cols.source.span, (col) =>

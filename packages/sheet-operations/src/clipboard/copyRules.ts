@@ -1,7 +1,7 @@
 import { type Range, subtractRanges } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { EditedField, pathsIn } from "../following/EditedField.ts";
-import { copyOfRule, type RuleForm, ruleForms, setAtPath } from "../following/followRule.ts";
+import { EditedField, findMatchingPaths } from "../following/EditedField.ts";
+import { copyOfRule, type RuleFieldPaths, ruleForms, setAtPath } from "../following/followRule.ts";
 import { rangesOfRule, ruleFieldsForRanges, setRuleRanges } from "../following/ruleRanges.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
@@ -15,7 +15,7 @@ const PRIORITIES = "ruleList|cfRule.*.priority";
 export function copyRules(context: InstructionContext, layout: PasteLayout, { onlyFormats = false } = {}): void {
   const { format, extendedFormat, validation, extendedValidation } = ruleForms;
   const keepsValidations = onlyFormats || context.worksheet(layout.dstSheet).sheetProtection?.sheet;
-  const forms: readonly RuleForm[] = [
+  const forms: readonly RuleFieldPaths[] = [
     format,
     extendedFormat,
     ...(keepsValidations ? [] : [validation, extendedValidation]),
@@ -49,7 +49,8 @@ export function copyRules(context: InstructionContext, layout: PasteLayout, { on
       if (ranges.length === 0) continue;
       const copy = JSON.parse(JSON.stringify(copyOfRule(rule)), renew);
       for (const [field, value] of ruleFieldsForRanges(rule, form, ranges)) setAtPath(copy, field, value);
-      for (const field of pathsIn(copy, PRIORITIES)) setAtPath(copy, field, rule.at(...field).value + lastPriority);
+      for (const field of findMatchingPaths(copy, PRIORITIES))
+        setAtPath(copy, field, rule.at(...field).value + lastPriority);
       rule.addAlike(layout.dstSheet, copy);
     }
   }

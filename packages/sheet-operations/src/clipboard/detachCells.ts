@@ -24,8 +24,8 @@ import {
 } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
-import { pathsIn } from "../following/EditedField.ts";
-import { type RuleForm, ruleForms } from "../following/followRule.ts";
+import { findMatchingPaths } from "../following/EditedField.ts";
+import { type RuleFieldPaths, ruleForms } from "../following/followRule.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { hexOfColor, isAutomaticColor } from "../styles/colors.ts";
@@ -163,10 +163,12 @@ function takeRules(
 ) {
   const sheet = model.worksheet[index]!;
   let isIncomplete = false;
-  const take = <Rule>(rules: readonly Rule[], form: RuleForm): Rule[] =>
+  const take = <Rule>(rules: readonly Rule[], form: RuleFieldPaths): Rule[] =>
     rules.filter((rule) => {
       if (!meets(fromSqref(valueIn(rule, form.ranges)), ranges)) return false;
-      const formulas = form.formulas.flatMap((pattern) => pathsIn(rule, pattern).map((path) => valueIn(rule, path)));
+      const formulas = form.formulas.flatMap((pattern) =>
+        findMatchingPaths(rule, pattern).map((path) => valueIn(rule, path)),
+      );
       const canLeave = formulas.every(readsOnlyOwnSheet);
       isIncomplete ||= !canLeave;
       return canLeave;

@@ -19,7 +19,7 @@ import { defaultColumnWidth } from "../lines/columns.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { deleteCells, insertCells } from "../shifts/shiftCells.ts";
-import { snapshotOf } from "../styles/copyStyles.ts";
+import { copyWorksheet } from "../styles/copyStyles.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**
@@ -47,7 +47,7 @@ export function moveLines(context: InstructionContext, path: RangePath, before: 
   const inserted = insertCells(context, target, axis);
   if (!inserted.ok) return inserted;
   // Moving a filter shows the rows that it hides, so the previous state is kept for `moveVisibility`.
-  const former = snapshotOf(context.worksheet(sheet));
+  const former = copyWorksheet(context.worksheet(sheet));
   const moved = buildClipboardRange(context, source, target, { cut: true, takesHidden: true });
   if (!moved.ok) return moved;
   moveVisibility(context, former, source, before, axis);
@@ -68,7 +68,7 @@ function moveVisibility(
 ): void {
   const [sheet] = source;
   const [first, last] = spanOf(source, axis);
-  const worksheet = snapshotOf(context.worksheet(sheet));
+  const worksheet = copyWorksheet(context.worksheet(sheet));
   const isOfRows = axis === ShiftAxis.Y;
   const stateOf = (line: number) => {
     const record = isOfRows ? former.sheetData.rowProperties(line) : columnRecordAt(former, line);

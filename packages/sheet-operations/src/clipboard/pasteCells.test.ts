@@ -2,7 +2,7 @@ import { fromA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
-import { answerOf, at, cellAt, contentsOf, edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
+import { answerOf, at, cellAt, contentsOf, edit, FILTER_XML, openSheet } from "../testing/sheetFixtures.ts";
 import { type PastedCell, type PastedTable, pasteCells } from "./pasteCells.ts";
 
 test("values are pasted with their formats, and equal texts share a string", async () => {
@@ -38,7 +38,7 @@ test("values are pasted with their formats, and equal texts share a string", asy
 
 test("a table is only repeated if it fills the selection exactly, and skips filtered-out rows", async () => {
   const hidden = [3, 4].map((row) => `<row r="${row}" hidden="1"><c r="A${row}"><v>9</v></c></row>`).join("");
-  const sheet = await openSheet(hidden, { after: FILTER });
+  const sheet = await openSheet(hidden, { after: FILTER_XML });
   const rows = [[{ value: 1 }], [{ value: 2 }]];
   const pasted = (selection: string) =>
     contentsOf(

@@ -31,11 +31,11 @@ import { readTypedText, type TypedValue } from "../typing/readTypedText.ts";
 import { typedTextOptions } from "../typing/typedTextOptions.ts";
 import { plainTextOf } from "../values/requireFittingContent.ts";
 import { type CellEntry, type CellValue, setCellValues, type ValueRefusal } from "../values/setCellValues.ts";
-import { headersIn } from "../values/updateTableHeaders.ts";
+import { findTableHeaders } from "../values/updateTableHeaders.ts";
 import { MAX_PASTED_CELLS } from "./buildClipboardRange.ts";
 import { adjustCopiedFormula, type CopiedFormula } from "./copiedFormula.ts";
 import { LineList } from "./LineMap.ts";
-import { applyPastedTableBorders, outlineAt } from "./pastedMerges.ts";
+import { applyPastedTableBorders, outerBordersAt } from "./pastedMerges.ts";
 import { getPasteRepeatCount } from "./repeatCount.ts";
 
 /**
@@ -162,7 +162,7 @@ export function pasteCells(
   const lowest: ((CellEntry & { height: number }) | undefined)[] = [];
   const entries: CellEntry[] = [];
   const isRectangle = range[2] - range[0] + 1 === count;
-  const headers = headersIn(context.model, [sheet, ...range]);
+  const headers = findTableHeaders(context.model, [sheet, ...range]);
   const formulaOf = ({ formula }: PastedCell, row: number, col: number) =>
     formula && !headers.some((header) => containsCell(header.range, row, col))
       ? adjustCopiedFormula(context, formula, [sheet, row, col], { skipsRows: !isRectangle })
@@ -247,6 +247,6 @@ function styleOfFormat(context: InstructionContext, { isLink, font, fill, alignm
 /** Merges pasted cells and gives the range the outline of its first cell. A table can't have merged cells. */
 function mergePasted(context: InstructionContext, sheet: number, range: Range): void {
   if (isSingleCell(range) || meetsTable(context, [sheet, ...range])) return;
-  applyPastedTableBorders(context, sheet, [{ range, borderStyle: outlineAt(context, sheet, range[0], range[1]) }]);
+  applyPastedTableBorders(context, sheet, [{ range, borderStyle: outerBordersAt(context, sheet, range[0], range[1]) }]);
   context.append(["worksheet", sheet, "mergeCells", "mergeCell"], { ref: toA1Text(range) });
 }

@@ -10,7 +10,7 @@ import { writeCells } from "../context/writeCells.ts";
 import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { applyNumberFormatCode } from "../formats/setNumberFormat.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
-import { copyStyles, snapshotOf } from "../styles/copyStyles.ts";
+import { copyStyles, copyWorksheet } from "../styles/copyStyles.ts";
 import { GENERAL } from "../styles/numberFormats.ts";
 import { trackTableExtensions } from "../tables/extendTables.ts";
 import { emptyCells, releaseArrays } from "../values/emptyCells.ts";
@@ -18,7 +18,7 @@ import { requireFittingFormulas } from "../values/requireFittingContent.ts";
 import { storedTextIn } from "../values/storedTextAt.ts";
 import { updateTableTexts } from "../values/updateTableTexts.ts";
 import { MAX_PASTED_CELLS, type PasteRefusal } from "./buildClipboardRange.ts";
-import { copiedCells, type FormulaAdjuster, toValue } from "./copiedCells.ts";
+import { copiedCells, type FormulaAdjuster, toValueCell } from "./copiedCells.ts";
 import { copyRules } from "./copyRules.ts";
 import { PasteLayout } from "./PasteLayout.ts";
 import { readCopiedRows } from "./readCopiedRows.ts";
@@ -61,7 +61,7 @@ function pasteContents(
   landedText: FormulaAdjuster | undefined,
 ): Result<RangePath, PasteRefusal> {
   const { srcSheet, dstSheet, dstPath, targets } = layout;
-  const source = snapshotOf(context.worksheet(srcSheet));
+  const source = copyWorksheet(context.worksheet(srcSheet));
   const contents = kind === "formulas" ? copiedCells(context, layout, source.sheetData, false, landedText) : undefined;
   for (const range of targets) {
     const allowed = requireNoPivotTable(context, [dstSheet, ...range]);
@@ -124,7 +124,7 @@ function styleFinder(context: InstructionContext, source: WorksheetNode, target:
 function valuesOf(context: InstructionContext, { sources, rows, cols }: PasteLayout, { sheetData }: WorksheetNode) {
   const cells = new CellStore();
   const copy = (row: number, col: number) => {
-    const cell = toValue(context, sheetData, row, col);
+    const cell = toValueCell(context, sheetData, row, col);
     if (!cell) return;
     for (const across of cols.targetsOf(col)) for (const down of rows.targetsOf(row)) cells.setCell(down, across, cell);
   };

@@ -26,7 +26,7 @@ export function collectMergedCellsToCopy(worksheet: WorksheetNode, layout: Paste
  * If a single cell or merged range is copied into a merged range, returns that range, which stays merged and receives
  * the content.
  */
-export function receivingMerge(model: SpreadsheetModel, srcPath: RangePath, dstPath: RangePath): Range | undefined {
+export function findReceivingMerge(model: SpreadsheetModel, srcPath: RangePath, dstPath: RangePath): Range | undefined {
   const around = (path: RangePath) => {
     const [top, left] = limitRangeToGrid(rangeOf(path));
     return mergeIndexOf(model.worksheet[path[0]]!).at(top, left)?.range ?? ([top, left, top, left] as const);
@@ -37,7 +37,7 @@ export function receivingMerge(model: SpreadsheetModel, srcPath: RangePath, dstP
 }
 
 /** Returns the borders around a cell, or around its merged range. */
-export function outlineAt(context: InstructionContext, sheet: number, row: number, col: number): BorderSides {
+export function outerBordersAt(context: InstructionContext, sheet: number, row: number, col: number): BorderSides {
   const worksheet = context.worksheet(sheet);
   const [top, left, bottom, right] = mergeIndexOf(worksheet).at(row, col)?.range ?? [row, col, row, col];
   const at = (row: number, col: number) => bordersOf(context, styleAt(worksheet, row, col));

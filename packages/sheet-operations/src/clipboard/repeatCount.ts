@@ -3,7 +3,7 @@ import { sum } from "@zorvy/utils";
 import type { Run } from "../lines/runs.ts";
 
 /** The number of copies in each direction. Negative if the copies go left or up. */
-export interface Repeat {
+export interface RepeatCounts {
   readonly x: number;
   readonly y: number;
 }
@@ -22,7 +22,7 @@ export function getFillRepeatCount(
   isFill = false,
   shownDstRows = allRows,
   shownSrcRows = shownDstRows,
-): Repeat {
+): RepeatCounts {
   const along = (axis: ShiftAxis, shownSrc: VisibleRowsFinder, shownDst: VisibleRowsFinder) => {
     const [src, dst] = [spanOf(srcPath, axis), spanOf(dstPath, axis)];
     const times = Math.max(countLines(shownDst(dst)) / (countLines(shownSrc(src)) || 1), 1);
@@ -35,7 +35,7 @@ export function getFillRepeatCount(
  * Returns the number of copies for data from other programs, which is only repeated if the copies fill the destination
  * exactly.
  */
-export function getPasteRepeatCount(srcPath: RangePath, dstPath: RangePath, isFill = false): Repeat {
+export function getPasteRepeatCount(srcPath: RangePath, dstPath: RangePath, isFill = false): RepeatCounts {
   const { x, y } = getFillRepeatCount(srcPath, dstPath, isFill);
   const repeats = (axis: ShiftAxis, isWhole: boolean) =>
     !isWhole && (isFill || spanLength(spanOf(dstPath, axis)) % spanLength(spanOf(srcPath, axis)) === 0);

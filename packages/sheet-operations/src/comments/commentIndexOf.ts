@@ -6,7 +6,7 @@ export type ThreadedCommentNode = PartNode<"sc:CT_ThreadedComment">;
 export type NoteNode = PartNode<"s:CT_Comment">;
 
 /** A comment with its replies. */
-export interface Thread {
+export interface CommentThread {
   readonly root: ThreadedCommentNode;
   readonly replies: readonly ThreadedCommentNode[];
   /** `undefined` if the thread was detached from its cell. */
@@ -19,7 +19,7 @@ export interface Note {
   readonly cell: Range;
 }
 
-const listThreads = memoizeByObject((comments: readonly ThreadedCommentNode[]): readonly Thread[] => {
+const listThreads = memoizeByObject((comments: readonly ThreadedCommentNode[]): readonly CommentThread[] => {
   const replies = groupBy(comments, ({ parentId }) => parentId);
   return comments
     .filter(({ parentId }) => !parentId)
@@ -27,7 +27,7 @@ const listThreads = memoizeByObject((comments: readonly ThreadedCommentNode[]): 
 });
 
 const indexThreads = memoizeByObject(
-  (threads: readonly Thread[]) =>
+  (threads: readonly CommentThread[]) =>
     new RangeIndex(threads.flatMap((thread) => (thread.cell ? [[thread.cell, thread] as const] : []))),
 );
 
@@ -37,12 +37,12 @@ const indexNotes = memoizeByObject((notes: readonly NoteNode[]) => {
 });
 
 /** Returns all threads of a sheet, in the order in which they were started. */
-export function threadsOf({ threadedComments }: WorksheetNode): readonly Thread[] {
+export function threadsOf({ threadedComments }: WorksheetNode): readonly CommentThread[] {
   return listThreads(threadedComments.threadedComment);
 }
 
 /** Returns the threads of a sheet, indexed by cell. */
-export function commentIndexOf(worksheet: WorksheetNode): RangeIndex<Thread> {
+export function commentIndexOf(worksheet: WorksheetNode): RangeIndex<CommentThread> {
   return indexThreads(threadsOf(worksheet));
 }
 

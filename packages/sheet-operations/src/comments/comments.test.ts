@@ -9,7 +9,7 @@ import { copySheet } from "../sheets/copySheet.ts";
 import { editAtRandom } from "../testing/editAtRandom.ts";
 import { randomCommentOperations } from "../testing/randomFeatureOperations.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
-import { type Thread, threadsOf } from "./commentIndexOf.ts";
+import { type CommentThread, threadsOf } from "./commentIndexOf.ts";
 import {
   moveComments,
   moveCommentsToMergeOrigin,
@@ -176,7 +176,7 @@ test.each([
   const comments = { content, type: "comments", from: "xl/worksheets/sheet1.xml" } as const;
   const before = await openWorkbook({ parts: { "xl/comments1.xml": comments } });
   const model = await saveAndReopen(edit(before, (context) => addCommentFromAuthor(context, [0, 0, 0], "yes"), boris));
-  const [{ root, replies }] = threadsOf(model.worksheet[0]!) as [Thread];
+  const [{ root, replies }] = threadsOf(model.worksheet[0]!) as [CommentThread];
   const said = [root, ...replies].map(({ personId, text: own, dT }) => {
     const { displayName } = model.persons.person.find(({ id }) => id === personId)!;
     return `${displayName}: ${own?.v_}${dT ? ` at ${dT.slice(0, 10)}` : ""}`;

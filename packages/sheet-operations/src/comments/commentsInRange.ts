@@ -12,7 +12,7 @@ import {
 import { cloneFrom } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { moveNoteShape } from "../following/adjustAnchors.ts";
-import { commentIndexOf, type NoteNode, noteIndexOf, type Thread } from "./commentIndexOf.ts";
+import { type CommentThread, commentIndexOf, type NoteNode, noteIndexOf } from "./commentIndexOf.ts";
 import { copyNoteShape, moveNoteShapeToSheet, noteShapeAt, type ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, noteAt, removeNote } from "./notes.ts";
 import { removeUnusedPersons } from "./persons.ts";
@@ -29,7 +29,7 @@ import {
 /** A copy of all comments of a cell. */
 export interface CellComment {
   readonly cell: CellPath;
-  readonly thread?: Thread;
+  readonly thread?: CommentThread;
   /** A plain note. */
   readonly note?: { readonly node: NoteNode; readonly author: string };
   readonly shape?: ShapeNode;

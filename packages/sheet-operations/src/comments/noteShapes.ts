@@ -4,7 +4,7 @@ import { cloneFrom, cloneFromPart, createFromObject, type PartNode } from "@zorv
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { moveNoteShape, noteCellOf } from "../following/adjustAnchors.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { takeShapeId } from "./shapeIds.ts";
+import { allocateShapeId } from "./shapeIds.ts";
 
 export type ShapeNode = PartNode<"v:CT_Shape">;
 
@@ -59,7 +59,7 @@ export function moveNoteShapeToSheet(context: InstructionContext, shape: EditedF
 /** Returns the fields that differ on each sheet. Adds the shape type that they refer to if it is missing. */
 function newFieldsOn(context: InstructionContext, sheet: number) {
   const drawing = drawingOf(context, sheet);
-  const id = takeShapeId(context, sheet);
+  const id = allocateShapeId(context, sheet);
   if (!drawing.value.shapetypes.some(({ id }) => id === TEXT_BOX.id))
     context.append([...drawing.path, "shapetypes"], TEXT_BOX);
   return { id, spid: undefined, type: `#${TEXT_BOX.id}` };

@@ -13,7 +13,7 @@ const numbersOf = memoizeByObject((shapes: readonly PartNode<"v:CT_Shape">[]) =>
 );
 
 /** Returns an unused id for a new shape of a sheet, and adds its block to the layout of the sheet. */
-export function takeShapeId(context: InstructionContext, sheet: number): string {
+export function allocateShapeId(context: InstructionContext, sheet: number): string {
   const worksheet = context.worksheet(sheet);
   const others = context.model.worksheet.flatMap((other, index) => (other && index !== sheet ? blocksOf(other) : []));
   const last = numbersOf(worksheet.legacyDrawing.vml.shapes).reduce((a, b) => Math.max(a, b), 0);

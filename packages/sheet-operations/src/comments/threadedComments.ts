@@ -2,7 +2,13 @@ import { type CellPath, cellText } from "@zorvy/ranges";
 import type { NodeRecord } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { commentIndexOf, type NoteNode, type Thread, type ThreadedCommentNode, threadsOf } from "./commentIndexOf.ts";
+import {
+  type CommentThread,
+  commentIndexOf,
+  type NoteNode,
+  type ThreadedCommentNode,
+  threadsOf,
+} from "./commentIndexOf.ts";
 import type { ShapeNode } from "./noteShapes.ts";
 import { addNote, authorOf, findOrAddAuthor, noteAt, removeNote } from "./notes.ts";
 import { findOrAddPerson, removeUnusedPersons } from "./persons.ts";
@@ -101,7 +107,7 @@ export function deleteThreadedComment(context: InstructionContext, sheet: number
 }
 
 /** Removes a thread with its note, but not its persons. */
-export function removeThread(context: InstructionContext, sheet: number, thread: Thread): void {
+export function removeThread(context: InstructionContext, sheet: number, thread: CommentThread): void {
   if (thread.cell) removeNote(context, [sheet, thread.cell[0], thread.cell[1]]);
   for (const comment of editedCommentsOf(context, sheet, thread)) comment.remove();
 }
@@ -150,7 +156,7 @@ export function isLegacyNoteOfThread(note: EditedField<NoteNode>, root: Threaded
 export function editedCommentsOf(
   context: InstructionContext,
   sheet: number,
-  { root }: Thread,
+  { root }: CommentThread,
 ): EditedField<ThreadedCommentNode>[] {
   const comments = context.worksheet(sheet).threadedComments.threadedComment;
   const indexes = comments.flatMap(({ id, parentId }, index) => ((parentId || id) === root.id ? [index] : []));
@@ -158,7 +164,7 @@ export function editedCommentsOf(
 }
 
 /** Returns the thread that contains a comment. */
-export function findThreadOfComment(context: InstructionContext, sheet: number, id: string): Thread | undefined {
+export function findThreadOfComment(context: InstructionContext, sheet: number, id: string): CommentThread | undefined {
   return threadsOf(context.worksheet(sheet)).find(
     ({ root, replies }) => root.id === id || replies.some((reply) => reply.id === id),
   );

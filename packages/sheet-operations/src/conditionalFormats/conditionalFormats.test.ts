@@ -12,7 +12,7 @@ import {
   moveConditionalFormattingRule,
   updateConditionalFormatting,
 } from "./conditionalFormats.ts";
-import { operandText, readOperand } from "./operandTexts.ts";
+import { parseTypedOperand, toTypedOperand } from "./operandTexts.ts";
 import { rulesOf } from "./ruleIndexOf.ts";
 import { toRuleRecord } from "./toRuleRecord.ts";
 
@@ -145,8 +145,8 @@ test.each([
 ])("in a cell with the format %s, the input %s means %s", async (code, text, formula) => {
   const styles = `<numFmts><numFmt numFmtId="170" formatCode="${code}"/></numFmts><cellXfs><xf numFmtId="170"/></cellXfs>`;
   const place = { model: await openSheet("<row><c><v>1</v></c></row>", { styles }), host: testHost };
-  expect(readOperand(place, text)).toBe(formula);
-  expect(operandText(place, formula, [0, 0, 0])).toBe(text);
+  expect(parseTypedOperand(place, text)).toBe(formula);
+  expect(toTypedOperand(place, formula, [0, 0, 0])).toBe(text);
 });
 
 test("rules with the same format share it, and an update without changes does nothing", async () => {

@@ -1,8 +1,8 @@
 import { CellKind, memoizeByObject, type PartNode, type WorksheetNode } from "@zorvy/workbook";
 import { breakpointValue } from "./breakpoints.ts";
 import type { CellIcon } from "./CellCondition.ts";
-import { numbersOf } from "./numbersOf.ts";
 import { type FormatRule, ruleIndexOf } from "./ruleIndexOf.ts";
+import { sortedNumbersInRule } from "./sortedNumbersInRule.ts";
 
 type IconSetNode = PartNode<"s:CT_IconSet"> | PartNode<"x14:CT_IconSet">;
 type Bound = PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">;
@@ -19,7 +19,8 @@ export const iconFinder = memoizeByObject((worksheet: WorksheetNode): IconFinder
       .filter(({ rule }) => rule.iconSet)
       .sort((a, b) => (a.rule.priority ?? 0) - (b.rule.priority ?? 0))[0];
     if (!rule) return undefined;
-    if (!known.has(rule)) known.set(rule, iconOfValue(rule.rule.iconSet!, numbersOf(worksheet, rule), writtenNumber));
+    if (!known.has(rule))
+      known.set(rule, iconOfValue(rule.rule.iconSet!, sortedNumbersInRule(worksheet, rule), writtenNumber));
     return known.get(rule)!(sheetData.numberAt(row, col));
   };
 });

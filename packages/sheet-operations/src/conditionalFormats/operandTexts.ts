@@ -12,7 +12,7 @@ type Place = Pick<InstructionContext, "model" | "host">;
  * Returns a formula of a rule as the user types it: 1.5 as "1,5", `"да"` as "да", B2 as "=B2". Numbers have the format
  * of `cell`, which can be a percentage or a date.
  */
-export function operandText(place: Place, formula: string, cell?: CellPath): string {
+export function toTypedOperand(place: Place, formula: string, cell?: CellPath): string {
   const { locale } = place.host;
   if (!formula) return "";
   if (!Number.isNaN(Number(formula))) {
@@ -23,11 +23,11 @@ export function operandText(place: Place, formula: string, cell?: CellPath): str
   if (/^(TRUE|FALSE)$/i.test(formula)) return localBooleanName(/^T/i.test(formula), locale);
   const text = /^"((?:[^"]|"")*)"$/.exec(formula)?.[1]?.replaceAll('""', '"');
   if (text === undefined) return `=${translateFormula(formula, "en", locale)}`;
-  return readOperand(place, text) === formula ? text : `'${text}`;
+  return parseTypedOperand(place, text) === formula ? text : `'${text}`;
 }
 
 /** Returns the formula for typed text, or `undefined` if it is an invalid formula. */
-export function readOperand(place: Place, text: string): string | undefined {
+export function parseTypedOperand(place: Place, text: string): string | undefined {
   const { value } = readTypedText(text, "General", typedTextOptions(place));
   if (typeof value === "string") return value && `"${value.replaceAll('"', '""')}"`;
   if (typeof value !== "object") return `${value}`.toUpperCase();

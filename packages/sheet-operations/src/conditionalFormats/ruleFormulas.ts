@@ -12,7 +12,7 @@ export type RuleEvaluator = (formula: string, cell: CellPath) => RuleValue;
  * Returns a function that evaluates a formula of a rule for a cell. Formulas are relative to the first cell of the
  * ranges.
  */
-export function formulaReader(sheet: number, { ranges }: FormatRule, evaluate: RuleEvaluator) {
+export function ruleFormulaEvaluator(sheet: number, { ranges }: FormatRule, evaluate: RuleEvaluator) {
   const boxes = ranges.map(limitRangeToGrid);
   const anchor = [Math.min(...boxes.map(([top]) => top)), Math.min(...boxes.map(([, left]) => left))] as const;
   return (formula: string, row: number, col: number): RuleValue => {

@@ -3,9 +3,9 @@ import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { cachePerRule } from "./cachePerRule.ts";
 import { textOfCriterion } from "./criterionFormulas.ts";
-import { numbersOf } from "./numbersOf.ts";
-import { formulaReader, type RuleEvaluator, type RuleValue } from "./ruleFormulas.ts";
+import { type RuleEvaluator, type RuleValue, ruleFormulaEvaluator } from "./ruleFormulas.ts";
 import type { FormatRule } from "./ruleIndexOf.ts";
+import { sortedNumbersInRule } from "./sortedNumbersInRule.ts";
 
 type Rule = FormatRule["rule"];
 
@@ -20,7 +20,7 @@ export function ruleTestOf(
   const worksheet = model.worksheet[sheet]!;
   const { sheetData } = worksheet;
   const formulas = formulasOf(rule);
-  const read = formulaReader(sheet, found, evaluate);
+  const read = ruleFormulaEvaluator(sheet, found, evaluate);
   const textAt = (row: number, col: number) => storedTextAt(model, [sheet, row, col]);
   const kindAt = (row: number, col: number) => sheetData.kindAt(row, col);
   switch (rule.type) {
@@ -65,8 +65,8 @@ export function ruleTestOf(
     case "aboveAverage": {
       const isIn =
         rule.type === "top10"
-          ? rankTest(rule, numbersOf(worksheet, found))
-          : averageTest(rule, numbersOf(worksheet, found));
+          ? rankTest(rule, sortedNumbersInRule(worksheet, found))
+          : averageTest(rule, sortedNumbersInRule(worksheet, found));
       return (row, col) => kindAt(row, col) === CellKind.Number && isIn(sheetData.numberAt(row, col));
     }
     case "containsText":

@@ -6,9 +6,9 @@ import { hexOfColor } from "../styles/colors.ts";
 import { breakpointValue, colorOfScale, colorScaleSegments } from "./breakpoints.ts";
 import type { CellCondition, RuleReader } from "./CellCondition.ts";
 import { iconOfValue } from "./iconFinder.ts";
-import { numbersOf } from "./numbersOf.ts";
-import { formulaReader, type RuleEvaluator } from "./ruleFormulas.ts";
+import { type RuleEvaluator, ruleFormulaEvaluator } from "./ruleFormulas.ts";
 import type { FormatRule } from "./ruleIndexOf.ts";
+import { sortedNumbersInRule } from "./sortedNumbersInRule.ts";
 
 const NEGATIVE_BAR = "#FF0000";
 
@@ -18,7 +18,7 @@ type Threshold = PartNode<"s:CT_Cfvo"> | PartNode<"x14:CT_Cfvo">;
 function numberOf(threshold: Threshold, found: FormatRule, evaluate: RuleEvaluator, sheet: number): number {
   const text = ("val" in threshold ? threshold.val : "f" in threshold ? threshold.f?.v_ : undefined) ?? "0";
   const [top, left] = limitRangeToGrid(found.ranges[0] ?? [0, 0, 0, 0]);
-  return Number(formulaReader(sheet, found, evaluate)(text, top, left)) || 0;
+  return Number(ruleFormulaEvaluator(sheet, found, evaluate)(text, top, left)) || 0;
 }
 
 /** Returns a function that applies a colour scale to numbers. */
@@ -107,5 +107,5 @@ function numbersFor({ worksheet }: SpreadsheetModel, sheet: number, found: Forma
   const { sheetData } = worksheet[sheet]!;
   const numberAt = (row: number, col: number) =>
     sheetData.kindAt(row, col) === CellKind.Number ? sheetData.numberAt(row, col) : undefined;
-  return { numbers: numbersOf(worksheet[sheet]!, found), numberAt };
+  return { numbers: sortedNumbersInRule(worksheet[sheet]!, found), numberAt };
 }

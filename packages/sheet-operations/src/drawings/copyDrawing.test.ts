@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { createChart } from "../charts/createChart.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { copySheet } from "../sheets/copySheet.ts";
-import { DOT } from "../testing/randomFeatureOperations.ts";
+import { ONE_PIXEL_PICTURE } from "../testing/randomFeatureOperations.ts";
 import { at, edit, openSheet } from "../testing/sheetFixtures.ts";
 import { copyDrawing } from "./copyDrawing.ts";
 import { insertPicture, removeDrawing } from "./drawings.ts";
@@ -25,7 +25,7 @@ test("copies of a picture and a chart are independent drawings, also in the save
   const opened = await saveAndReopen(
     edit(
       await openSheet(rows, { sheets: { Other: "<sheetData/>" } }),
-      (context) => insertPicture(context, 0, DOT, rect),
+      (context) => insertPicture(context, 0, ONE_PIXEL_PICTURE, rect),
       (context) => createChart(context, { paths: [at("A1:A2")], activeSheetIndex: 0, rect, type: "col" }),
     ),
   );

@@ -1,6 +1,6 @@
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import { DOT } from "../testing/randomFeatureOperations.ts";
+import { ONE_PIXEL_PICTURE } from "../testing/randomFeatureOperations.ts";
 import { edit, openSheet } from "../testing/sheetFixtures.ts";
 import { insertPicture } from "./drawings.ts";
 import { type DrawingPlacement, placeDrawing } from "./placeDrawing.ts";
@@ -23,7 +23,7 @@ const path = ["worksheet", 0, "drawing", "wsDr", "anchors", 0];
 test("moving a picture updates its anchor and its own transformation, and keeps it mirrored", async () => {
   const moved = edit(
     await openSheet(),
-    (context) => insertPicture(context, 0, DOT, rect),
+    (context) => insertPicture(context, 0, ONE_PIXEL_PICTURE, rect),
     (context) => context.update([...path, "pic", "spPr"], "xfrm", { rot: 60_000, flipH: true }),
     (context) => placeDrawing(context, 0, 0, placement),
   );

@@ -8,7 +8,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
  * Returns the paths inside a value that match a pattern: fields separated by dots, "*" for any item of a list, "a|b"
  * for either field.
  */
-export function pathsIn(value: unknown, pattern: string): ModelPath[] {
+export function findMatchingPaths(value: unknown, pattern: string): ModelPath[] {
   const steps = pattern.split(".");
   const paths: ModelPath[] = [];
   const search = (held: any, path: ModelPath) => {
@@ -53,11 +53,11 @@ export class EditedField<Value = any> {
   }
 
   /**
-   * Returns all fields inside this one that match a pattern of `pathsIn`, in reverse order, so that each can be removed
-   * in turn.
+   * Returns all fields inside this one that match a pattern of `findMatchingPaths`, in reverse order, so that each can
+   * be removed in turn.
    */
   each<Inner = any>(pattern: string): EditedField<Inner>[] {
-    return pathsIn(this.value, pattern)
+    return findMatchingPaths(this.value, pattern)
       .reverse()
       .map((path) => this.at(...path));
   }

@@ -26,7 +26,7 @@ export function adjustFilter(edited: EditedFilter, { cells }: CellMovementChange
   const rows = spanOf(path, ShiftAxis.Y);
   const next = cells.place(path);
   const hasHeader = !cells.shift || cells.place(withSpan(path, ShiftAxis.Y, [rows[0], rows[0]]));
-  if (isOfSheet && (!hasHeader || leavesRows(path, next, cells))) showFilteredRows(edited, path);
+  if (isOfSheet && (!hasHeader || isMovedWithoutRows(path, next, cells))) showFilteredRows(edited, path);
   if (next && hasHeader) {
     moveFilter(edited, next, cells);
     carry(edited, next[0]);
@@ -55,7 +55,7 @@ export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellMov
 }
 
 /** Whether a filter moves away from its rows, so that nothing could show the hidden ones again. */
-export function leavesRows(path: RangePath, next: RangePath | null, { shift }: CellMovement): boolean {
+export function isMovedWithoutRows(path: RangePath, next: RangePath | null, { shift }: CellMovement): boolean {
   return next?.[0] !== path[0] || (!shift && next[1] !== path[1]);
 }
 

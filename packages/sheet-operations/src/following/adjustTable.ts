@@ -4,7 +4,7 @@ import { boundingRange, type RangePath, ShiftAxis, spanLength, spanOf, withSpan 
 import { isEqual, nextFreeNumberedName } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import type { TableNode } from "../areas/tablesAndPivotTablesOf.ts";
-import { leavesRows, moveFilter, moveSortState, showFilteredRows } from "./adjustFilters.ts";
+import { isMovedWithoutRows, moveFilter, moveSortState, showFilteredRows } from "./adjustFilters.ts";
 import type { EditedField } from "./EditedField.ts";
 import { fragmentRule } from "./fragmentRule.ts";
 import {
@@ -32,7 +32,7 @@ export function adjustTable(part: EditedField<PartNode<"s:CT_TablePart">>, chang
     return;
   }
   const next = cells.place(path);
-  if (leavesRows(path, next, cells)) showFilteredRows(table, path);
+  if (isMovedWithoutRows(path, next, cells)) showFilteredRows(table, path);
   if (!next) {
     part.remove();
     removeUnusedSlicers(part.context);

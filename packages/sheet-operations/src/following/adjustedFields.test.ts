@@ -7,7 +7,7 @@ import { copySheet } from "../sheets/copySheet.ts";
 import { deleteSheet, renameSheet } from "../sheets/sheets.ts";
 import { deleteCells, deleteColumns, deleteRows, insertColumns, insertRows } from "../shifts/shiftCells.ts";
 import { differenceOf } from "../testing/differenceOf.ts";
-import { everyReference, type Layout } from "../testing/everyReference.ts";
+import { everyReference, type ReferenceLayout } from "../testing/everyReference.ts";
 import { runOperation } from "../testing/runOperation.ts";
 import { adjustAfterCut } from "./adjustAfterCut.ts";
 
@@ -17,7 +17,7 @@ async function edited(operate: Operation) {
   return runOperation(await openWorkbook(everyReference()), operate)!.model;
 }
 
-test.each<[string, Operation, Layout]>([
+test.each<[string, Operation, ReferenceLayout]>([
   ["inserting rows", (context) => insertRows(context, 0, 1, 3), { by: [3, 0] }],
   ["inserting columns", (context) => insertColumns(context, 0, 0, 1), { by: [0, 2] }],
   ["deleting rows", (context) => deleteRows(context, 0, 0, 1), { by: [-2, 0] }],

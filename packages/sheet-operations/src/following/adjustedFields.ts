@@ -24,7 +24,8 @@ import { adjustLinkRange } from "./linkRanges.ts";
 import type { CellMovementChange, ReferenceChange } from "./ReferenceChange.ts";
 
 /**
- * The location of nodes or fields, as a pattern of `pathsIn`, and a function that updates one of them after a change.
+ * The location of nodes or fields, as a pattern of `findMatchingPaths`, and a function that updates one of them after a
+ * change.
  */
 export type AdjustedField<Kind extends ReferenceChange> = readonly [
   pattern: string,

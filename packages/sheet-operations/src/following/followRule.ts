@@ -1,12 +1,12 @@
 import { boundingRange, fromSqref, type Range, toSqref } from "@zorvy/ranges";
 import { cloneFrom, type ModelPath } from "@zorvy/workbook";
 import { adjustFormula } from "./adjustFormulas.ts";
-import { type EditedField, pathsIn } from "./EditedField.ts";
+import { type EditedField, findMatchingPaths } from "./EditedField.ts";
 import { fragmentRule } from "./fragmentRule.ts";
 import type { ReferenceChange } from "./ReferenceChange.ts";
 
 /** Where a kind of conditional format or data validation stores its ranges and, as patterns, its formulas. */
-export interface RuleForm {
+export interface RuleFieldPaths {
   /** The pattern of the rules in a worksheet. */
   readonly pattern: string;
   readonly ranges: ModelPath;
@@ -36,7 +36,7 @@ export const ruleForms = {
     ranges: ["sqref", "v_"],
     formulas: ["formula1|formula2.f.v_"],
   },
-} satisfies Record<string, RuleForm>;
+} satisfies Record<string, RuleFieldPaths>;
 
 /** Matches rules that compare a cell with all others in their ranges. They can't be split. */
 const OVER_ALL_CELLS = new RegExp(`^(${SCALES}|top10|aboveAverage|duplicateValues|uniqueValues)$`);
@@ -45,9 +45,9 @@ const OVER_ALL_CELLS = new RegExp(`^(${SCALES}|top10|aboveAverage|duplicateValue
  * Returns a function that moves a rule with its cells. The rule is split if its cells need different formulas or are on
  * two sheets.
  */
-export function followRule(form: RuleForm) {
+export function followRule(form: RuleFieldPaths) {
   return (edited: EditedField, change: ReferenceChange): void => {
-    const fields = form.formulas.flatMap((pattern) => pathsIn(edited.value, pattern));
+    const fields = form.formulas.flatMap((pattern) => findMatchingPaths(edited.value, pattern));
     const ranges = fromSqref(edited.at(...form.ranges).value);
     const isValidation = form.pattern.includes("dataValidations");
     const cells = isValidation && change.cells?.hasValidation ? { ...change.cells, next: undefined } : change.cells;

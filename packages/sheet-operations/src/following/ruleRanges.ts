@@ -1,11 +1,11 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
 import { boundingRange, fromSqref, mergeRanges, type Range, subtractRanges, toSqref } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
-import { type EditedField, pathsIn } from "./EditedField.ts";
-import type { RuleForm } from "./followRule.ts";
+import { type EditedField, findMatchingPaths } from "./EditedField.ts";
+import type { RuleFieldPaths } from "./followRule.ts";
 
 /** Returns the ranges of a data validation, or of a block of conditional formats. */
-export function rangesOfRule(rule: EditedField, form: RuleForm): Range[] {
+export function rangesOfRule(rule: EditedField, form: RuleFieldPaths): Range[] {
   return fromSqref(rule.at(...form.ranges).value);
 }
 
@@ -13,7 +13,7 @@ export function rangesOfRule(rule: EditedField, form: RuleForm): Range[] {
  * Applies a rule to other ranges, and rewrites its formulas relative to their top left cell, so that they still test
  * the same for cells that it keeps. Removes the rule if `ranges` is empty.
  */
-export function setRuleRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]): void {
+export function setRuleRanges(rule: EditedField, form: RuleFieldPaths, ranges: readonly Range[]): void {
   if (!ranges.length) rule.remove();
   else if (!isEqual(ranges, rangesOfRule(rule, form))) {
     for (const [field, value] of ruleFieldsForRanges(rule, form, ranges)) rule.at(...field).set(value);
@@ -23,7 +23,7 @@ export function setRuleRanges(rule: EditedField, form: RuleForm, ranges: readonl
 /** Removes ranges from all data validations or conditional formats of a sheet that have one of these forms. */
 export function removeRulesFromRanges(
   worksheet: EditedField,
-  forms: readonly RuleForm[],
+  forms: readonly RuleFieldPaths[],
   removed: readonly Range[],
 ): void {
   for (const form of forms) {
@@ -35,10 +35,10 @@ export function removeRulesFromRanges(
 }
 
 /** Returns the changed fields of a rule for other ranges, with its formulas relative to their top left cell. */
-export function ruleFieldsForRanges(rule: EditedField, form: RuleForm, ranges: readonly Range[]) {
+export function ruleFieldsForRanges(rule: EditedField, form: RuleFieldPaths, ranges: readonly Range[]) {
   const to = boundingRange(ranges)!;
   const from = boundingRange(rangesOfRule(rule, form)) ?? to;
-  const formulas = form.formulas.flatMap((pattern) => pathsIn(rule.value, pattern));
+  const formulas = form.formulas.flatMap((pattern) => findMatchingPaths(rule.value, pattern));
   return [
     [form.ranges, toSqref(mergeRanges(ranges))] as const,
     ...formulas.map(

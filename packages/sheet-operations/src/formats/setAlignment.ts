@@ -2,7 +2,7 @@ import type { RangePath } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type AlignmentNode, cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
-import { withFields } from "./withFields.ts";
+import { copyWithFields } from "./copyWithFields.ts";
 
 /** The changes of an alignment. `false` removes a property. */
 export type AlignmentChange = {
@@ -27,5 +27,5 @@ function alignmentWith(alignment: AlignmentNode, change: AlignmentChange): Align
     ...("clipText" in change && { wrapText: false }),
     ...(change.horizontal === "center" && { indent: false }),
   };
-  return withFields(alignment, { ...excluded, ...change });
+  return copyWithFields(alignment, { ...excluded, ...change });
 }

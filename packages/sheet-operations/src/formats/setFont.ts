@@ -4,8 +4,8 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { updateStyles } from "../styles/updateStyles.ts";
+import { copyWithFields } from "./copyWithFields.ts";
 import { updateRichTexts } from "./updateRichTexts.ts";
-import { withFields } from "./withFields.ts";
 
 /** The changes of a font. `false` removes a property. */
 export type FontChange = Pick<FontNode, "name" | "sz"> & {
@@ -30,5 +30,5 @@ export function styleWithFont(context: InstructionContext, style: number, change
 function fontWith<Font extends object>(font: Font, { name, ...change }: FontChange, nameField: "name" | "rFont"): Font {
   // A scheme would still select the theme's font, and family and character set describe the previous font.
   const named = name === undefined ? {} : { [nameField]: name, scheme: false, family: false, charset: false };
-  return withFields(font, { ...change, ...named });
+  return copyWithFields(font, { ...change, ...named });
 }

@@ -35,13 +35,13 @@ import { fillTableColumns } from "../tables/fillTableColumns.ts";
 import { isTotal } from "../tables/isTotal.ts";
 import {
   breakTableReferences,
-  removesTable,
+  deletesWholeTable,
+  findEmptiedTableRows,
   type TableRefusal,
   tableRefusal,
-  tablesWithoutRows,
 } from "../tables/shiftTables.ts";
 import { validationIndexOf } from "../validations/validationIndexOf.ts";
-import { writeHeaders } from "../values/updateTableHeaders.ts";
+import { writeTableHeaders } from "../values/updateTableHeaders.ts";
 import { detachFormulas } from "./detachFormulas.ts";
 import { keepInheritedStyles } from "./keepInheritedStyles.ts";
 import { takeIntoTotals } from "./takeIntoTotals.ts";
@@ -76,7 +76,8 @@ export function deleteRows(context: InstructionContext, sheet: number, first: nu
   const shifts = runs.map(([top, bottom]) => shiftOf(SheetOp.DeleteCells, [sheet, top, -1, bottom, -1], ShiftAxis.Y));
   keepMergedValues(context, shifts);
   // Deleting a table, or inserting an empty row into it, has additional effects on formulas.
-  const isPlain = (shift: CellShift) => !tablesWithoutRows(context, shift).length && !removesTable(context, shift);
+  const isPlain = (shift: CellShift) =>
+    !findEmptiedTableRows(context, shift).length && !deletesWholeTable(context, shift);
   const putBack =
     runs.length >= MANY_RUNS && shifts.every(isPlain)
       ? detachFormulas(context, sheet, transformForDeletedRows(sheet, runs))
@@ -117,7 +118,7 @@ export function insertCells(
     copyStyles(context, pattern, shift.path);
     joinGroup(context, pattern, shift);
   }
-  writeHeaders(context, shift.path);
+  writeTableHeaders(context, shift.path);
   fillTableColumns(context, shift.path);
   takeIntoTotals(context, shift.path, shift.md);
   return ok();
@@ -166,7 +167,7 @@ function deleteBand(context: InstructionContext, shift: CellShift): ShiftResult 
   const refusal = refusalOf(context, shift);
   if (refusal) return refuse(refusal);
   let { path } = shift;
-  const emptied = tablesWithoutRows(context, shift);
+  const emptied = findEmptiedTableRows(context, shift);
   if (emptied.length) {
     // A table needs at least one data row, so it gets an empty one.
     const [first, last] = spanOf(path, ShiftAxis.Y);

@@ -14,7 +14,7 @@ import { InstructionContext } from "../context/InstructionContext.ts";
 import type { RowMeasure } from "../context/SheetContext.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { type CellEntry, type CellValue, setCellValues } from "../values/setCellValues.ts";
-import { areasToFit } from "./areasToFit.ts";
+import { findCellsToFit } from "./findCellsToFit.ts";
 
 /** Rows per sheet that are measured within the change itself; `fitRowHeightsDeferred` measures the others later. */
 const MAX_MEASURED_ROWS = 400;
@@ -56,7 +56,7 @@ export function* fitRowHeightsDeferred(
   const forecast = new Forecast(context);
   const shifts = steps.filter((step) => step.t === SheetOp.InsertCells || step.t === SheetOp.DeleteCells).reverse();
   const heightsBySheet = new Map<number, Map<number, number>>();
-  for (const [sheet, areas] of groupBy(areasToFit(steps), ([sheet]) => sheet)) {
+  for (const [sheet, areas] of groupBy(findCellsToFit(steps), ([sheet]) => sheet)) {
     const [measure, measureBefore] = [host.measureRows(context.model, sheet), host.measureRows(before, sheet)];
     const heights = new Map<number, number>();
     heightsBySheet.set(sheet, heights);

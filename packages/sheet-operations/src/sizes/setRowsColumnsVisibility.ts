@@ -11,10 +11,10 @@ import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
 import { hasLockedLines } from "../protection/requireUnlocked.ts";
 
-export type LineKind = "rows" | "columns";
+export type RowsOrColumns = "rows" | "columns";
 
 /** Returns the hidden rows or columns of a sheet. Files can also hide them with the size 0. */
-export function hiddenRuns(worksheet: WorksheetNode, lines: LineKind): Run[] {
+export function hiddenRuns(worksheet: WorksheetNode, lines: RowsOrColumns): Run[] {
   const runs: Run[] = [];
   if (lines === "rows") {
     worksheet.sheetData.walkRows(
@@ -38,7 +38,7 @@ export function isHiddenCell(worksheet: WorksheetNode, row: number, col: number)
 }
 
 /** Returns the hidden rows or columns that the user can show again, which excludes filtered-out rows. */
-export function showableSpans(worksheet: WorksheetNode, lines: LineKind): Run[] {
+export function showableSpans(worksheet: WorksheetNode, lines: RowsOrColumns): Run[] {
   const hidden = hiddenRuns(worksheet, lines);
   const filtered = lines === "rows" ? filteredRows(worksheet, [0, MAX_ROWS - 1]) : [];
   return filtered.length ? hidden.flatMap((run) => runsWithout(run, filtered)) : hidden;
@@ -52,7 +52,7 @@ export function showableSpans(worksheet: WorksheetNode, lines: LineKind): Run[] 
 export function setRowsColumnsVisibility(
   context: InstructionContext,
   sheet: number,
-  lines: LineKind,
+  lines: RowsOrColumns,
   [start, end]: Run,
   hide: boolean,
 ): Result<Run, "hides-everything" | "locked-cells"> {

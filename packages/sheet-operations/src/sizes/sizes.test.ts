@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { Run } from "../lines/runs.ts";
 import { testHost } from "../testing/runOperation.ts";
-import { edit, FILTER, openSheet } from "../testing/sheetFixtures.ts";
+import { edit, FILTER_XML, openSheet } from "../testing/sheetFixtures.ts";
 import { hiddenRuns, setRowsColumnsVisibility } from "./setRowsColumnsVisibility.ts";
 import { setColumnWidth, setRowHeight } from "./setSizes.ts";
 
@@ -70,7 +70,7 @@ test.each<[Run, boolean, Run, Run[]]>([
 });
 
 test("showing hidden rows leaves filtered-out rows hidden", async () => {
-  const model = await openSheet(`<row r="3" hidden="1"/><row r="9" hidden="1"/>`, { after: FILTER });
+  const model = await openSheet(`<row r="3" hidden="1"/><row r="9" hidden="1"/>`, { after: FILTER_XML });
   const shown = edit(model, (context) => setRowsColumnsVisibility(context, 0, "rows", [0, 20], false));
   expect(hiddenRuns(shown.worksheet[0]!, "rows")).toEqual([[2, 2]]);
 });
@@ -114,7 +114,7 @@ test("the last visible column can't be hidden", async () => {
 });
 
 test("setting a height skips filtered-out rows, and the height of all rows becomes the default of the sheet", async () => {
-  const before = await openSheet(`<row r="3" hidden="1" ht="12"/>`, { after: FILTER });
+  const before = await openSheet(`<row r="3" hidden="1" ht="12"/>`, { after: FILTER_XML });
   const { sheetData, sheetFormatPr } = edit(
     before,
     (context) => setRowHeight(context, 0, [1, 3], 500),

@@ -30,7 +30,7 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
   const [height, width] = [from[2] - from[0] + 1, from[3] - from[1] + 1];
   const sourceRow = (row: number) => from[0] + ((row - to[0]) % height);
   const sourceCol = (col: number) => from[1] + ((col - to[1]) % width);
-  const [source, target] = [snapshotOf(context.worksheet(srcPath[0])), snapshotOf(context.worksheet(sheet))];
+  const [source, target] = [copyWorksheet(context.worksheet(srcPath[0])), copyWorksheet(context.worksheet(sheet))];
   const rows = unfilteredRows(target, [to[0], to[2]]);
 
   const [isTall, isWide] = [isWholeColumns(src) && isWholeColumns(dst), isWholeRows(src) && isWholeRows(dst)];
@@ -87,7 +87,7 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
 }
 
 /** Returns a copy of a sheet that later instructions don't change. */
-export function snapshotOf(worksheet: WorksheetNode): WorksheetNode {
+export function copyWorksheet(worksheet: WorksheetNode): WorksheetNode {
   const col = worksheet.cols.col.map((column) => ({ ...column }));
   return { ...worksheet, cols: { col }, sheetData: worksheet.sheetData.slice(WHOLE_SHEET) };
 }

@@ -1,7 +1,7 @@
 import { containsCell, MAX_COLUMNS, MAX_ROWS, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
 import { columnRecordAt, inheritedStyleAt } from "@zorvy/workbook";
 import { expect, test } from "vitest";
-import { at, edit, FILTER, openSheet, stylesOf } from "../testing/sheetFixtures.ts";
+import { at, edit, FILTER_XML, openSheet, stylesOf } from "../testing/sheetFixtures.ts";
 import { styleAt } from "./cellFormat.ts";
 import { copyStyles } from "./copyStyles.ts";
 import { updateStyles } from "./updateStyles.ts";
@@ -12,7 +12,7 @@ const styles = `<cellXfs>${"<xf/>".repeat(20)}</cellXfs>`;
  * Opens a sheet of cells, rows and columns with and without styles. Some rows are filtered out, and row 8 is hidden by
  * the user.
  */
-const openMixed = (after = FILTER) =>
+const openMixed = (after = FILTER_XML) =>
   openSheet(
     `<row r="1"><c r="A1" s="5"><v>1</v></c><c r="B1"><v>2</v></c></row><row r="2" s="2" customFormat="1" ht="30"><c r="C2" s="6"/></row>
     <row r="3" hidden="1"><c r="B3" s="7"/><c r="D3"><v>3</v></c></row><row r="4" hidden="1" s="3" customFormat="1"/><row r="8" hidden="1"/>`,

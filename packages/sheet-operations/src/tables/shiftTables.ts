@@ -16,7 +16,7 @@ import {
 import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { applyReferenceChange } from "../following/applyReferenceChange.ts";
-import { columnsChange, tableRemoval } from "./tableChanges.ts";
+import { tableColumnsChange, tableRemoval } from "./tableChanges.ts";
 
 export type TableRefusal = "tears-table" | "deletes-table-header" | "changes-query-table" | "tears-pivot-table";
 
@@ -41,7 +41,7 @@ export function tableRefusal(context: InstructionContext, shift: CellShift): Tab
 }
 
 /** The data rows of the tables that lose all their data rows by a deletion, but keep their header row. */
-export function tablesWithoutRows(context: InstructionContext, shift: CellShift): RangePath[] {
+export function findEmptiedTableRows(context: InstructionContext, shift: CellShift): RangePath[] {
   return tablesAndPivotTablesOf(context.model, shift.path[0]).flatMap(({ path, table }) => {
     const next = transformRangeForCellShift(path, shift);
     if (!table || !next || shift.md !== ShiftAxis.Y || next[3] - next[1] === path[3] - path[1]) return [];
@@ -52,7 +52,7 @@ export function tablesWithoutRows(context: InstructionContext, shift: CellShift)
 }
 
 /** Whether a deletion removes a whole table. */
-export function removesTable(context: InstructionContext, shift: CellShift): boolean {
+export function deletesWholeTable(context: InstructionContext, shift: CellShift): boolean {
   return tablesAndPivotTablesOf(context.model, shift.path[0]).some(
     ({ path, table }) => table && !transformRangeForCellShift(path, shift),
   );
@@ -69,7 +69,7 @@ export function breakTableReferences(context: InstructionContext, shift: CellShi
       const names = columns.map(({ name }, at) =>
         containsCell(rangeOf(shift.path), path[1], path[2] + at) ? undefined : name,
       );
-      if (names.includes(undefined)) applyReferenceChange(context, columnsChange(sheet, table, names));
+      if (names.includes(undefined)) applyReferenceChange(context, tableColumnsChange(sheet, table, names));
     }
   }
 }

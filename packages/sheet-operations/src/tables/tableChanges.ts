@@ -13,7 +13,7 @@ export function tableRemoval(sheet: number, table: TableNode): ReferenceChange {
  * The change of references when the columns of a table are renamed. `newNames` has the names in the order of the
  * columns, and `undefined` for a deleted column.
  */
-export function columnsChange(
+export function tableColumnsChange(
   sheet: number,
   table: TableNode,
   newNames: readonly (string | undefined)[],

@@ -2,7 +2,7 @@ import { absoluteReferenceText, quoteSheetName, shiftFormulaRelative } from "@zo
 import { fromA1Text } from "@zorvy/ranges";
 import type { WorkbookFixture } from "@zorvy/workbook/testing";
 
-export interface Layout {
+export interface ReferenceLayout {
   readonly name?: string;
   /** The number of rows and columns by which the cells were moved. */
   readonly by?: readonly [number, number];
@@ -27,7 +27,7 @@ export function everyReference({
   by = [0, 0],
   isCut = false,
   isPartial = false,
-}: Layout = {}): WorkbookFixture {
+}: ReferenceLayout = {}): WorkbookFixture {
   const home = isCut ? "Target" : name;
   const at = (ref: string) => shiftFormulaRelative(ref, [0, 0], by);
   const far = (ref: string) => absoluteReferenceText(home, fromA1Text(at(ref))!);

@@ -1,5 +1,5 @@
 import type { WorkbookFixture } from "@zorvy/workbook/testing";
-import { DOT } from "./randomFeatureOperations.ts";
+import { ONE_PIXEL_PICTURE } from "./randomFeatureOperations.ts";
 
 type Cell = number | string | undefined;
 
@@ -7,7 +7,7 @@ const MERGES = 50_000;
 const DRAWING = "xl/drawings/drawing1.xml";
 const BOXES = "xl/drawings/vmlDrawing1.vml";
 const FIRST = "xl/worksheets/sheet1.xml";
-const picture = Buffer.from((DOT.content as { contents: string }).contents, "base64");
+const picture = Buffer.from((ONE_PIXEL_PICTURE.content as { contents: string }).contents, "base64");
 const icon = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><path d="M0 0h9v9z"/></svg>';
 
 /**

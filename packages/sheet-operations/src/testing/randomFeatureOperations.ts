@@ -102,7 +102,7 @@ const CHART_TYPES: readonly ChartType[] = [
 ];
 
 /** A picture of one pixel. */
-export const DOT: PictureAsset = {
+export const ONE_PIXEL_PICTURE: PictureAsset = {
   content: {
     t_: "embedded",
     contents: "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
@@ -267,7 +267,7 @@ export const randomFeatureOperations: Readonly<Record<string, RandomOperation>> 
   setCategories: onChart((context, sheet, anchor, dice) =>
     setCategories(context, sheet, anchor, dice.oneIn(3) ? undefined : dice.block(context.model)),
   ),
-  insertPicture: (context, dice) => insertPicture(context, dice.sheet(context.model), DOT, anyRect(dice)),
+  insertPicture: (context, dice) => insertPicture(context, dice.sheet(context.model), ONE_PIXEL_PICTURE, anyRect(dice)),
   copyDrawing(context, dice) {
     const { wsDr } = context.worksheet(dice.sheet(context.model)).drawing;
     const anchor = wsDr.anchors[dice.below(wsDr.anchors.length)];

@@ -54,7 +54,7 @@ export function stylesOf(model: SpreadsheetModel, range: string): string[] {
 }
 
 /** A filter for A1:C6 that hides rows 3 and 4 if the rows of the sheet are marked as hidden. */
-export const FILTER = `<autoFilter ref="A1:C6"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
+export const FILTER_XML = `<autoFilter ref="A1:C6"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
 
 /** Returns the formulas of the cells in a range, and the displayed text of cells without a formula. */
 export function contentsOf(model: SpreadsheetModel, range: string): string[] {

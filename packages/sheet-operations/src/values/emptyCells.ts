@@ -2,7 +2,7 @@ import { SheetOp } from "@zorvy/instructions";
 import { containsRange, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore, inheritedStyleAt } from "@zorvy/workbook";
-import { arraysIn, splitsArray } from "../areas/arraysIn.ts";
+import { arraysIn, coversPartOfArray } from "../areas/arraysIn.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -37,7 +37,7 @@ export function cellsWithoutContent(context: InstructionContext, path: RangePath
  * can find the cells that block it.
  */
 export function releaseArrays(context: InstructionContext, path: RangePath): Result<undefined, "part-of-array"> {
-  if (splitsArray(context.model, path)) return refuse("part-of-array");
+  if (coversPartOfArray(context.model, path)) return refuse("part-of-array");
   const [sheet] = path;
   for (const { root, range } of arraysIn(context.model, path)) {
     if (containsRange(rangeOf(path), range)) continue;

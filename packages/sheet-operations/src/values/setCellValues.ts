@@ -26,7 +26,7 @@ import { findOrAdd } from "../styles/findOrAdd.ts";
 import { cellsWithoutContent, releaseArrays } from "./emptyCells.ts";
 import { getFormulaNumberFormatStyle, isFormatWithoutDecimals } from "./getFormulaNumberFormatStyle.ts";
 import { requireFittingFormulas, requireFittingText } from "./requireFittingContent.ts";
-import { headersIn } from "./updateTableHeaders.ts";
+import { findTableHeaders } from "./updateTableHeaders.ts";
 import { updateTableTexts } from "./updateTableTexts.ts";
 
 /** A formula with its "=", in the English form that is stored. */
@@ -104,7 +104,7 @@ export function setCellValues(
       const allowed = requireNoPivotTable(context, [sheet, ...range]);
       if (!allowed.ok) return allowed;
     }
-    const headers = headersIn(context.model, area);
+    const headers = findTableHeaders(context.model, area);
     const isInHeader = (entry: CellEntry) => headers.some(({ range }) => intersectRanges(range, rangeOfEntry(entry)));
     if (group.some((entry) => isFormula(entry.value) && isInHeader(entry))) return refuse("formula-in-table-header");
 
@@ -140,7 +140,7 @@ export function setArrayFormula(
   const range = limitRangeToGrid(rangeOf(path));
   if (!isSingleCell(range) && mergeIndexOf(context.worksheet(sheet)).intersects(range)) return refuse("array-in-merge");
   if (!isSingleCell(range) && meetsTable(context, path)) return refuse("array-in-table");
-  if (headersIn(context.model, path).length) return refuse("formula-in-table-header");
+  if (findTableHeaders(context.model, path).length) return refuse("formula-in-table-header");
   const released = releaseArrays(context, path);
   if (!released.ok) return released;
   const allowed = requireNoPivotTable(context, path);

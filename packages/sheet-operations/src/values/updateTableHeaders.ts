@@ -18,7 +18,7 @@ interface Header {
 }
 
 /** The header rows of the tables that overlap a range. */
-export function headersIn(model: SpreadsheetModel, path: RangePath): Header[] {
+export function findTableHeaders(model: SpreadsheetModel, path: RangePath): Header[] {
   return (model.worksheet[path[0]]?.tableParts.tablePart ?? []).flatMap(({ table }, index): Header[] => {
     const area = fromA1Text(table?.ref ?? "");
     if (!table || !area || table.headerRowCount === 0) return [];
@@ -35,7 +35,7 @@ export function headersIn(model: SpreadsheetModel, path: RangePath): Header[] {
  */
 export function updateTableHeaders(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;
-  for (const { index, table, range } of headersIn(context.model, path)) {
+  for (const { index, table, range } of findTableHeaders(context.model, path)) {
     const [row, left] = range;
     const [, first, , last] = intersectRanges(range, rangeOf(path))!;
     const before = table.tableColumns?.tableColumn.map(({ name = "" }) => name) ?? [];
@@ -50,13 +50,13 @@ export function updateTableHeaders(context: InstructionContext, path: RangePath)
       names[at] = freeName(texts[at] || nextFreeNumberedName(context.host.newNames.column, names), names);
     renameTableColumns(context, sheet, index, names);
   }
-  writeHeaders(context, path);
+  writeTableHeaders(context, path);
 }
 
 /** Writes the names of the table columns into the header cells within a range. */
-export function writeHeaders(context: InstructionContext, path: RangePath): void {
+export function writeTableHeaders(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;
-  for (const { table, range } of headersIn(context.model, path)) {
+  for (const { table, range } of findTableHeaders(context.model, path)) {
     const [row, left] = range;
     const [, first, , last] = intersectRanges(range, rangeOf(path))!;
     const names = table.tableColumns?.tableColumn.map(({ name = "" }) => name) ?? [];

@@ -3,10 +3,10 @@ import { boundingRange, type CellPath, limitRangeToGrid, type Range } from "@zor
 import {
   type FormatRule,
   hexOfColor,
-  operandText,
+  parseTypedOperand,
   type RuleRecord,
-  readOperand,
   toRuleRecord,
+  toTypedOperand,
 } from "@zorvy/sheet-operations";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
@@ -79,7 +79,7 @@ export function toForm(sheet: number, rule: FormatRule, ranges = rule.ranges): R
   const anchor = anchorOf(ranges);
   const cell: CellPath = [sheet, ...anchor];
   const read: Reader = (formula = "", isShare = false) =>
-    operandText(place(), shiftRuleFormula(formula, anchorOf(rule.ranges), anchor), isShare ? undefined : cell);
+    toTypedOperand(place(), shiftRuleFormula(formula, anchorOf(rule.ranges), anchor), isShare ? undefined : cell);
   const [first, second] = (record.formulaList ?? []).map(({ v_ }) => read(v_));
   const { type = "", colorScale } = record;
   return {
@@ -189,5 +189,5 @@ function withFormulas(fields: RuleRecord, texts: readonly string[]): RuleRecord 
 
 /** Empty for a text that is or means nothing. */
 function read(text: string): string {
-  return readOperand(place(), text) ?? "";
+  return parseTypedOperand(place(), text) ?? "";
 }

@@ -1,6 +1,6 @@
 import { FormulaError } from "@zorvy/calculation";
 import type { CellPath } from "@zorvy/ranges";
-import { readOperand } from "@zorvy/sheet-operations";
+import { parseTypedOperand } from "@zorvy/sheet-operations";
 import { calculationStore } from "../../calculation/CalculationStore.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { sheetContext } from "../../editing/PageSheetContext.ts";
@@ -40,7 +40,7 @@ export function faultsOf(sheet: number, form: RuleForm): RuleFaults {
 
 function faultOf(text: string, cell: CellPath, isNumber = false): RuleFault | undefined {
   if (!text) return "empty";
-  const formula = readOperand({ model: commandManager.model, host: sheetContext }, text);
+  const formula = parseTypedOperand({ model: commandManager.model, host: sheetContext }, text);
   if (!formula) return "broken";
   try {
     const value = calculationStore.evaluate(formula, cell);

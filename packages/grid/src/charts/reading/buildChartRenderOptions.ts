@@ -3,9 +3,9 @@ import { createMessages, getLocale } from "@zorvy/i18n";
 import type { RangePath } from "@zorvy/ranges";
 import { type ChartInfo, type ChartLayer, getChartInfo } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { axisFont, defaultFont, getBodyFont, type RunFont } from "./chartText.ts";
+import { defaultAxisFont, defaultFont, getBodyFont, type RunFont } from "./chartText.ts";
 import { type ChartElementStyle, getChartElementStyle } from "./elementStyles.ts";
-import { type ChartLayerData, type ChartLayerOptions, readLayer, shareOf } from "./readLayer.ts";
+import { type ChartLayerData, type ChartLayerOptions, parsePercentage, readLayer } from "./readLayer.ts";
 import { type ChartText, readTitle } from "./readTitle.ts";
 import { createTimeSlots, spreadSeriesOverTime } from "./timeSlots.ts";
 
@@ -57,7 +57,13 @@ export function buildChartRenderOptions(
   const { chart, chartSpace, plotArea, layers } = info;
   const font = getBodyFont(model, chartSpace.txPr, defaultFont(model, TEXT_SIZE));
   const paths: RangePath[] = [];
-  const source = { model, sheet, info, font: getBodyFont(model, chartSpace.txPr, axisFont(model, TEXT_SIZE)), paths };
+  const source = {
+    model,
+    sheet,
+    info,
+    font: getBodyFont(model, chartSpace.txPr, defaultAxisFont(model, TEXT_SIZE)),
+    paths,
+  };
   const readings = layers.filter(canCombineWith(layers[0]!)).map((layer) => readLayer(source, layer));
   const [{ group }] = layers as [ChartLayer];
   const { legend } = chart;
@@ -76,7 +82,7 @@ export function buildChartRenderOptions(
     plotArea: getChartElementStyle(plotArea.spPr, model.theme),
     spansGaps: chart.dispBlanksAs?.val === "span",
     firstAngle: "firstSliceAng" in group ? (group.firstSliceAng ?? 0) : 0,
-    hole: "holeSize" in group ? shareOf(group.holeSize) : 0,
+    hole: "holeSize" in group ? parsePercentage(group.holeSize) : 0,
     date1904: model.workbook.workbookPr?.date1904 ?? false,
   };
   const { dates } = readings.find((read) => read.dates) ?? {};

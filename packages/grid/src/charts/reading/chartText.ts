@@ -26,7 +26,7 @@ export function defaultFont({ styleSheet, theme }: SpreadsheetModel, size: numbe
 }
 
 /** The default font of axes and data labels: the body font of the theme. */
-export function axisFont(model: SpreadsheetModel, size: number): RunFont {
+export function defaultAxisFont(model: SpreadsheetModel, size: number): RunFont {
   const font = defaultFont(model, size);
   return { ...font, family: familyOf(model, "+mn-lt") ?? font.family };
 }

@@ -115,14 +115,14 @@ export function readLayer(source: ChartSource, layer: ChartLayer): ChartLayerDat
     series,
     categoryAxis: along,
     valueAxis: across,
-    gap: shareOf(gapWidth?.val ?? GAP_WIDTH),
-    overlap: shareOf(overlap?.val ?? 0),
+    gap: parsePercentage(gapWidth?.val ?? GAP_WIDTH),
+    overlap: parsePercentage(overlap?.val ?? 0),
   };
   return { layer: options, labels, dates };
 }
 
 /** Files write percentages with or without a percent sign. */
-export function shareOf(percentage: number | string): number {
+export function parsePercentage(percentage: number | string): number {
   return Number.parseFloat(`${percentage}`) / 100;
 }
 

@@ -11,8 +11,8 @@ import { computeDrawnValues } from "./computeDrawnValues.ts";
 /** A dataset of the chart library, with the series that it shows. */
 export type Dataset = ChartDataset & { readonly series: ChartSeries };
 
-export const FAINT_OPACITY = 0.25;
-export const DASHES = [5, 4];
+export const DIMMED_OPACITY = 0.25;
+export const DASH_PATTERN = [5, 4];
 /** Distance at which the pointer finds a point that isn't drawn. */
 const HOVER_MARGIN = 4;
 /** Drawing order: lower levels are drawn over higher ones. */
@@ -37,7 +37,7 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
     // The value where columns begin, if it isn't zero.
     const base = typeof categoryAxis?.crossing === "number" ? categoryAxis.crossing || undefined : undefined;
     return series.map((own, at) => {
-      const faint = isFaint(active, own.idx);
+      const faint = isDimmed(active, own.idx);
       const dataset = {
         series: own,
         label: own.name,
@@ -68,7 +68,7 @@ function buildRings(
 ): Dataset[] {
   return (type === "pie" ? series.slice(0, 1) : series.toReversed()).map((own) => {
     const colors = own.values.map((_, at) =>
-      dimColor(own.pointColors?.[at] ?? own.color, isFaint(active, own.idx, at)),
+      dimColor(own.pointColors?.[at] ?? own.color, isDimmed(active, own.idx, at)),
     );
     return {
       series: own,
@@ -98,7 +98,7 @@ function lineStyle({ type, grouping, series }: ChartLayerOptions, own: ChartSeri
     showLine: own.strokeColor !== TRANSPARENT,
     fill: isArea && ground,
     backgroundColor: isArea ? dimColor(own.color, faint) : TRANSPARENT,
-    borderDash: own.isDashed ? DASHES : [],
+    borderDash: own.isDashed ? DASH_PATTERN : [],
     tension: own.isSmooth ? 0.4 : 0,
     ...(own.breaks?.length && { segment: { borderColor: endAt(own.breaks) } }),
     ...pointStyle(own, faint),
@@ -127,11 +127,11 @@ function pointStyle({ marker, pointColors }: ChartSeries, faint: boolean) {
 }
 
 /** Whether an element is faint because another one is highlighted. */
-export function isFaint(active: ChartElement | undefined, series: number | undefined, point?: number): boolean {
+export function isDimmed(active: ChartElement | undefined, series: number | undefined, point?: number): boolean {
   const differs = (own: number | undefined, other: number | undefined) => own !== undefined && own !== other;
   return differs(active?.series, series) || differs(active?.point, point);
 }
 
 export function dimColor(color: string, faint: boolean): string {
-  return faint && color !== TRANSPARENT ? withAlpha(color, FAINT_OPACITY) : color;
+  return faint && color !== TRANSPARENT ? withAlpha(color, DIMMED_OPACITY) : color;
 }

@@ -3,7 +3,7 @@ import type { ChartRenderOptions } from "../reading/buildChartRenderOptions.ts";
 import { TRANSPARENT } from "../reading/elementStyles.ts";
 import type { ChartLayerOptions } from "../reading/readLayer.ts";
 import type { ChartConfigSettings, ChartElement } from "./buildChartConfig.ts";
-import { dimColor, isFaint } from "./buildDatasets.ts";
+import { dimColor, isDimmed } from "./buildDatasets.ts";
 import { toChartFont, toFontString } from "./fontStrings.ts";
 import { trimText } from "./wrapChartText.ts";
 
@@ -28,7 +28,7 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
   const signWidth = layers.every(isLine) ? LONG_LINE : BOX;
   const style = toChartFont(legend.font);
   const itemOf = (name: string, color: string, { series, point }: ChartElement, isForLine = false): LegendItem => {
-    const faint = isFaint(active, series, point);
+    const faint = isDimmed(active, series, point);
     const shown = dimColor(color, faint);
     return {
       text: trimText(name, toFontString(legend.font), width - signWidth - MARGINS),

@@ -1,7 +1,7 @@
 import type { Chart, Plugin } from "chart.js";
 import type { ChartLineStyle } from "../reading/readTrendlines.ts";
 import type { ChartPluginData } from "./buildChartConfig.ts";
-import { DASHES, type Dataset, dimColor, isFaint } from "./buildDatasets.ts";
+import { DASH_PATTERN, type Dataset, dimColor, isDimmed } from "./buildDatasets.ts";
 import { fitTrendline } from "./fitTrendline.ts";
 
 /** Half the length of the line that ends an error bar. */
@@ -19,7 +19,7 @@ export const trendlinesPlugin: Plugin = {
     ctx.rect(chartArea.left, chartArea.top, chartArea.width, chartArea.height);
     ctx.clip();
     for (const [at, { series }] of (chart.data.datasets as Dataset[]).entries()) {
-      const faint = isFaint((chart.data as ChartPluginData).active, series.idx);
+      const faint = isDimmed((chart.data as ChartPluginData).active, series.idx);
       for (const trend of series.trends) drawTrendline(chart, at, trend, faint);
       for (const bars of series.errorBars) drawErrorBars(chart, at, bars, faint);
     }
@@ -92,6 +92,6 @@ function strokeLine(
   for (const [along, across] of line) ctx.lineTo(isFlat ? along : across, isFlat ? across : along);
   ctx.strokeStyle = dimColor(style.color, faint);
   ctx.lineWidth = style.width;
-  ctx.setLineDash(style.isDashed ? DASHES : []);
+  ctx.setLineDash(style.isDashed ? DASH_PATTERN : []);
   ctx.stroke();
 }

@@ -4,7 +4,7 @@ import { sum } from "@zorvy/utils";
 import type { Chart, Plugin } from "chart.js";
 import { isOutsideSlice, type PointLabel, valueLabelAt } from "../reading/readValueLabels.ts";
 import type { ChartPluginData } from "./buildChartConfig.ts";
-import { type Dataset, FAINT_OPACITY, isFaint } from "./buildDatasets.ts";
+import { type Dataset, DIMMED_OPACITY, isDimmed } from "./buildDatasets.ts";
 import { lineHeightOf, toFontString } from "./fontStrings.ts";
 
 const GAP = 4;
@@ -29,7 +29,7 @@ export const valueLabelsPlugin: Plugin = {
         if (!label) continue;
         ctx.font = toFontString(label.font);
         ctx.fillStyle = label.font.color;
-        ctx.globalAlpha = isFaint(active, idx, point) ? FAINT_OPACITY : 1;
+        ctx.globalAlpha = isDimmed(active, idx, point) ? DIMMED_OPACITY : 1;
         const lines = textOf(chart, dataset, label, point).split("\n");
         const lineHeight = lineHeightOf(label.font);
         const { x, y, align } = labelPositionOf(element as unknown as DrawnElement, label, lines.length * lineHeight);

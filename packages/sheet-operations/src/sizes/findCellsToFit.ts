@@ -18,7 +18,7 @@ import {
 } from "@zorvy/ranges";
 
 /** Returns the cells whose rows may need another height after these steps, at their final position. */
-export function areasToFit(steps: readonly EditInstruction[]): RangePath[] {
+export function findCellsToFit(steps: readonly EditInstruction[]): RangePath[] {
   let areas: RangePath[] = [];
   for (const step of steps) {
     if (movesCells(step)) areas = areas.map((area) => cellsAfterStep(area, step)).filter((area) => area !== null);
@@ -31,7 +31,7 @@ export function areasToFit(steps: readonly EditInstruction[]): RangePath[] {
  * Returns the sheets whose row heights or column widths these steps have changed. Empty if steps move cells, because
  * these also move drawings.
  */
-export function resizedSheets(steps: readonly EditInstruction[]): readonly number[] {
+export function findResizedSheets(steps: readonly EditInstruction[]): readonly number[] {
   if (steps.some(movesCells)) return [];
   const sheets = steps.flatMap((step) => {
     if (step.t === SheetOp.UpdateColumns || step.t === SheetOp.UpdateRows) return [step.path[0]];
