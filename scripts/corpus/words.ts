@@ -1,5 +1,5 @@
 import { crc32 } from "node:zlib";
-import { checkVerdicts, checkWords, trackAtRandom } from "@zorvy/document-editor/testing";
+import { checkReviewDecisions, checkWords, trackAtRandom } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { service } from "@zorvy/signals";
@@ -23,8 +23,8 @@ export default async function words([from, to, pattern = ""]: string[]): Promise
     const edits = { seed: crc32(name) + Number(process.env.SEED ?? 0), count: 10 };
     let snapshot = source;
     for (const check of [
-      () => checkVerdicts(source, edits.seed),
-      async () => checkVerdicts(await trackAtRandom(source, edits), edits.seed),
+      () => checkReviewDecisions(source, edits.seed),
+      async () => checkReviewDecisions(await trackAtRandom(source, edits), edits.seed),
       async () => void (snapshot = await checkWords(source, edits)),
     ]) {
       try {

@@ -7,11 +7,11 @@ export {
   CommandManager,
   commandManager,
   type InstructionPatch,
-  type StepWork,
+  type StepReplacement,
 } from "./editing/CommandManager.ts";
-export { isSameData } from "./editing/canJoin.ts";
+export { isSameData } from "./editing/canJoinTexts.ts";
 export { HistoryCommand } from "./editing/history/HistoryCommand.ts";
-export { readUndisturbed } from "./editing/readUndisturbed.ts";
+export { readConsistently } from "./editing/readConsistently.ts";
 export {
   applySelectionInstruction,
   currentSelection,
@@ -19,7 +19,8 @@ export {
   rangesOf,
 } from "./editing/selectionInstructions.ts";
 export { fieldOnlyParagraphRange } from "./fields/fieldsAround.ts";
-export { deletionOf, unionOf } from "./instructions/applyInstruction.ts";
+export { createDeletion, createUnion } from "./instructions/applyInstruction.ts";
+export { collectInsertedText } from "./instructions/collectInsertedText.ts";
 export {
   type Command,
   isStep,
@@ -34,8 +35,13 @@ export {
   type UpdateSelection,
 } from "./instructions/Instruction.ts";
 export { type FollowedPosition, stableCursors } from "./instructions/StableCursors.ts";
-export { asSecondHalf, propertiesOf, toData, withDifference, withRevisionsOf } from "./instructions/snapshots.ts";
-export { writtenText } from "./instructions/writtenText.ts";
-export { followAsset } from "./pictures/insertion/assetPatch.ts";
+export {
+  applyDifference,
+  convertToSecondHalf,
+  propertiesOf,
+  renewRevisionIds,
+  toData,
+} from "./instructions/snapshots.ts";
+export { replaceAssetId } from "./pictures/insertion/assetPatch.ts";
 export { editorSelection } from "./positions/EditorSelection.ts";
 export { emptyCellLike } from "./tables/structure/newCells.ts";

@@ -3,13 +3,13 @@
 export { commentStore } from "./comments/CommentStore.ts";
 export { fileStore } from "./FileStore.ts";
 export { FollowedRanges } from "./positions/FollowedRanges.ts";
-export { toCaret } from "./positions/positions.ts";
+export { toCaretPosition } from "./positions/positions.ts";
 export { selectedCells } from "./positions/selectedNodes.ts";
 export { showUnsentComment } from "./review/reviewActions.ts";
 export { pointerInput } from "./selection/pointer/PointerInput.ts";
 export { TouchPointerGroup } from "./selection/pointer/TouchPointerGroup.ts";
 export { OnPage } from "./selection/screen/OnPage.tsx";
-export { readingPlace } from "./selection/screen/ReadingPlace.ts";
+export { readingPosition } from "./selection/screen/ReadingPosition.ts";
 export { selectionReveal } from "./selection/screen/SelectionReveal.ts";
 export { viewportTextRange } from "./spelling/viewportBand.ts";
 export { editorTextInput } from "./typing/EditorTextInput.ts";

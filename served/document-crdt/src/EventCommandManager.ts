@@ -8,7 +8,7 @@ import {
   type HistoryCommand,
   type InstructionPatch,
   isTreeInstruction,
-  type StepWork,
+  type StepReplacement,
   type TreeInstruction,
   TreeOp,
   type UpdateSelection,
@@ -213,7 +213,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /** What was cut out is pasted as a copy: others may have gone on with it since. */
-  override keepLastStep(): (work: StepWork) => boolean {
+  override keepLastStep(): (work: StepReplacement) => boolean {
     return () => false;
   }
 
@@ -293,7 +293,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     }
     closed.events = undoing;
     // Comments that have lost their text would go now, in the midst of the step.
-    editorSelection.next = {};
+    editorSelection.typingState = {};
     applySelectionInstruction(closed[origin].get());
     this.putRight();
   }

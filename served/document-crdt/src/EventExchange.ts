@@ -1,4 +1,4 @@
-import { type TreeInstruction, writtenText } from "@zorvy/document-editor/editing";
+import { collectInsertedText, type TreeInstruction } from "@zorvy/document-editor/editing";
 import { type EditEvent, readEvent } from "@zorvy/egwalker";
 import type { IncomingEdit, OfflineDocument, OfflineQueue, Transmission } from "@zorvy/session-client";
 import { Destroyable, observable } from "@zorvy/signals";
@@ -70,7 +70,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
 
   textOf(queue: OfflineQueue): string {
     const events = queue.flatMap(([, events]) => events) as Partial<EditEvent<TreeInstruction>>[];
-    return writtenText(events.flatMap(({ ops = [] }) => ops));
+    return collectInsertedText(events.flatMap(({ ops = [] }) => ops));
   }
 
   takeTransmission(): Transmission | undefined {

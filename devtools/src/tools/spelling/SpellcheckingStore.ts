@@ -1,12 +1,12 @@
 import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
 import {
-  formOf,
+  dictionaryFormOf,
   isSpellingErrorCurrent,
   languageOf,
-  locate,
+  locateError,
+  plainTextsOfDocument,
   type SpellcheckLanguage,
   spellcheckControllerRegistry,
-  textsOfDocument,
 } from "@zorvy/document-editor/diagnostics";
 import { fileStore } from "@zorvy/document-editor/view";
 import { findPagePositions, type PageLayout, rangeBoxes } from "@zorvy/mapper";
@@ -80,7 +80,7 @@ export class SpellcheckingStore extends Initable {
   }
 
   async #findWords(isCurrent: () => boolean): Promise<void> {
-    const paragraphs = Array.from(textsOfDocument(fileStore.document!), ({ paragraph }) => paragraph);
+    const paragraphs = Array.from(plainTextsOfDocument(fileStore.document!), ({ paragraph }) => paragraph);
     const numbers = new Map(paragraphs.map((paragraph, index) => [paragraph, index + 1]));
     this.total = paragraphs.length;
     while (this.checked < this.total) {
@@ -89,9 +89,9 @@ export class SpellcheckingStore extends Initable {
       // The checker has shown the reason to the user.
       if (status !== "complete") return this.stop();
       const words = spellingErrors.map(({ entry }) => {
-        const { source, start } = locate(entry);
+        const { source, start } = locateError(entry);
         const position = `${numbers.get(source.paragraph)}:${start + 1}`;
-        return { position, word: entry.word, entry, language: languageOf(formOf(entry.word)) };
+        return { position, word: entry.word, entry, language: languageOf(dictionaryFormOf(entry.word)) };
       });
       this.#add(words);
     }

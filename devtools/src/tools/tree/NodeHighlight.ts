@@ -1,6 +1,6 @@
 import { boxesToShapes, type OverlayLayer, type OverlayShape } from "@zorvy/core";
-import { before, behind, endOf, startOf } from "@zorvy/document-editor/diagnostics";
-import { readingPlace, selectionReveal } from "@zorvy/document-editor/view";
+import { cursorAfter, cursorBefore, endOf, startOf } from "@zorvy/document-editor/diagnostics";
+import { readingPosition, selectionReveal } from "@zorvy/document-editor/view";
 import { type PageLayout, rangeBoxes } from "@zorvy/mapper";
 import { observable } from "@zorvy/signals";
 import { type ModelTreeNode, ParagraphIdentity, Range } from "@zorvy/zizove";
@@ -18,7 +18,7 @@ export class NodeHighlight implements OverlayLayer {
     this.nodes = isNew ? [...others, node] : others;
     if (!isNew) return;
     const { from } = rangeOf(node);
-    if (!readingPlace.hold(from)) selectionReveal.scrollToTop(from);
+    if (!readingPosition.hold(from)) selectionReveal.scrollToTop(from);
   }
 
   shapesOn(page: PageLayout): OverlayShape[] {
@@ -29,6 +29,6 @@ export class NodeHighlight implements OverlayLayer {
 }
 
 function rangeOf(node: ModelTreeNode): Range {
-  if (ParagraphIdentity.is(node.parent)) return new Range(before(node), behind(node));
-  return new Range(startOf(node), behind(endOf(node).node));
+  if (ParagraphIdentity.is(node.parent)) return new Range(cursorBefore(node), cursorAfter(node));
+  return new Range(startOf(node), cursorAfter(endOf(node).node));
 }

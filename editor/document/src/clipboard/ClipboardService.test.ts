@@ -10,14 +10,14 @@ import { insertContents } from "../fields/contents/insertContents.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { cellOf } from "../positions/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
-import { settleGroup } from "../review/resolveCommands.ts";
+import { resolveGroup } from "../review/resolveCommands.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
 import { mixedParts } from "../testing/mixedDocument.ts";
 import { sampleBytes } from "../testing/sampleImage.ts";
-import { del, ins, mark, marked, p, run, table } from "../testing/xml.ts";
+import { del, ins, p, revisedMark, revisionElementStart, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import { settleAllRevisions } from "../tracking/settleRevisions.ts";
+import { resolveAllRevisions } from "../tracking/resolveRevisions.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { typeText } from "../typing/typeText.ts";
 import { clipboardService } from "./ClipboardService.ts";
@@ -123,15 +123,15 @@ test("text replaced by moved text is restored when the move is rejected, also af
   onTestFinished(() => void (localSession.userName = userName));
   localSession.userName = "Борис";
   editor.select("t|wothree").run(() => typeText("-"));
-  settleGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject");
+  resolveGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject");
   expect(editor.plainText).toBe("one t-wo three.!¶");
 });
 
 describe("revisions", () => {
-  const text = p(run("a ") + del(run("old")) + ins(run("new")), marked("ins"));
+  const text = p(run("a ") + del(run("old")) + ins(run("new")), revisedMark("ins"));
   const rows = table(["b"], [p(del(run("c")))], ["d"])
-    .replace(/<w:tr>(?=<w:tc><w:p><w:del)/, `<w:tr><w:trPr>${mark("del")}/></w:trPr>`)
-    .replace(/<w:tr>(?=<w:tc><w:p><w:r><w:t>d)/, `<w:tr><w:trPr>${mark("ins")}/></w:trPr>`);
+    .replace(/<w:tr>(?=<w:tc><w:p><w:del)/, `<w:tr><w:trPr>${revisionElementStart("del")}/></w:trPr>`)
+    .replace(/<w:tr>(?=<w:tc><w:p><w:r><w:t>d)/, `<w:tr><w:trPr>${revisionElementStart("ins")}/></w:trPr>`);
 
   test.each([
     ["words", text + p("x"), "a [oldnew]"],
@@ -215,7 +215,7 @@ describe("whole paragraphs", () => {
           expect(editor.plainText).toBe(isCut);
           commandManager.redo();
         }
-        if (verdict) settleAllRevisions(verdict);
+        if (verdict) resolveAllRevisions(verdict);
         expect([way, verdict, textNow()]).toEqual([way, verdict, verdict === "reject" ? before : expected]);
       }
     }
@@ -271,7 +271,7 @@ describe("whole paragraphs", () => {
       editor.select("¶|¶");
       await paste();
       expect(revisionGroups.groups.map(({ isMove }) => isMove)).toEqual(moves);
-      settleAllRevisions("accept");
+      resolveAllRevisions("accept");
       expect(editor.plainText).toBe(expected);
     },
   );

@@ -15,16 +15,16 @@ import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { NodeRef } from "../instructions/Instruction.ts";
 import { stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before, characterBefore } from "../positions/positions.ts";
+import { characterBefore, cursorBefore } from "../positions/positions.ts";
 import { leavesIn } from "../positions/selectedNodes.ts";
-import { asMove, beginMove, isOnTheWay, type Move } from "../tracking/newRevision.ts";
-import { hasRevisions } from "../tracking/settleRevisions.ts";
+import { beginMove, isMovePending, type TextMove, trackAsMove } from "../tracking/newRevision.ts";
+import { hasRevisions } from "../tracking/resolveRevisions.ts";
 import { watchContent } from "./copy/copyRanges.ts";
 import { exportClipboardContent } from "./copy/exportClipboardContent.ts";
-import { type BringBack, cutToMove } from "./cutToMove.ts";
+import { cutToMove, type RestoreCut } from "./cutToMove.ts";
 import { t } from "./messages.ts";
 import type { PasteOptions } from "./paste/pasteFragment.ts";
-import { dropEmptied, hasWholeParagraphs } from "./wholeParagraphs.ts";
+import { hasWholeParagraphs, removeEmptiedParagraph } from "./wholeParagraphs.ts";
 
 /** Must change whenever the format of fragments changes. */
 const FORMAT_KEY = "document-2";
@@ -36,8 +36,8 @@ const PASTING = "pasting";
 interface Cut {
   readonly text: string;
   /** The move that pasting the text will complete. */
-  readonly move: Move;
-  readonly bringBack: BringBack;
+  readonly move: TextMove;
+  readonly bringBack: RestoreCut;
   /**
    * The paragraphs that the cut has left without text. There can be several, because another user may have split the
    * last one since then. `undefined` if there is none.
@@ -107,7 +107,7 @@ export class ClipboardService extends Initable {
     const { node } = first.from;
     // Refers to the previous character, so that text typed in the meantime comes after the pasted content.
     const place = stableCursors.keep(
-      first.isCellRange ? before(node) : (characterBefore(first.from)?.to ?? before(node.parent!.head!)),
+      first.isCellRange ? cursorBefore(node) : (characterBefore(first.from)?.to ?? cursorBefore(node.parent!.head!)),
     );
     const [isUnchanged, { document }, moves] = [watchContent(ranges), commandManager, this.#moves];
     const goBack = () =>
@@ -126,7 +126,7 @@ export class ClipboardService extends Initable {
       if (!prepared || commandManager.document !== document) return;
       const paste = () => {
         if (!cut) prepared();
-        else if (isOnTheWay(cut.move)) asMove(() => pasteCut(prepared, cut), cut.move);
+        else if (isMovePending(cut.move)) trackAsMove(() => pasteCut(prepared, cut), cut.move);
         else pasteCut(prepared, cut);
       };
       const isUndisturbed = moves === this.#moves;
@@ -167,7 +167,7 @@ const pasteCut = command({ actionName: "paste", replacesSelection: true }, (past
   paste();
   const left = emptied?.findLast((id) => modelNodeRegistry.hasInModel(id));
   const node = left && modelNodeRegistry.get(left);
-  if (node) dropEmptied((ParagraphIdentity.is(node) ? node : node.parent) as ParagraphNode);
+  if (node) removeEmptiedParagraph((ParagraphIdentity.is(node) ? node : node.parent) as ParagraphNode);
 });
 
 /** Pastes at the original position, and keeps the selection where the user has moved it since. */

@@ -82,16 +82,16 @@ export const isParagraph = (node: Snapshot | undefined) => node?._typeName === P
 export const isTable = (node: Snapshot | undefined) => node?._typeName === TableIdentity._typeName;
 
 /** Returns nodes with all their descendants, in document order. */
-export function nodesIn(nodes: readonly Snapshot[], found: Snapshot[] = []): Snapshot[] {
+export function withDescendants(nodes: readonly Snapshot[], found: Snapshot[] = []): Snapshot[] {
   for (const node of nodes) {
     found.push(node);
-    if (node.children) nodesIn(node.children, found);
+    if (node.children) withDescendants(node.children, found);
   }
   return found;
 }
 
 /** Returns a group of a node's direct formatting for changing it. Creates the group if it's missing. */
-export function ownProps(node: Snapshot, group: "pPr" | "rPr" | "tblPr" | "trPr" | "tcPr"): Snapshot {
+export function ensureOwnProps(node: Snapshot, group: "pPr" | "rPr" | "tblPr" | "trPr" | "tcPr"): Snapshot {
   return (((node.styles ??= {}).ownStyles ??= {})[group] ??= {});
 }
 

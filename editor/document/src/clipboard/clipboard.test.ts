@@ -16,17 +16,17 @@ import { editorSelection } from "../positions/EditorSelection.ts";
 import { startOf } from "../positions/positions.ts";
 import { cellOf } from "../positions/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
-import { settleAll, settleGroup } from "../review/resolveCommands.ts";
+import { resolveAll, resolveGroup } from "../review/resolveCommands.ts";
 import { galleryStyles } from "../styles/galleryStyles.ts";
 import { selectRect } from "../tables/selectRect.ts";
-import { placesIn } from "../testApi/StoryText.ts";
+import { caretNodesIn } from "../testApi/StoryText.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
 import { openTable, sketchedTable, sketchOf, tableIn } from "../testing/sketchedTables.ts";
-import { askingControl, bookmark, commented, del, ins, link, p, run, table } from "../testing/xml.ts";
+import { bookmark, commented, del, ins, link, p, placeholderControl, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import { settleAllRevisions } from "../tracking/settleRevisions.ts";
+import { resolveAllRevisions } from "../tracking/resolveRevisions.ts";
 import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { contentIn } from "./copy/contentIn.ts";
 import { copyRangesToModelFragment } from "./copy/copyRanges.ts";
@@ -183,7 +183,7 @@ describe("copying and pasting", () => {
     const fragment = copy();
     const editor = (await openEditor(p("x", item(1)) + p("", item(1)), mixedParts)).select("¶|¶");
     editor.run(() => pasteFragment(fragment));
-    const labels = placesIn(editor.document)
+    const labels = caretNodesIn(editor.document)
       .filter(ParagraphGlyphIdentity.is)
       .map(({ parent }) => (parent as ParagraphNode).numberingNode?.value);
     expect(labels).toEqual(["1.", "2.", "1.", undefined]);
@@ -274,7 +274,7 @@ describe("copying and pasting", () => {
     const styled = (text: string, id: string) => p(text, `<w:pStyle w:val="${id}"/>`);
     const chapter = styled("a", "H") + styled("b", "C");
     const labelsIn = ({ document }: TestEditor) =>
-      placesIn(document)
+      caretNodesIn(document)
         .filter(ParagraphGlyphIdentity.is)
         .flatMap(({ parent }) => (parent as ParagraphNode).numberingNode?.value ?? []);
 
@@ -470,7 +470,7 @@ describe("copying and pasting", () => {
     editor.run(() => cutRanges(editorSelection.ranges));
     editor.select("|two").run(() => pasteFragment(fragment));
     expect([toastStore.has("paste-incomplete"), saved(), saved()]).toEqual([false, [4, 2, 2], [4, 2, 2]]);
-    settleAllRevisions(verdict);
+    resolveAllRevisions(verdict);
     expect([editor.plainText, saved()]).toEqual([expected, [2, 1, 1]]);
   });
 
@@ -693,7 +693,7 @@ describe("moving text", () => {
     ["text into a cell", p("one two") + table(["x"]) + p(), "[one ]", "|x", "two¶[one ]x¶¶"],
     [
       "text onto placeholder text, which it replaces",
-      p(run("one ") + askingControl(run("Name"))),
+      p(run("one ") + placeholderControl(run("Name"))),
       "[one]",
       "Na|me",
       " [one]¶",
@@ -717,7 +717,7 @@ describe("moving text", () => {
       setTracking(tracks);
       const place = editor.select(target) && editorSelection.caret!;
       editor.select(source).run(() => dropContent(place, editorSelection.ranges, isCopy));
-      if (tracks) settleAll("accept");
+      if (tracks) resolveAll("accept");
       else expect(editor.text).toBe(`${expected}¶`);
       expect(editor.plainText).toBe(`${expected.replace(/[[\]]/g, "")}¶`);
       commandManager.undo();
@@ -777,7 +777,7 @@ describe("moving text", () => {
       setTracking(true);
       move(editor, "[o-ne¶]", "|x");
       expect(editor.text).toBe("one¶two¶[o-ne¶]x¶");
-      settleGroup(revisionGroups.groups[0]!, verdict);
+      resolveGroup(revisionGroups.groups[0]!, verdict);
       expect(editor.text).toBe(expected);
     },
   );
@@ -793,7 +793,7 @@ describe("moving text", () => {
       setTracking(true);
       move(editor, "[x¶]", "|two");
       expect(editor.text).toBe("one¶[x¶]two¶x¶");
-      settleGroup(revisionGroups.groups[0]!, verdict);
+      resolveGroup(revisionGroups.groups[0]!, verdict);
       expect(editor.text).toBe(expected);
     },
   );
@@ -806,14 +806,14 @@ describe("moving text", () => {
     async (verdict, expected) => {
       const rest = commented(run("b")) + del(run("c"), "Boris") + ins(run("d"), "Boris") + link("e");
       const body = p("x") + p(bookmark(run("a")) + rest) + p("y");
-      for (const settle of [() => settleAll(verdict), () => settleGroup(revisionGroups.groups[0]!, verdict)]) {
+      for (const settle of [() => resolveAll(verdict), () => resolveGroup(revisionGroups.groups[0]!, verdict)]) {
         const editor = await openEditor(body, mixedParts);
         void revisionMode.isTracking;
         setTracking(true);
         move(editor, "[abcde¶]", "|x");
         editor.selectAt(3, 5).run(() => addComment(textToComment(), "New"));
         settle();
-        settleAll(verdict);
+        resolveAll(verdict);
         expect(marksIn(editor)).toBe(expected);
       }
     },
@@ -864,7 +864,7 @@ describe("moving text", () => {
     void revisionMode.isTracking;
     setTracking(true);
     move(editor, "[one◻]", "two|");
-    settleAllRevisions("accept");
+    resolveAllRevisions("accept");
     expect(editor.plainText).toBe(" twoone◻¶");
   });
 });

@@ -1,13 +1,13 @@
 import { type ModelTreeNode, peekOwnStyles, type Range } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { startOf, takesPlace } from "../positions/positions.ts";
+import { canHoldCaret, startOf } from "../positions/positions.ts";
 import { leavesIn, selectedCells } from "../positions/selectedNodes.ts";
-import { isWithin, rectOfCells } from "../positions/TableRect.ts";
+import { isIndexInRange, rectOfCells } from "../positions/TableRect.ts";
 import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
-import { settledInPlace } from "../tracking/newRevision.ts";
-import { openGap } from "../typing/deleteRange.ts";
-import { goOnIn, lookOf } from "../typing/insertion.ts";
+import { trackInPlace } from "../tracking/newRevision.ts";
+import { deleteToGap } from "../typing/deleteRange.ts";
+import { captureRunProps, setCaretInGap } from "../typing/insertion.ts";
 import { widenRange } from "./copy/widenRange.ts";
 
 /**
@@ -21,16 +21,16 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
     if (isSelected) editorSelection.select([]);
     const { table, rows } = rect;
     // Pasting inserts rows above that of the caret. After the last row, the caret must be outside the table.
-    const behind = isWithin(rows, table.meta.rowsCount - 1) ? table.nextSibling : undefined;
+    const behind = isIndexInRange(rows, table.meta.rowsCount - 1) ? table.nextSibling : undefined;
     const caret = removeRowsOf(rect);
     if (isSelected) editorSelection.setCaret(behind ? startOf(behind) : caret);
     return;
   }
-  const lookNow = lookOf(ranges[0]!.from.node);
+  const lookNow = captureRunProps(ranges[0]!.from.node);
   const words = ranges.map(widenRange).toReversed();
-  const openGaps = () => words.map((range) => openGap(range));
-  const gaps = words.some(hasChanges) ? settledInPlace(openGaps) : openGaps();
-  if (isSelected) goOnIn(gaps.at(-1)!, lookNow());
+  const openGaps = () => words.map((range) => deleteToGap(range));
+  const gaps = words.some(hasChanges) ? trackInPlace(openGaps) : openGaps();
+  if (isSelected) setCaretInGap(gaps.at(-1)!, lookNow());
 });
 
 /**
@@ -38,7 +38,7 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
  * if the move is rejected.
  */
 function hasChanges(range: Range): boolean {
-  const words = [...leavesIn(range)].filter(takesPlace);
+  const words = [...leavesIn(range)].filter(canHoldCaret);
   const isChanged = (word: ModelTreeNode) => word.del !== undefined || peekOwnStyles(word)?.change !== undefined;
   return words.some(isChanged) || new Set(words.map(({ ins }) => ins !== undefined)).size > 1;
 }

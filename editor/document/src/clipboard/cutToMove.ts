@@ -1,28 +1,28 @@
 import { compareNodes, modelNodeRegistry, Ordering, ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
-import { commandManager, type StepWork } from "../editing/CommandManager.ts";
+import { commandManager, type StepReplacement } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import type { NodeRef } from "../instructions/Instruction.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before, behind, isAtStartOfParagraph, paragraphOf } from "../positions/positions.ts";
-import { comparePlaces } from "../positions/rangeBetween.ts";
+import { cursorAfter, cursorBefore, isAtStartOfParagraph, paragraphOf } from "../positions/positions.ts";
+import { compareCursors } from "../positions/rangeBetween.ts";
 import { selectedCells, selectedParagraphs } from "../positions/selectedNodes.ts";
-import { isWithin, rectOfCells, type TableRect } from "../positions/TableRect.ts";
+import { isIndexInRange, rectOfCells, type TableRect } from "../positions/TableRect.ts";
 import { hasWholeRows, rowsOf } from "../tables/structure/rows.ts";
-import { asMove, beginMove, type Move } from "../tracking/newRevision.ts";
+import { beginMove, type TextMove, trackAsMove } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";
-import { rowPlaceAtCaret } from "./rowPlaceAtCaret.ts";
+import { rowPositionAtCaret } from "./rowPositionAtCaret.ts";
 
 /**
  * Undoes a cut within the step that `move` makes with the restored text or rows, if possible. If these were pasted
  * already and another user has edited them, `move` copies them from there. Returns whether it succeeded.
  */
-export type BringBack = (move: (cut: Range | TableRect, isPasted: boolean) => boolean | undefined) => boolean;
+export type RestoreCut = (move: (cut: Range | TableRect, isPasted: boolean) => boolean | undefined) => boolean;
 
 /**
  * Cuts content that will be pasted. Text can be restored and moved to the new position, and so can whole rows within
  * the same table.
  */
-export function cutToMove(ranges: readonly Range[], cut = beginMove()): BringBack {
+export function cutToMove(ranges: readonly Range[], cut = beginMove()): RestoreCut {
   const { from, to, isCellRange } = ranges[0]!;
   if (isCellRange) return cutCellsToMove(ranges);
   const [first, last] = [paragraphOf(from), paragraphOf(to)];
@@ -41,15 +41,17 @@ export function cutToMove(ranges: readonly Range[], cut = beginMove()): BringBac
     takeBack(([selected], isPasted) => {
       const range = rest ? selected : rangeOf(whole, selected);
       // If another user has deleted all of it, the end is before the start.
-      const isLeft = range !== undefined && comparePlaces(range.from, range.to) === Ordering.LT;
+      const isLeft = range !== undefined && compareCursors(range.from, range.to) === Ordering.LT;
       return isLeft && move(range, isPasted) === true;
     });
 }
 
-function cutCellsToMove(ranges: readonly Range[]): BringBack {
+function cutCellsToMove(ranges: readonly Range[]): RestoreCut {
   const rect = rectOfCells(selectedCells(ranges));
   const { table, rows } = rect;
-  const ids = hasWholeRows(rect) ? rowsOf(table).flatMap(({ _id }, index) => (isWithin(rows, index) ? _id : [])) : [];
+  const ids = hasWholeRows(rect)
+    ? rowsOf(table).flatMap(({ _id }, index) => (isIndexInRange(rows, index) ? _id : []))
+    : [];
   const isTracked = trackingSwitch.isTracking;
   const takeBack = cutOut(ranges, ids);
   return (move) =>
@@ -57,7 +59,7 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
     // Moving whole rows can't be tracked.
     !isTracked &&
     !trackingSwitch.isTracking &&
-    rowPlaceAtCaret(table.meta.colsCount)?.table === table &&
+    rowPositionAtCaret(table.meta.colsCount)?.table === table &&
     takeBack((_, isPasted) => {
       const left = rowsOf(table).flatMap(({ _id }, index) => (ids.includes(_id) ? index : []));
       const cut: TableRect = { table, rows: [left[0]!, left.at(-1)!], columns: [0, Infinity] };
@@ -66,10 +68,14 @@ function cutCellsToMove(ranges: readonly Range[]): BringBack {
 }
 
 /** Cuts the ranges, and returns a function that undoes that if possible. */
-function cutOut(ranges: readonly Range[], whole: readonly NodeRef[], cut?: Move): (work: StepWork) => boolean {
+function cutOut(
+  ranges: readonly Range[],
+  whole: readonly NodeRef[],
+  cut?: TextMove,
+): (work: StepReplacement) => boolean {
   const canComeBack = editorSelection.ranges === ranges;
   const point = commandManager.currentPoint;
-  asMove(() => cutRanges(ranges), cut);
+  trackAsMove(() => cutRanges(ranges), cut);
   return canComeBack && commandManager.currentPoint !== point ? commandManager.keepLastStep(whole) : () => false;
 }
 
@@ -83,5 +89,5 @@ function rangeOf(ids: readonly NodeRef[], selected: Range | undefined): Range | 
   if (!last) return undefined;
   const end = selected && paragraphOf(selected.to);
   const isCutOff = end?.parent === last.parent && compareNodes(last, end!) < 0;
-  return new Range(before(left[0]!.firstChild!), behind((isCutOff ? end! : last).tail!));
+  return new Range(cursorBefore(left[0]!.firstChild!), cursorAfter((isCutOff ? end! : last).tail!));
 }

@@ -9,7 +9,7 @@ import {
   type Snapshot,
   type StyleClass,
 } from "@zorvy/zizove";
-import { essenceOf, toData } from "../instructions/snapshots.ts";
+import { normalizeData, toData } from "../instructions/snapshots.ts";
 import type { ResolvedStyle } from "./Fragment.ts";
 
 export const NO_OUTLINE_LEVEL = 9;
@@ -59,7 +59,7 @@ export function effectiveParagraphProperties(styles: { getParagraphStyle(path: s
     jc: get("jc") ?? "start",
     shd: shadingOf(get("shd")),
     tabs: tabs?.length ? toData(tabs) : undefined,
-    pBdr: essenceOf(Object.fromEntries(paragraphBorderSides.map((side) => [side, toData(get(`pBdr.${side}`))]))),
+    pBdr: normalizeData(Object.fromEntries(paragraphBorderSides.map((side) => [side, toData(get(`pBdr.${side}`))]))),
     keepNext: get("keepNext") ?? false,
     keepLines: get("keepLines") ?? false,
     pageBreakBefore: get("pageBreakBefore") ?? false,

@@ -2,8 +2,8 @@ import { collectRelationshipIds, visitRelationshipUsages } from "@zorvy/core-con
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { Snapshot } from "@zorvy/zizove";
-import { unrepeatable } from "../instructions/snapshots.ts";
-import { isParagraph, nodesIn, ownProps } from "./Fragment.ts";
+import { uniqueKeys } from "../instructions/snapshots.ts";
+import { ensureOwnProps, isParagraph, withDescendants } from "./Fragment.ts";
 
 /** Functions for the raw file data in snapshots. An element there is either typed or unparsed. */
 
@@ -11,7 +11,7 @@ import { isParagraph, nodesIn, ownProps } from "./Fragment.ts";
 const packageName = /^unk\d+(:|$)/;
 
 /** Returns the name of an element without its prefix. */
-export function tagOf(element: Snapshot | undefined, key = ""): string {
+export function localNameOf(element: Snapshot | undefined, key = ""): string {
   return String(element?.__tag ?? element?.t_ ?? key).replace(/.*:/, "");
 }
 
@@ -19,7 +19,7 @@ export function tagOf(element: Snapshot | undefined, key = ""): string {
 export function visitElements(value: unknown, visit: (element: Snapshot, tag: string) => void, key = ""): void {
   if (typeof value !== "object" || value === null) return;
   const isList = Array.isArray(value);
-  if (!isList) visit(value, tagOf(value, key));
+  if (!isList) visit(value, localNameOf(value, key));
   for (const [name, inner] of Object.entries(value)) visitElements(inner, visit, isList ? key : name);
 }
 
@@ -30,7 +30,7 @@ export function visitElements(value: unknown, visit: (element: Snapshot, tag: st
 export function visitRelationships(leaf: Snapshot, visitor: (id: string) => string | void): void {
   if (!leaf.drawing && !leaf.usedRelationshipIds) return;
   const visit = (id: string) => visitor(id) ?? id;
-  for (const node of [leaf, ...(leaf.figure ? nodesIn([leaf.figure]) : [])]) {
+  for (const node of [leaf, ...(leaf.figure ? withDescendants([leaf.figure]) : [])]) {
     for (const key of ["embed", "link"]) if (node[key]) node[key] = visit(node[key]);
     for (const raw of [node.unsupported, node.drawing?.unsupported]) if (raw) visitRelationshipUsages(raw, visit);
   }
@@ -60,24 +60,25 @@ export function dropBrokenExtensions(leaf: Snapshot): void {
   };
   visitElements([leaf.unsupported, leaf.drawing?.unsupported], (element) => {
     for (const [key, value] of Object.entries(element)) {
-      if (Array.isArray(value)) element[key] = value.filter((inner) => tagOf(inner) !== "ext" || !isBroken(inner));
+      if (Array.isArray(value))
+        element[key] = value.filter((inner) => localNameOf(inner) !== "ext" || !isBroken(inner));
     }
   });
 }
 
 /** Returns the text box or note that belongs to a node. */
-export function asidesOf({ figure, ownNote }: Snapshot): Snapshot[] {
+export function notesAndTextBoxesOf({ figure, ownNote }: Snapshot): Snapshot[] {
   return [figure, ownNote].filter(Boolean);
 }
 
 /** Returns the records by which the visible paragraphs of a text box or note refer to their lists. */
-export function listsAside(leaf: Snapshot): Snapshot[] {
-  return nodesIn(asidesOf(leaf)).flatMap(({ styles }) => styles?.ownStyles?.pPr?.numPr ?? []);
+export function listRecordsAside(leaf: Snapshot): Snapshot[] {
+  return withDescendants(notesAndTextBoxesOf(leaf)).flatMap(({ styles }) => styles?.ownStyles?.pPr?.numPr ?? []);
 }
 
 /** Changes the list ids in a text box or note, both in its visible paragraphs and in its raw data. */
 export function renumberAsides(leaf: Snapshot, listFor: (numId: number) => number | undefined): void {
-  for (const numPr of listsAside(leaf)) numPr.numId &&= listFor(numPr.numId) ?? 0;
+  for (const numPr of listRecordsAside(leaf)) numPr.numId &&= listFor(numPr.numId) ?? 0;
   visitElements(leaf.figure && leaf.unsupported, (element, tag) => {
     for (const key of tag === "numId" ? ["val", "w:val"].filter((key) => key in element) : []) {
       const numId = listFor(Number(element[key])) ?? 0;
@@ -92,7 +93,7 @@ export function renumberAsides(leaf: Snapshot, listFor: (numId: number) => numbe
  */
 export function renameRawStyles(leaf: Snapshot, styleFor: (id: string) => string | undefined): void {
   const keeps = (inner: Snapshot | undefined, name: string) => {
-    if (!/^(p|r|tbl)Style$/.test(tagOf(inner, name))) return true;
+    if (!/^(p|r|tbl)Style$/.test(localNameOf(inner, name))) return true;
     const key = "w:val" in inner! ? "w:val" : "val";
     inner![key] = styleFor(inner![key]);
     return inner![key] !== undefined;
@@ -103,12 +104,13 @@ export function renameRawStyles(leaf: Snapshot, styleFor: (id: string) => string
       else if (!keeps(value, key)) delete element[key];
     }
   });
-  renameStylesIn(asidesOf(leaf), styleFor);
+  renameStylesIn(notesAndTextBoxesOf(leaf), styleFor);
 }
 
 /** Sets the style of all paragraphs in a shape that have none, both in its visible paragraphs and in its raw data. */
 export function nameStyleInShape({ figure, unsupported }: Snapshot, styleId: string): void {
-  for (const paragraph of nodesIn([figure]).filter(isParagraph)) ownProps(paragraph, "pPr").styleId ??= styleId;
+  for (const paragraph of withDescendants([figure]).filter(isParagraph))
+    ensureOwnProps(paragraph, "pPr").styleId ??= styleId;
   visitElements(unsupported, (element) => {
     if (element.t_ !== "w:p" && !(element.__prefix === "w" && element.__tag === "p")) return;
     const properties = firstChild(element, "pPr");
@@ -119,7 +121,7 @@ export function nameStyleInShape({ figure, unsupported }: Snapshot, styleId: str
 /** Returns the child that must be the first one. Creates it if it's missing. */
 function firstChild(element: Snapshot, tag: string): Snapshot {
   const children: Snapshot[] = (element[element.t_ ? "c_" : "children"] ??= []);
-  const present = children.find((child) => tagOf(child) === tag);
+  const present = children.find((child) => localNameOf(child) === tag);
   if (present) return present;
   const added = element.t_ ? { t_: `w:${tag}` } : { __type: element.__type, __tag: tag, __prefix: "w" };
   children.unshift(added);
@@ -128,7 +130,7 @@ function firstChild(element: Snapshot, tag: string): Snapshot {
 
 /** Changes the style ids of nodes and their descendants. */
 export function renameStylesIn(nodes: readonly Snapshot[], styleFor: (id: string) => string | undefined): void {
-  for (const node of nodesIn(nodes)) {
+  for (const node of withDescendants(nodes)) {
     renameRawStyles(node, styleFor);
     for (const { styles } of [node, node.tail ?? {}]) {
       for (const group of Object.values<Snapshot>(styles?.ownStyles ?? {}))
@@ -138,9 +140,8 @@ export function renameStylesIn(nodes: readonly Snapshot[], styleFor: (id: string
 }
 
 /** Removes data that only one element of a file can have. */
-export function dropUnrepeatable({ unsupported = {} }: Snapshot): void {
-  for (const key of Object.keys(unsupported))
-    if (unrepeatable.includes(key.replace(/.*:/, ""))) delete unsupported[key];
+export function removeUniqueData({ unsupported = {} }: Snapshot): void {
+  for (const key of Object.keys(unsupported)) if (uniqueKeys.includes(key.replace(/.*:/, ""))) delete unsupported[key];
 }
 
 /** Whether a prefix, or a name with one, has the same meaning in every file. */
@@ -149,7 +150,7 @@ export function isPortable(name: string | undefined): boolean {
 }
 
 /** Removes elements and attributes whose names are only valid in their own file. */
-export function dropUnportable(raw: unknown): void {
+export function removeUnportableData(raw: unknown): void {
   visitElements(raw, (element) => {
     for (const [key, value] of Object.entries(element)) {
       if (!isPortable(key)) delete element[key];

@@ -17,11 +17,11 @@ import {
   endOf,
   isAtEndOfParagraph,
   isAtStartOfParagraph,
-  markBefore,
+  paragraphMarkBefore,
   paragraphOf,
   startOf,
 } from "../positions/positions.ts";
-import { isWritten } from "../tracking/newRevision.ts";
+import { isEditableInsertion } from "../tracking/newRevision.ts";
 import { joinWithNextParagraph } from "../typing/deleteRange.ts";
 
 /**
@@ -45,12 +45,12 @@ export function hasWholeParagraphs(range: Range): boolean {
  * Whether whole paragraphs pasted at a position stay separate: at the start or end of another paragraph's text, but not
  * inside.
  */
-export function isBesideText(place: CursorLike): boolean {
-  return (isAtStartOfParagraph(place) || isAtEndOfParagraph(place)) && !isEmpty(paragraphOf(place));
+export function isAtEdgeOfText(place: CursorLike): boolean {
+  return (isAtStartOfParagraph(place) || isAtEndOfParagraph(place)) && !isEmptyParagraph(paragraphOf(place));
 }
 
 /** Whether a paragraph contains no text except deleted text. Returns `false` if its mark is deleted as well. */
-export function isEmpty(paragraph: ParagraphNode): boolean {
+export function isEmptyParagraph(paragraph: ParagraphNode): boolean {
   return !paragraph.glyphNode.del && !PlainText.of(paragraph).text;
 }
 
@@ -58,37 +58,37 @@ export function isEmpty(paragraph: ParagraphNode): boolean {
  * Deletes the empty paragraph at a position, within a command, if the user has inserted it as a tracked change for the
  * content that is moved now. Returns the position next to the adjacent text, or `place` if nothing was deleted.
  */
-export function leaveNewLine(place: CursorLike): CursorLike {
+export function removeNewParagraph(place: CursorLike): CursorLike {
   const line = paragraphOf(place);
   if (!trackingSwitch.isTracking || hasVisibleContent(line)) return place;
   const { prevSibling: above, nextSibling: below } = line;
-  const isBegun = (paragraph: ModelTreeNode) => isWritten(paragraph.tail!.ins) && !paragraph.tail!.del;
+  const isBegun = (paragraph: ModelTreeNode) => isEditableInsertion(paragraph.tail!.ins) && !paragraph.tail!.del;
   if (ParagraphIdentity.is(below) && isBegun(line)) {
     edit().joinWithNext(line);
-    return leaveNewLine(startOf(below));
+    return removeNewParagraph(startOf(below));
   }
   if (!ParagraphIdentity.is(above) || !isBegun(above)) return place;
   edit().joinWithNext(above);
-  return leaveNewLine(above.destroyed ? startOf(line) : endOf(above));
+  return removeNewParagraph(above.destroyed ? startOf(line) : endOf(above));
 }
 
 /**
  * Deletes a paragraph whose whole text was moved elsewhere, within a command. If it is the last one, the previous
  * paragraph becomes the last.
  */
-export function dropEmptied(paragraph: ParagraphNode): void {
-  if (paragraph.destroyed || !paragraph.hasRoot || !isEmpty(paragraph)) return;
+export function removeEmptiedParagraph(paragraph: ParagraphNode): void {
+  if (paragraph.destroyed || !paragraph.hasRoot || !isEmptyParagraph(paragraph)) return;
   const place = startOf(paragraph);
-  if (leaveNewLine(place) !== place) return;
+  if (removeNewParagraph(place) !== place) return;
   if (!paragraph.isLastParagraph) {
     // Text that is marked as deleted can't be moved into the following table.
     if (trackingSwitch.isTracking) edit().joinWithNext(paragraph);
     else joinWithNextParagraph(paragraph);
     return;
   }
-  let mark = markBefore(paragraph);
+  let mark = paragraphMarkBefore(paragraph);
   // A paragraph that is marked as deleted can't become the last one.
-  if (trackingSwitch.isTracking) while (mark?.del) mark = markBefore(mark.parent!);
+  if (trackingSwitch.isTracking) while (mark?.del) mark = paragraphMarkBefore(mark.parent!);
   const above = mark?.parent as ParagraphNode | undefined;
   if (above?.parent === paragraph.parent) joinWithNextParagraph(above!);
   else if (isListItem(paragraph)) leaveList([paragraph]);

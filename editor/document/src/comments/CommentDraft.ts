@@ -1,7 +1,7 @@
 import { type ModelTreeNode, ParagraphGlyphIdentity } from "@zorvy/zizove";
-import type { KeptPlace } from "../editing/KeptPlace.ts";
+import type { PreservedRange } from "../editing/PreservedRange.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before, endOf, startOf } from "../positions/positions.ts";
+import { cursorBefore, endOf, startOf } from "../positions/positions.ts";
 import { wordRange } from "../selection/words.ts";
 import { lastNonBlankCharacter } from "./CommentRangeAnchors.ts";
 import type { CommentedText } from "./commentCommands.ts";
@@ -14,14 +14,14 @@ let made = 0;
  */
 export class CommentDraft {
   readonly key = `draft-${++made}`;
-  readonly #place: KeptPlace;
+  readonly #place: PreservedRange;
 
   /**
    * `firstKey` is the key of the input field that the text was begun in, if that no longer exists. The draft releases
    * `place`.
    */
   constructor(
-    place: KeptPlace,
+    place: PreservedRange,
     readonly firstKey?: string,
   ) {
     this.#place = place;
@@ -54,7 +54,7 @@ export function textToComment(): CommentedText {
   if (!story.isRoot) return { from: startOf(story.root), to: startOf(story.root) };
   if (kind === "cells") return { from: startOf(first.from.node), to: endOf(last.to.node) };
   if (!caret)
-    return { from: first.from, to: ParagraphGlyphIdentity.is(first.to.node) ? before(first.to.node) : first.to };
+    return { from: first.from, to: ParagraphGlyphIdentity.is(first.to.node) ? cursorBefore(first.to.node) : first.to };
   const character = lastNonBlankCharacter(caret);
   if (!character) return { from: caret, to: caret };
   const { from, to } = wordRange(character.from);

@@ -6,7 +6,7 @@ import {
   nodesBetween,
 } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before, type Character, characterAfter, characterBefore, startOf } from "../positions/positions.ts";
+import { type Character, characterAfter, characterBefore, cursorBefore, startOf } from "../positions/positions.ts";
 
 /** Returns the comment ranges around a node, the innermost first. */
 export function assignedCommentRanges(node: ModelTreeNode): CommentRange[] {
@@ -38,21 +38,21 @@ export function isEmptyRange(range: CommentRange): boolean {
 }
 
 /** Returns the text nodes that a comment is about, without revisions inserted after the comment. */
-export function firstTextIn(range: CommentRange): ModelTreeNode[] {
+export function originalTextIn(range: CommentRange): ModelTreeNode[] {
   const { date } = range.comment;
   const isLater = ({ ins }: ModelTreeNode) => date !== undefined && ins?.date !== undefined && ins.date > date;
   return [...nodesBetween(range, range.end)].filter((node) => node.length > 0 && !isLater(node));
 }
 
 /** Whether all text in a range is marked as deleted. */
-export function hasOnlyDeleted(range: CommentRange): boolean {
+export function hasOnlyDeletedText(range: CommentRange): boolean {
   const text = [...nodesBetween(range, range.end)].filter(({ length }) => length > 0);
   return text.length > 0 && text.every(({ del }) => del);
 }
 
 /** Returns the positions at both ends of the text that a range is about. */
-export function anchorSpan(range: CommentRange): { from: CursorLike; to: CursorLike } {
-  return { from: before(range), to: before(range.end) };
+export function commentRangeEnds(range: CommentRange): { from: CursorLike; to: CursorLike } {
+  return { from: cursorBefore(range), to: cursorBefore(range.end) };
 }
 
 /** Returns the character at a position or, if that is a space, the last other character before it in the paragraph. */

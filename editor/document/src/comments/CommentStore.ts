@@ -12,7 +12,7 @@ import {
 } from "@zorvy/signals";
 import { type CommentNode, CommentRangeIdentity, RevisionCommentIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { KeptPlace } from "../editing/KeptPlace.ts";
+import { PreservedRange } from "../editing/PreservedRange.ts";
 import { fileStore } from "../FileStore.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { compareInDocument } from "../positions/compareInDocument.ts";
@@ -76,14 +76,14 @@ export class CommentStore extends Initable {
   @action addDraft(): CommentDraft {
     const { from, to } = textToComment();
     if (!editorSelection.caret && editorSelection.findIntersection(to)) editorSelection.setCaret(to);
-    return this.#add(new CommentDraft(new KeptPlace(from, to)));
+    return this.#add(new CommentDraft(new PreservedRange(from, to)));
   }
 
   /**
    * Turns unsent text whose input field no longer exists into a new comment at the same position, and returns it. Blank
    * text is discarded unless the user is typing in its field.
    */
-  @action turnIntoDraft(key: string, place: KeptPlace, isBeingWritten: boolean): CommentDraft | undefined {
+  @action turnIntoDraft(key: string, place: PreservedRange, isBeingWritten: boolean): CommentDraft | undefined {
     const text = this.unsent.get(key) ?? "";
     this.unsent.delete(key);
     if (!text.trim() && !isBeingWritten) {

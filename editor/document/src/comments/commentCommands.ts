@@ -13,9 +13,9 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAt } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { copiesOf } from "../editing/threadCopies.ts";
+import { threadCopiesOf } from "../editing/threadCopies.ts";
 import { currentAuthor } from "../tracking/newRevision.ts";
-import { hasOnlyDeleted, isEmptyRange } from "./CommentRangeAnchors.ts";
+import { hasOnlyDeletedText, isEmptyRange } from "./CommentRangeAnchors.ts";
 
 /** The text between two positions of the body. */
 export interface CommentedText {
@@ -48,10 +48,10 @@ export const answerComment = command(
  * If all text of a thread is marked as deleted, moves the thread to its copy, and the copy to the deleted text. Only
  * valid within a command.
  */
-export function goOnAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNode): void {
+export function continueThreadAt({ _id: copyOf, range: old }: CommentNode, copy: CommentNode): void {
   const { plain } = trackingSwitch;
   const { range } = copy;
-  if (!old || !range || isEmptyRange(range) || !hasOnlyDeleted(old)) return;
+  if (!old || !range || isEmptyRange(range) || !hasOnlyDeletedText(old)) return;
   for (const [mark, other] of [
     [old, range],
     [old.end, range.end],
@@ -89,7 +89,7 @@ export const commentDelete = command(
     if (isOpenDiscussion(comment)) return false;
     const thread = commandManager.document.comments.getComment(comment.parentComment);
     if (thread) unlistAnswer(thread, comment._id);
-    for (const copy of copiesOf(comment)) edit().deleteElement(copy);
+    for (const copy of threadCopiesOf(comment)) edit().deleteElement(copy);
     if (comment.range) edit().deleteElement(comment.range);
     else
       for (const { _id } of commentThreadOf(comment).reverse())

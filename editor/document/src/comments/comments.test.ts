@@ -3,20 +3,20 @@ import { commentThreadOf, type TableCellNode } from "@zorvy/zizove";
 import { beforeEach, describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { cellOf, rectAround } from "../positions/TableRect.ts";
+import { cellOf, rectIncludingMerges } from "../positions/TableRect.ts";
 import { selectRect, selectTableRow } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { commented, p, run, table } from "../testing/xml.ts";
 import { deleteBackward, deleteForward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { textToComment } from "./CommentDraft.ts";
-import { anchorSpan, commentRangesAtCaret } from "./CommentRangeAnchors.ts";
+import { commentRangeEnds, commentRangesAtCaret } from "./CommentRangeAnchors.ts";
 import { commentStore } from "./CommentStore.ts";
 import { addComment, answerComment, commentDelete, editComment, resolveThread } from "./commentCommands.ts";
 
 /** Returns the text with the range of the first thread as the selection. */
 function rangeIn(editor: TestEditor): string {
-  const { from, to } = anchorSpan(commentStore.threads[0]!.range!);
+  const { from, to } = commentRangeEnds(commentStore.threads[0]!.range!);
   editorSelection.selectBetween(from, to);
   return editor.text;
 }
@@ -178,7 +178,7 @@ describe("a thread", () => {
 
   it("is found at selected cells that begin in its text", async () => {
     const editor = await openEditor(table([p(commented(run("word"))), "b"], ["c", "d"]) + p(), { comments });
-    const selections = [(cell: TableCellNode) => selectRect(rectAround([cell])), selectTableRow];
+    const selections = [(cell: TableCellNode) => selectRect(rectIncludingMerges([cell])), selectTableRow];
     const found = ["wo|rd", "|b", "|c"].map((place) =>
       selections.map((select) => {
         select(cellOf(editor.select(place) && editorSelection.first.from.node)!);

@@ -2,15 +2,16 @@ import type { CommentRange, ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { takeBack } from "../editing/threadCopies.ts";
-import { firstTextIn, isEmptyRange } from "./CommentRangeAnchors.ts";
+import { moveThreadToCopy } from "../editing/threadCopies.ts";
+import { isEmptyRange, originalTextIn } from "./CommentRangeAnchors.ts";
 
 /** Deletes threads whose text was deleted, in the same undo step as that deletion. */
 export const dropEmptiedThreads = command(
   { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
   (ranges: readonly CommentRange[]) => {
     const emptied = new Set<ModelTreeNode>(ranges);
-    for (const range of ranges) if (!takeBack(range, trackingSwitch.plain, emptied)) edit().deleteElement(range);
+    for (const range of ranges)
+      if (!moveThreadToCopy(range, trackingSwitch.plain, emptied)) edit().deleteElement(range);
   },
 );
 
@@ -23,9 +24,9 @@ export function dropThreadsEmptiedBy<Result>(act: () => Result): Result {
   // If commented text is deleted and replaced in a revision, the comment is about the replacement once the deletion is
   // accepted.
   const isUnstruck = (text: ModelTreeNode[]) => text.length > 0 && text.every(({ del }) => !del);
-  const unstruck = new Set(ranges.filter((range) => isUnstruck(firstTextIn(range))));
+  const unstruck = new Set(ranges.filter((range) => isUnstruck(originalTextIn(range))));
   const result = act();
-  const hasLostText = (range: CommentRange) => unstruck.has(range) && range.hasRoot && !firstTextIn(range).length;
+  const hasLostText = (range: CommentRange) => unstruck.has(range) && range.hasRoot && !originalTextIn(range).length;
   const emptied = ranges.filter((range) => !range.destroyed && (isEmptyRange(range) || hasLostText(range)));
   if (emptied.length) dropEmptiedThreads(emptied);
   return result;

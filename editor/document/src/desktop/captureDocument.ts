@@ -4,7 +4,7 @@ import type { OoxmlTransformer } from "@zorvy/ooxml-transformer";
 import type { HistoryPoint } from "@zorvy/signals";
 import { stopCounter, type Task } from "@zorvy/utils";
 import type { DocumentNode, ElementCache, TextDocumentStructure } from "@zorvy/zizove";
-import { readUndisturbed } from "../editing/readUndisturbed.ts";
+import { readConsistently } from "../editing/readConsistently.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** Maximum duration of one step of the export. */
@@ -26,14 +26,14 @@ export interface CapturedPackage {
 }
 
 /**
- * Saves a document into its package. Restarts if the document is edited meanwhile, as described at `readUndisturbed`.
+ * Saves a document into its package. Restarts if the document is edited meanwhile, as described at `readConsistently`.
  */
 export async function captureDocument(
   document: DocumentNode,
   target: SaveTarget,
   options?: CaptureOptions,
 ): Promise<CapturedPackage> {
-  const { result, point } = await readUndisturbed(document, () => exportPackage(document, target), options);
+  const { result, point } = await readConsistently(document, () => exportPackage(document, target), options);
   // From here on, only data that never changes is read.
   return { snapshot: await runInSlices(encodePackageDeferred(result, target.transformer)), point };
 }

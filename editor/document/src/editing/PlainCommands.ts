@@ -30,16 +30,16 @@ import {
   type TextNode,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { deletionOf, unionOf } from "../instructions/applyInstruction.ts";
+import { createDeletion, createUnion } from "../instructions/applyInstruction.ts";
 import { REMOVED, TreeOp } from "../instructions/Instruction.ts";
-import { essenceOf, isBlank, ownDataOf, removalOf, toData } from "../instructions/snapshots.ts";
+import { createRemoval, isBlank, normalizeData, ownDataOf, toData } from "../instructions/snapshots.ts";
 import { commandManager } from "./CommandManager.ts";
-import { canJoin, isSameData } from "./canJoin.ts";
-import { type ControlEdges, controlsAround, otherEdgeOf } from "./controlsAround.ts";
+import { canJoinTexts, isSameData } from "./canJoinTexts.ts";
+import { type ControlEdges, controlsAround, otherControlEdgeOf } from "./controlsAround.ts";
+import { findUndeletions } from "./findUndeletions.ts";
 import { isBlankSection } from "./isBlankSection.ts";
-import { isOpening, marksIn, partnerOf, refugeFor } from "./markers.ts";
-import { takeBack } from "./threadCopies.ts";
-import { undeletionsAround } from "./undeletionsAround.ts";
+import { findMarkerDestination, isStartMarker, markersIn, otherMarkerOf } from "./markers.ts";
+import { moveThreadToCopy } from "./threadCopies.ts";
 
 /**
  * The side of the target on which a node is inserted. Among the children of a parent, "next" is first and "prev" is
@@ -109,30 +109,30 @@ export class PlainCommands {
    * A comment thread is deleted with its range, unless it has a copy elsewhere.
    */
   deleteElement(node: ModelTreeNode): void {
-    let marks = marksIn(node);
+    let marks = markersIn(node);
     const going = new Set(marks);
     for (const mark of going) {
       if (mark === node || !CommentRangeIdentity.is(mark) || !going.has(mark.end)) continue;
-      if (takeBack(mark, this, going)) marks = marksIn(node);
+      if (moveThreadToCopy(mark, this, going)) marks = markersIn(node);
     }
     const inside = new Set(marks);
     const threads: CommentNode[] = [];
     const partners: ModelTreeNode[] = [];
     // Start markers are moved before the node, end markers after it, in an order that preserves their nesting.
-    for (const mark of [...marks.filter(isOpening).reverse(), ...marks.filter((mark) => !isOpening(mark))]) {
-      const partner = partnerOf(mark);
+    for (const mark of [...marks.filter(isStartMarker).reverse(), ...marks.filter((mark) => !isStartMarker(mark))]) {
+      const partner = otherMarkerOf(mark);
       const isOutside = partner !== undefined && !inside.has(partner);
       if (isOutside && mark !== node) {
-        this.moveToElement(...refugeFor(mark, partner, node));
+        this.moveToElement(...findMarkerDestination(mark, partner, node));
         continue;
       }
       if (isOutside) partners.push(partner);
-      const start = isOpening(mark) ? mark : isOutside ? partner : undefined;
+      const start = isStartMarker(mark) ? mark : isOutside ? partner : undefined;
       if (CommentRangeIdentity.is(start) && start.hasComment) threads.push(start.comment);
     }
     for (const doomed of [node, ...partners]) {
       this.#touched.add(doomed.prevSibling!).add(doomed.nextSibling!);
-      commandManager.handle(deletionOf(doomed));
+      commandManager.handle(createDeletion(doomed));
     }
     for (const comment of threads) {
       for (const id of [...comment.answerComments.keys(), comment._id]) {
@@ -181,7 +181,8 @@ export class PlainCommands {
   /** Joins the content controls that were divided between two paragraphs, after these were joined. */
   #joinControls(end: ModelTreeNode, start: ModelTreeNode): void {
     const { __closes } = end.unsupported;
-    const [first, last] = __closes && start.unsupported.__opens ? [otherEdgeOf(end), otherEdgeOf(start)] : [];
+    const [first, last] =
+      __closes && start.unsupported.__opens ? [otherControlEdgeOf(end), otherControlEdgeOf(start)] : [];
     if (
       !first ||
       !last ||
@@ -210,14 +211,14 @@ export class PlainCommands {
     if (SectionIdentity.is(node)) this.#joinPages(node, next as SectionNode, options);
     this.#touched.add(node.tail!.prevSibling!);
     if (this.#arrived.has(next)) for (const child of next.stableChildren) this.#arrived.add(child);
-    commandManager.handle(unionOf(node));
+    commandManager.handle(createUnion(node));
     this.updateElement(node.tail!, end, false);
     if (ParagraphIdentity.is(node)) this.#joinControls(left, right);
   }
 
   #joinPages(section: SectionNode, next: SectionNode, { keepsPages, keepsBeginning }: SectionJoin = {}): void {
     const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...pages } = changeInto(section, next);
-    const references = { header: essenceOf(header) ?? {}, footer: essenceOf(footer) ?? {} };
+    const references = { header: normalizeData(header) ?? {}, footer: normalizeData(footer) ?? {} };
     if (keepsPages) {
       const { nextSibling: following } = next;
       // The following section inherited its missing headers and footers from `next`, so it gets its own references to
@@ -244,7 +245,7 @@ export class PlainCommands {
       const inner = [...path, key];
       if (!merge || !isPlainObject(value)) this.setNodeAsProperty(node, value, inner);
       else if (getValueAt(node, inner) !== undefined) this.updateElement(node, value, true, inner);
-      else if (essenceOf(value) !== undefined) this.setNodeAsProperty(node, value, inner);
+      else if (normalizeData(value) !== undefined) this.setNodeAsProperty(node, value, inner);
     }
     return node;
   }
@@ -289,7 +290,7 @@ export class PlainCommands {
 
   /** Replaces the direct character formatting of a node. */
   resetRunStyles(node: ModelTreeNode, rPr?: DataOf<RunStylingProps>): void {
-    this.setNodeAsProperty(node, rPr && essenceOf(rPr) && rPr, [...ownStyles, "rPr"]);
+    this.setNodeAsProperty(node, rPr && normalizeData(rPr) && rPr, [...ownStyles, "rPr"]);
     this.setNodeAsProperty(node, undefined, [...ownStyles, "change"]);
   }
 
@@ -353,15 +354,15 @@ export class PlainCommands {
     for (const node of this.#arrived) {
       this.#arrived.delete(node);
       if (node.destroyed || !node.hasRoot) continue;
-      for (const [part, del] of undeletionsAround(node)) this.setNodeAsProperty(part, del, ["del"]);
+      for (const [part, del] of findUndeletions(node)) this.setNodeAsProperty(part, del, ["del"]);
     }
     for (const node of this.#touched) {
       this.#touched.delete(node);
       if (!TextIdentity.is(node) || node.destroyed || !node.hasRoot) continue;
       if (!node.length) this.deleteElement(node);
       else {
-        if (canJoin(node, node.nextSibling!)) commandManager.handle(unionOf(node));
-        if (canJoin(node.prevSibling!, node)) commandManager.handle(unionOf(node.prevSibling!));
+        if (canJoinTexts(node, node.nextSibling!)) commandManager.handle(createUnion(node));
+        if (canJoinTexts(node.prevSibling!, node)) commandManager.handle(createUnion(node.prevSibling!));
       }
     }
   }
@@ -377,9 +378,9 @@ function endAt(parent: ModelTreeNode, side: Side): ModelTreeNode {
 
 /** Returns the members that have to be set to give a node the same data as `model`. */
 function changeInto(node: ModelTreeNode, model: ModelTreeNode): Snapshot {
-  return { ...removalOf(Object.keys(ownDataOf(node))), ...ownDataOf(model) };
+  return { ...createRemoval(Object.keys(ownDataOf(node))), ...ownDataOf(model) };
 }
 
 function isSame(current: unknown, data: unknown): boolean {
-  return data !== REMOVED && compareStructural(essenceOf(toData(current)), essenceOf(data));
+  return data !== REMOVED && compareStructural(normalizeData(toData(current)), normalizeData(data));
 }

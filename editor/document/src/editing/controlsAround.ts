@@ -12,13 +12,13 @@ export function controlsAround(child: ModelTreeNode): ControlEdges[] {
     else if (node.unsupported.__closes) open.pop();
   }
   return open.toReversed().flatMap((opens): ControlEdges[] => {
-    const closes = otherEdgeOf(opens);
+    const closes = otherControlEdgeOf(opens);
     return closes ? [[opens, closes]] : [];
   });
 }
 
 /** Returns the node at the other end of a content control. */
-export function otherEdgeOf(edge: ModelTreeNode): ModelTreeNode | undefined {
+export function otherControlEdgeOf(edge: ModelTreeNode): ModelTreeNode | undefined {
   const side = edge.unsupported.__opens ? "nextSibling" : "prevSibling";
   let depth = 0;
   for (let node: ModelTreeNode | undefined = edge; node; node = node[side]) {

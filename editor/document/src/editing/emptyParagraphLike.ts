@@ -1,11 +1,11 @@
 import { getOwnRunProps, ParagraphNode } from "@zorvy/zizove";
-import { copyOf, withOwnStyles } from "../instructions/snapshots.ts";
+import { copyProperties, createOwnStyles } from "../instructions/snapshots.ts";
 
 /** Returns a new empty paragraph with the formatting of `model`. */
 export function emptyParagraphLike(model: ParagraphNode): ParagraphNode {
-  const { unsupported, pageBreakBefore, ...pPr } = copyOf(model.styles.ownStyles.getPPr());
+  const { unsupported, pageBreakBefore, ...pPr } = copyProperties(model.styles.ownStyles.getPPr());
   return ParagraphNode.new({
-    ...withOwnStyles({ pPr }),
-    tail: withOwnStyles({ rPr: copyOf(getOwnRunProps(model.glyphNode)) }),
+    ...createOwnStyles({ pPr }),
+    tail: createOwnStyles({ rPr: copyProperties(getOwnRunProps(model.glyphNode)) }),
   });
 }

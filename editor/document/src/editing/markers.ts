@@ -19,16 +19,16 @@ import {
 
 /** Links, fields, bookmarks and comment ranges have a start marker and an end marker, with their text between them. */
 
-export function isOpening(node: ModelTreeNode): boolean {
+export function isStartMarker(node: ModelTreeNode): boolean {
   return node instanceof AnchorNode || BookmarkIdentity.is(node);
 }
 
-export function isMark(node: ModelTreeNode): boolean {
-  return isOpening(node) || node instanceof AnchorEndNode || BookmarkEndIdentity.is(node);
+export function isMarker(node: ModelTreeNode): boolean {
+  return isStartMarker(node) || node instanceof AnchorEndNode || BookmarkEndIdentity.is(node);
 }
 
 /** Returns the other marker of a pair, if it is in the document. */
-export function partnerOf(mark: ModelTreeNode): ModelTreeNode | undefined {
+export function otherMarkerOf(mark: ModelTreeNode): ModelTreeNode | undefined {
   const partner =
     mark instanceof AnchorNode ? mark.end : mark instanceof AnchorEndNode ? mark.start : bookmarkPartner(mark);
   return partner && !partner.destroyed && partner.hasRoot ? partner : undefined;
@@ -47,8 +47,8 @@ export function linksAround(node: ModelTreeNode): AnchorNode[] {
 }
 
 /** Returns the markers in a node, or the node itself if it is a marker. */
-export function marksIn(node: ModelTreeNode): ModelTreeNode[] {
-  return (node.isLeaf ? [node] : [...nodesBetween(node.head!, node.tail!)]).filter(isMark);
+export function markersIn(node: ModelTreeNode): ModelTreeNode[] {
+  return (node.isLeaf ? [node] : [...nodesBetween(node.head!, node.tail!)]).filter(isMarker);
 }
 
 /** Returns the previous paragraph or table, skipping markers, or the parent's head if there is none. */
@@ -67,12 +67,12 @@ export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSib
  * Returns where to move a marker out of a block that is deleted while its counterpart stays: to the nearest edge of the
  * remaining text between the two.
  */
-export function refugeFor(
+export function findMarkerDestination(
   mark: ModelTreeNode,
   partner: ModelTreeNode,
   block: ModelTreeNode,
 ): [target: ModelTreeNode, mark: ModelTreeNode, side: "next" | "prev"] {
-  const opens = isOpening(mark);
+  const opens = isStartMarker(mark);
   const side = opens ? "prev" : "next";
   const walker = opens ? forwardWalker : backwardWalker;
   const edge = walker(block, ({ parent }) => ParagraphIdentity.is(parent), {
@@ -91,6 +91,6 @@ function isMerged(node: ModelTreeNode): boolean {
 }
 
 /** Whether a node begins a field whose result users don't type in, unlike that of a text form field. */
-export function isClosedField(node: unknown): node is FieldLockNode {
+export function isNonFormField(node: unknown): node is FieldLockNode {
   return node instanceof FieldLockNode && !/^\s*FORMTEXT/.test(node.instrText.join(""));
 }

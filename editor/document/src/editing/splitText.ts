@@ -1,5 +1,5 @@
 import { type CursorLike, type ModelTreeNode, ParagraphGlyphIdentity, Range, TextIdentity } from "@zorvy/zizove";
-import { before, behind, lastNodeOf, offsetOf } from "../positions/positions.ts";
+import { cursorAfter, cursorBefore, lastNodeOf, offsetOf } from "../positions/positions.ts";
 import { trackingSwitch } from "./TrackingSwitch.ts";
 
 /** Splits a text node if the cursor is inside. Returns the node after the cursor. */
@@ -16,5 +16,5 @@ export function splitTextAtRangeEdges({ from, to }: Range): Range {
   const isOneNode = from.node === to.node;
   splitTextAt(to);
   const first = splitTextAt(from);
-  return new Range(before(first), behind(isOneNode ? first : to.node));
+  return new Range(cursorBefore(first), cursorAfter(isOneNode ? first : to.node));
 }

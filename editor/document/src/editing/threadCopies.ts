@@ -5,7 +5,7 @@ import type { PlainCommands } from "./PlainCommands.ts";
  * Returns the ranges of a comment thread's copies. Moving commented text as a tracked change leaves a copy on the
  * original text.
  */
-export function copiesOf(comment: CommentNode): CommentRange[] {
+export function threadCopiesOf(comment: CommentNode): CommentRange[] {
   return [...comment.root.comments!.collection].flatMap(({ copyOf, range }) =>
     copyOf === comment._id && range ? range : [],
   );
@@ -15,8 +15,12 @@ export function copiesOf(comment: CommentNode): CommentRange[] {
  * Moves a thread whose text is deleted to the original text, replacing its copy there. Returns whether there was a copy
  * that isn't deleted as well. Only valid within a command.
  */
-export function takeBack(range: CommentRange, plain: PlainCommands, going: ReadonlySet<ModelTreeNode>): boolean {
-  const copies = range.hasComment ? copiesOf(range.comment).filter((copy) => !going.has(copy)) : [];
+export function moveThreadToCopy(
+  range: CommentRange,
+  plain: PlainCommands,
+  going: ReadonlySet<ModelTreeNode>,
+): boolean {
+  const copies = range.hasComment ? threadCopiesOf(range.comment).filter((copy) => !going.has(copy)) : [];
   const [first] = copies;
   if (!first) return false;
   plain.moveToElement(first, range, "prev");

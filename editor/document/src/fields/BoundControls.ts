@@ -12,11 +12,16 @@ import {
 } from "@zorvy/zizove";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { type ControlContent, controlContentsAround, controlsOfBlock, otherEdgeOf } from "../editing/controlsAround.ts";
+import {
+  type ControlContent,
+  controlContentsAround,
+  controlsOfBlock,
+  otherControlEdgeOf,
+} from "../editing/controlsAround.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { endOf } from "../positions/positions.ts";
-import { lookOf } from "../typing/insertion.ts";
+import { captureRunProps } from "../typing/insertion.ts";
 import { withRunProps } from "../typing/typeText.ts";
 
 /** When the user edits a content control, updates all others that are bound to the same data. */
@@ -45,7 +50,7 @@ class BoundControls extends Initable {
 export const boundControls = service(BoundControls);
 
 function boundControlAtCaret(): ControlContent | undefined {
-  const { caret, next } = editorSelection;
+  const { caret, typingState: next } = editorSelection;
   const place = next.place ?? caret;
   return place && controlContentsAround(place.node).find(({ control }) => sourceOf(control));
 }
@@ -67,7 +72,7 @@ function findCopies(edited: ControlContent): ControlContent[] {
     if (isInReadOnlyText(story)) continue;
     for (const node of nodesBetween(story.head!, story.tail!)) {
       const control: Wrapper | undefined = node.unsupported.__opens;
-      const to = control && isCopy(control) ? otherEdgeOf(node) : undefined;
+      const to = control && isCopy(control) ? otherControlEdgeOf(node) : undefined;
       const found = to ? [{ control: control!, from: node, to }] : controlsOfBlock(node, isCopy);
       for (const copy of found) copies.set(copy.from, copy);
     }
@@ -110,9 +115,9 @@ function replaceText(control: ControlContent, text: string): void {
   const { from, to } = control;
   const [first, last] = [content[0], content.at(-1)];
   const end = to.isSentinel ? endOf(to.parent!).node : to;
-  if (first) lastProps.set(from, lookOf(first)());
+  if (first) lastProps.set(from, captureRunProps(first)());
   if (text) {
-    const node = withRunProps(TextNode.new({ value: text }), lastProps.get(from) ?? lookOf(end)());
+    const node = withRunProps(TextNode.new({ value: text }), lastProps.get(from) ?? captureRunProps(end)());
     if (last) edit().addToElement(last, node);
     else edit().addToElement(end, node, "prev");
   }

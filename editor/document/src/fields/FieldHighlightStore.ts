@@ -3,7 +3,7 @@ import { type PageLayout, paragraphBoxes, rangeBoxes } from "@zorvy/mapper";
 import { compareShallow, computed, Initable, service } from "@zorvy/signals";
 import { ComputedField, Range, TocIdentity, type TocNode } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before, behind } from "../positions/positions.ts";
+import { cursorAfter, cursorBefore } from "../positions/positions.ts";
 import { showsSelection } from "../selection/activeStory.ts";
 import { paragraphsOf } from "./contents/entries.ts";
 import { fieldsAt } from "./fieldsAround.ts";
@@ -39,7 +39,7 @@ export class FieldHighlightStore extends Initable implements OverlayLayer {
     return this.highlighted.toReversed().flatMap((field) => {
       if (TocIdentity.is(field))
         return boxesToShapes(paragraphBoxes(page, paragraphsOf(field)), "fill", CONTENTS_COLOR);
-      const range = new Range(before(field), behind(field.end));
+      const range = new Range(cursorBefore(field), cursorAfter(field.end));
       return boxesToShapes(rangeBoxes(page, range, "text"), "fill", COLOR);
     });
   }

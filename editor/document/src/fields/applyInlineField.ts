@@ -1,6 +1,6 @@
 import { type ComputedField, type FieldEvaluation, Range, TextIdentity, TextNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { before, behind } from "../positions/positions.ts";
+import { cursorAfter, cursorBefore } from "../positions/positions.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { runPropsOf } from "../typing/insertion.ts";
 import { withRunProps } from "../typing/typeText.ts";
@@ -28,7 +28,7 @@ function writeResult(field: ComputedField, text: string): void {
     // There may be a paragraph mark after the old result.
     if (last?.isSentinel) edit().addToElement(field.end, result, "prev");
     else edit().addToElement(last ?? field, result);
-    if (first && last) deleteRange(new Range(before(first), behind(last)));
+    if (first && last) deleteRange(new Range(cursorBefore(first), cursorAfter(last)));
   }
   // Deleting them as a range would also delete the empty field.
   else for (const node of content) if (!node.isSentinel) edit().deleteElement(node);

@@ -11,9 +11,9 @@ import {
   SectionIdentity,
 } from "@zorvy/zizove";
 import { documentOutline, lastItemUpTo } from "../outline/DocumentOutline.ts";
-import { firstPlaceFrom } from "../outline/navigation.ts";
+import { firstVisibleNodeFrom } from "../outline/navigation.ts";
 import type { OutlineItem } from "../outline/OutlineItem.ts";
-import { before } from "../positions/positions.ts";
+import { cursorBefore } from "../positions/positions.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** The page information that fields need. */
@@ -32,8 +32,8 @@ export class PageFinder implements FieldPages {
   #near = 0;
 
   pageOf(node: ModelTreeNode): ReferencedPage | undefined {
-    const place = firstPlaceFrom(node);
-    const page = projectCursor(this.#pages, before(place), this.#near)?.page;
+    const place = firstVisibleNodeFrom(node);
+    const page = projectCursor(this.#pages, cursorBefore(place), this.#near)?.page;
     if (!page || page.section.destroyed) return undefined;
     this.#near = this.#pages.indexOf(page);
     const pageNumberStyle = pageNumberStyleOf(page.section);

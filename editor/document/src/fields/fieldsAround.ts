@@ -1,5 +1,5 @@
 import { ComputedField, type CursorLike, FieldLockNode, type ModelTreeNode, nodesBetween, Range } from "@zorvy/zizove";
-import { before, characterAfter, characterBefore } from "../positions/positions.ts";
+import { characterAfter, characterBefore, cursorBefore } from "../positions/positions.ts";
 import { caretRange } from "../positions/rangeBetween.ts";
 
 /**
@@ -8,7 +8,7 @@ import { caretRange } from "../positions/rangeBetween.ts";
  */
 export function fieldsAround(node: ModelTreeNode): FieldLockNode[] {
   return [node, ...node.anchorMeta.allRefs()].filter(
-    (field): field is FieldLockNode => field instanceof FieldLockNode && isStanding(field),
+    (field): field is FieldLockNode => field instanceof FieldLockNode && isFieldInUse(field),
   );
 }
 
@@ -28,11 +28,11 @@ export function fieldOnlyParagraphRange(cursor: CursorLike): Range | undefined {
   if (!field) return undefined;
   const inside = new Set([field, ...nodesBetween(field, field.end), field.end]);
   const isAlone = [...parent!.stableChildren].every((node) => inside.has(node) || node.isSentinel || !node.length);
-  return isAlone ? new Range(before(field), before(parent!.tail!)) : undefined;
+  return isAlone ? new Range(cursorBefore(field), cursorBefore(parent!.tail!)) : undefined;
 }
 
 /** Whether a field has both markers and isn't marked as deleted. */
-export function isStanding(field: FieldLockNode): boolean {
+export function isFieldInUse(field: FieldLockNode): boolean {
   return field.isAlive && field.hasRoot && !field.del;
 }
 
@@ -40,7 +40,7 @@ export function isStanding(field: FieldLockNode): boolean {
  * Whether a field has a stored result that can be updated. Page numbers in headers are computed by the layout instead.
  */
 export function isUpdatable(field: unknown): field is ComputedField {
-  return field instanceof ComputedField && isStanding(field) && field.isCached && !field.fldLock;
+  return field instanceof ComputedField && isFieldInUse(field) && field.isCached && !field.fldLock;
 }
 
 /** Returns the displayed content of a field, without text marked as deleted. */

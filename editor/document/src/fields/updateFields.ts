@@ -58,7 +58,7 @@ export async function updateFields(fields: readonly ComputedField[]): Promise<vo
   const point = commandManager.currentPoint;
   const failure = applyFields(fields, new PageFinder());
   if (failure) tellOfFailure(failure);
-  if (commandManager.currentPoint !== point) await settlePageNumbers(fields);
+  if (commandManager.currentPoint !== point) await correctPageNumbers(fields);
 }
 
 function tellOfFailure(failure: Parameters<typeof t>[0]): void {
@@ -83,7 +83,7 @@ export const applyFields = command(
  * Corrects page numbers after the update of fields has moved the headings that they refer to. The corrections belong to
  * the undo step of that update.
  */
-export async function settlePageNumbers(fields: readonly ComputedField[]): Promise<void> {
+export async function correctPageNumbers(fields: readonly ComputedField[]): Promise<void> {
   let isUndone = false;
   const stop = commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
     isUndone ||= origin === "undo";

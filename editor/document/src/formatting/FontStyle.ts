@@ -71,12 +71,12 @@ export function toRunProps(change: Partial<FontStyle>, inherited: FontStyle, own
     const [property, value] = writers[key](change[key] as never);
     rPr[property] = change[key] === inherited[key] ? undefined : value;
   }
-  if ("rFonts" in rPr) rPr.rFonts = withShownFont(own?.rFonts, rPr.rFonts);
+  if ("rFonts" in rPr) rPr.rFonts = mergeFonts(own?.rFonts, rPr.rFonts);
   return rPr;
 }
 
 /** Returns the fonts of text whose font is changed. Keeps the East Asian font, which no control displays. */
-export function withShownFont(own: RunProps["rFonts"], font: Snapshot | undefined): Snapshot | undefined {
+export function mergeFonts(own: RunProps["rFonts"], font: Snapshot | undefined): Snapshot | undefined {
   const { eastAsia, eastAsiaTheme, hint } = own ?? {};
   const fonts = { ...pickDefined({ eastAsia, eastAsiaTheme, hint }), ...font };
   return Object.keys(fonts).length ? fonts : undefined;

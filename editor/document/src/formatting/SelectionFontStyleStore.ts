@@ -11,7 +11,7 @@ import { type FontStyle, fontStyleOf } from "./FontStyle.ts";
  * nothing else is selected, because users can't see them.
  */
 export function* selectedFontStyles(): Generator<FontStyle> {
-  const { caret, ranges, described } = editorSelection;
+  const { caret, ranges, formattedRanges: described } = editorSelection;
   const marks = new Set<FontStyle>();
   let hasText = false;
   for (const range of caret ? [] : ranges) {

@@ -14,10 +14,10 @@ import {
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { removalOf, toData } from "../instructions/snapshots.ts";
+import { createRemoval, toData } from "../instructions/snapshots.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { isAtEndOfParagraph, paragraphOf, startOf, toCaret } from "../positions/positions.ts";
-import { comparePlaces } from "../positions/rangeBetween.ts";
+import { isAtEndOfParagraph, paragraphOf, startOf, toCaretPosition } from "../positions/positions.ts";
+import { compareCursors } from "../positions/rangeBetween.ts";
 import { leavesIn, paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { commonValues } from "../selection/SelectionSummary.ts";
 import { typingProps } from "../typing/insertion.ts";
@@ -48,11 +48,11 @@ export function toggleFontStyle<Key extends keyof FontStyle>(key: Key, on: FontS
  * caret.
  */
 export const clearFormatting = command({ actionName: "clearFormatting" }, () => {
-  const runs = new Set(changeRunProps((run, own) => removalOf(Object.keys(formattingIn(run, own)))));
+  const runs = new Set(changeRunProps((run, own) => createRemoval(Object.keys(removableFormattingOf(run, own)))));
   for (const paragraph of paragraphsToFormat()) {
     if (!editorSelection.caret && !runs.has(paragraph.effectiveGlyphNode)) continue;
     const own = Object.keys(toData(paragraph.styles.ownStyles.getPPr()) ?? {}).filter((key) => !notLook.has(key));
-    if (own.length) edit().updateParagraphStyles(paragraph, removalOf(own), false);
+    if (own.length) edit().updateParagraphStyles(paragraph, createRemoval(own), false);
   }
 });
 
@@ -60,7 +60,7 @@ export const clearFormatting = command({ actionName: "clearFormatting" }, () => 
  * Returns the run properties that clearing the formatting removes. Links and note references keep their character
  * style.
  */
-export function formattingIn(run: ModelTreeNode, own: unknown = getOwnRunProps(run)): Snapshot {
+export function removableFormattingOf(run: ModelTreeNode, own: unknown = getOwnRunProps(run)): Snapshot {
   const isLink = run.hasAnchorMeta && run.anchorMeta.findRef(ComplexFieldHyperlinkIdentity.is);
   const keepsStyle = isLink || !isTextNodeBase(run);
   const entries = Object.entries(toData(own) ?? {});
@@ -74,10 +74,10 @@ export function isFormattable(node: ModelTreeNode): boolean {
 
 /** Returns the changed nodes. */
 function changeRunProps(changeOf: (run: ModelTreeNode, own: RunProps | undefined) => Snapshot): ModelTreeNode[] {
-  const { caret, ranges, next } = editorSelection;
+  const { caret, ranges, typingState: next } = editorSelection;
   if (caret) {
     const own = typingProps();
-    editorSelection.next = { ...next, look: pickDefined({ ...own, ...changeOf(caret.node, own) }) };
+    editorSelection.typingState = { ...next, look: pickDefined({ ...own, ...changeOf(caret.node, own) }) };
   }
   // Each change invalidates the inherited properties of all runs, so all changes are computed before the first is
   // applied.
@@ -93,7 +93,7 @@ function changeRunProps(changeOf: (run: ModelTreeNode, own: RunProps | undefined
 function runsIn(range: Range): ModelTreeNode[] {
   if (range.isCellRange) return [...leavesIn(range)].filter(isFormattable);
   const last = paragraphOf(range.to);
-  const hasAll = isAtEndOfParagraph(range.to) && comparePlaces(toCaret(range.from), startOf(last)) <= 0;
+  const hasAll = isAtEndOfParagraph(range.to) && compareCursors(toCaretPosition(range.from), startOf(last)) <= 0;
   const runs = new Set(range.isCaret ? [] : leavesIn(splitTextAtRangeEdges(range)));
   if (hasAll) runs.add(last.effectiveGlyphNode);
   return [...runs].filter(isFormattable);

@@ -50,7 +50,7 @@ export const setFontStyle: Action<Partial<FontStyle>> = {
   },
 };
 
-export const clear: Action = {
+export const clearFormattingAction: Action = {
   name: "clearFormatting",
   label: t("clear"),
   icon: "clearFormatting",

@@ -1,7 +1,16 @@
 import { FONT_SIZES, formatDecimal } from "@zorvy/design-system/core";
 import { type Choice, choice, type Feature, lazyComponent, offeredFonts, type Submenu } from "@zorvy/editor-shared";
 import { pointsToPixels } from "@zorvy/graphics";
-import { bold, clear, italic, setFontStyle, strike, subscript, superscript, underline } from "./formattingActions.ts";
+import {
+  bold,
+  clearFormattingAction,
+  italic,
+  setFontStyle,
+  strike,
+  subscript,
+  superscript,
+  underline,
+} from "./formattingActions.ts";
 import { t } from "./messages.ts";
 import { selectionFontStyleStore } from "./SelectionFontStyleStore.ts";
 
@@ -66,17 +75,17 @@ const textMenu: Submenu = {
 
 /** Character formatting. */
 export const formattingFeature: Feature = {
-  actions: [bold, italic, underline, strike, superscript, subscript, setFontStyle, clear],
+  actions: [bold, italic, underline, strike, superscript, subscript, setFontStyle, clearFormattingAction],
   menus: {
     format: [
       { order: 20, entries: [fonts, sizes, textMenu] },
-      { order: 90, entries: [clear] },
+      { order: 90, entries: [clearFormattingAction] },
     ],
   },
   toolbar: [
     { order: 30, entries: [lazyComponent(controls, "FontFields")] },
     { order: 40, entries: [bold, italic, underline] },
     { order: 40, entries: [lazyComponent(controls, "ColorButtons")] },
-    { order: 45, givesWay: true, entries: [strike, superscript, subscript, letterSpacing, clear] },
+    { order: 45, givesWay: true, entries: [strike, superscript, subscript, letterSpacing, clearFormattingAction] },
   ],
 };

@@ -7,7 +7,7 @@ import { activePage } from "../selection/activeStory.ts";
 import { OnPage } from "../selection/screen/OnPage.tsx";
 import { areaControllers } from "./areaControllers.ts";
 import { headerEditing } from "./HeaderEditing.ts";
-import { leave, pageNumbers, switches } from "./headerActions.ts";
+import { headerSettings, leaveHeaderAction, openPageNumbers } from "./headerActions.ts";
 import { t } from "./messages.ts";
 import "./HeaderBar.css";
 
@@ -49,7 +49,7 @@ export const HeaderBar = observer(() => {
         >
           <div className="zrv-header-settings">
             <span className="zrv-header-name">{shown.pages ? `${t(kind)}: ${t(shown.pages)}` : t(kind)}</span>
-            {switches.map((action) => (
+            {headerSettings.map((action) => (
               <Checkbox
                 key={action.name}
                 size="sm"
@@ -61,7 +61,7 @@ export const HeaderBar = observer(() => {
               />
             ))}
           </div>
-          {[pageNumbers, leave].map((action) => (
+          {[openPageNumbers, leaveHeaderAction].map((action) => (
             <IconButton
               key={action.name}
               size="sm"

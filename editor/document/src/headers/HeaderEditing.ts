@@ -5,16 +5,16 @@ import { action, Initable, reaction, service } from "@zorvy/signals";
 import { type CursorLike, type HeaderFooterKind, headerFooterKindOf, type ModelTreeNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { beforeCommand } from "../editing/command.ts";
-import { canBreak } from "../pageSetup/breaks.ts";
+import { canInsertBreak } from "../pageSetup/breaks.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { endOf, startOf } from "../positions/positions.ts";
 import { activePage } from "../selection/activeStory.ts";
-import { layOutPage, scrollIntoSight } from "../selection/screen/findOnPages.ts";
+import { layOutPage, scrollToShow } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { areaControllers } from "./areaControllers.ts";
+import { futureHeaderRange } from "./futureHeaderRange.ts";
 import { ensureStory } from "./headerFooterParts.ts";
-import { placeToCome } from "./placeToCome.ts";
 
 /** The space for `HeaderBar` next to a header that is scrolled into view, in screen pixels. */
 const BAR_ROOM = 56;
@@ -28,7 +28,7 @@ const BAR_ROOM = 56;
  */
 export class HeaderEditing extends Initable {
   get isVacant(): boolean {
-    return editorSelection.next.awaited !== undefined;
+    return editorSelection.typingState.awaited !== undefined;
   }
 
   override init(): void {
@@ -58,9 +58,9 @@ export class HeaderEditing extends Initable {
     } else {
       this.#returnToText(page, kind);
       // Table commands must not be enabled while the selection is hidden.
-      if (!canBreak()) editorSelection.setCaret(endOf(page.section));
+      if (!canInsertBreak()) editorSelection.setCaret(endOf(page.section));
       activeHeaderFooter.set(index, kind);
-      editorSelection.next = { awaited: placeToCome(commandManager.document) };
+      editorSelection.typingState = { awaited: futureHeaderRange(commandManager.document) };
     }
     selectionReveal.cancel();
     scrollToArea(index, kind);
@@ -128,6 +128,6 @@ function nearestPageWith(story: ModelTreeNode, near: number): number | undefined
 
 function scrollToArea(index: number, kind: HeaderFooterKind): void {
   const { y, height } = documentView.pages!.toScrollPane(index, areaControllers[kind].getArea(layOutPage(index)!));
-  if (kind === "header") scrollIntoSight(y, y + height + BAR_ROOM);
-  else scrollIntoSight(y - BAR_ROOM, y + height);
+  if (kind === "header") scrollToShow(y, y + height + BAR_ROOM);
+  else scrollToShow(y - BAR_ROOM, y + height);
 }

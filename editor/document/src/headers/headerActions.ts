@@ -5,7 +5,7 @@ import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { startOf } from "../positions/positions.ts";
 import { activePage } from "../selection/activeStory.ts";
-import { findAtOnce } from "../selection/screen/findOnPages.ts";
+import { layOutAndFind } from "../selection/screen/findOnPages.ts";
 import { selectionFeature } from "../selection/selectionFeature.ts";
 import { headerEditing } from "./HeaderEditing.ts";
 import { setDifferentFirstPage, setOddAndEvenPages } from "./headerFooterParts.ts";
@@ -19,7 +19,7 @@ export const editActions = headerFooterKinds.map(
     edits: true,
     run() {
       const { from, isCellRange } = editorSelection.first;
-      const index = activeHeaderFooter.page ?? findAtOnce(isCellRange ? startOf(from.node) : from)?.pageIndex;
+      const index = activeHeaderFooter.page ?? layOutAndFind(isCellRange ? startOf(from.node) : from)?.pageIndex;
       headerEditing.enter(index ?? 0, kind);
     },
   }),
@@ -27,7 +27,7 @@ export const editActions = headerFooterKinds.map(
 
 const isEditing = () => activePage() !== undefined;
 
-export const leave: Action = {
+export const leaveHeaderAction: Action = {
   name: "leaveHeader",
   label: t("leave"),
   icon: "close",
@@ -37,7 +37,7 @@ export const leave: Action = {
 };
 
 /** Disables moving and deleting keys in a vacant header, where the selection is hidden in the body. */
-export const restingKeys: Action = {
+export const disabledKeys: Action = {
   name: "restInHeader",
   keys: [...selectionFeature.actions!.flatMap(({ keys = [] }) => keys), "Backspace", "Delete"],
   isEnabled: () => headerEditing.isVacant,
@@ -56,7 +56,7 @@ function pageSwitch(name: string, label: string, isActive: () => boolean, set: (
   return { name, label, edits: true, isEnabled: isEditing, isActive, run };
 }
 
-export const switches = [
+export const headerSettings = [
   pageSwitch(
     "differentFirstPage",
     t("different_first"),
@@ -73,7 +73,7 @@ export const switches = [
 
 const dialog = lazyComponent(() => import("./PageNumbersDialog.tsx"), "PageNumbersDialog");
 
-export const pageNumbers: Action = {
+export const openPageNumbers: Action = {
   name: "pageNumbers",
   label: t("open_numbers"),
   icon: "pageNumber",

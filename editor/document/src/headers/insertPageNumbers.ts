@@ -16,13 +16,13 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
-import { isMark } from "../editing/markers.ts";
+import { isMarker } from "../editing/markers.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
 import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
-import { before, behind, isAtEndOfParagraph, startOf } from "../positions/positions.ts";
-import { deleteRange, nestingOf } from "../typing/deleteRange.ts";
+import { cursorAfter, cursorBefore, isAtEndOfParagraph, startOf } from "../positions/positions.ts";
+import { deleteRange, markerNestingOf } from "../typing/deleteRange.ts";
 import { copyStory } from "./copyStory.ts";
 import { ensureStory, findStory, hasPageKind, separateStories, setDifferentFirstPage } from "./headerFooterParts.ts";
 
@@ -88,7 +88,7 @@ function deleteNumbers(sections: readonly SectionNode[], place: HeaderFooterKind
     for (const number of numbersIn(findStory(section, place, page))) {
       if (number.destroyed || number.del) continue;
       const phrase = phraseAround(number);
-      deleteRange(new Range(before(phrase[0]!), behind(phrase.at(-1)!)));
+      deleteRange(new Range(cursorBefore(phrase[0]!), cursorAfter(phrase.at(-1)!)));
     }
   }
 }
@@ -99,7 +99,7 @@ function deleteNumbers(sections: readonly SectionNode[], place: HeaderFooterKind
  */
 function phraseAround(number: PageNumber): ModelTreeNode[] {
   const isWords = (node: ModelTreeNode | undefined): node is ModelTreeNode =>
-    node !== undefined && (isMark(node) || isControlEdge(node) || wordKinds.some((kind) => kind.is(node)));
+    node !== undefined && (isMarker(node) || isControlEdge(node) || wordKinds.some((kind) => kind.is(node)));
   let node: ModelTreeNode = number;
   while (isWords(node.prevSibling)) node = node.prevSibling;
   const phrase = [node];
@@ -112,7 +112,7 @@ function phraseAround(number: PageNumber): ModelTreeNode[] {
 
 /** Whether a node is the start or the end of a content control. */
 function isControlEdge(node: ModelTreeNode): boolean {
-  return node instanceof UnsupportedTreeNode && nestingOf(node) !== 0;
+  return node instanceof UnsupportedTreeNode && markerNestingOf(node) !== 0;
 }
 
 const wordKinds = [TextIdentity, NoBreakHyphenIdentity, SoftHyphenIdentity];

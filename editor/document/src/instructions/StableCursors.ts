@@ -12,7 +12,10 @@ import type { Position, TreeInstruction } from "./Instruction.ts";
 
 const { LEFT, RIGHT } = CursorDirection;
 
-/** A cursor that survives all edits. It may end up on an invisible node: `toCaret` finds the nearest valid position. */
+/**
+ * A cursor that survives all edits. It may end up on an invisible node: `toCaretPosition` finds the nearest valid
+ * position.
+ */
 export interface StableCursor {
   readonly cursor: MapperCursor;
 }

@@ -27,7 +27,7 @@ import {
   type Update,
 } from "./Instruction.ts";
 import { stableCursors } from "./StableCursors.ts";
-import { differenceTo, isBlank, secondHalfOf, toData, withDifference } from "./snapshots.ts";
+import { applyDifference, differenceTo, isBlank, secondHalfDataOf, toData } from "./snapshots.ts";
 
 /**
  * Applies an instruction and returns the inverse one. The result depends on the document alone, so all copies of it end
@@ -68,20 +68,20 @@ export function applyInstruction(instruction: TreeInstruction): TreeInstruction 
 }
 
 /** Returns the instruction that deletes a node in its present state. */
-export function deletionOf(node: ModelTreeNode): Delete {
+export function createDeletion(node: ModelTreeNode): Delete {
   const previous = node.prevSibling!._id;
   return TextIdentity.is(node) ? [TreeOp.Delete, node._id, previous, node.length] : [TreeOp.Delete, node._id, previous];
 }
 
 /** Returns the instruction that joins a node with its next sibling in their present state. */
-export function unionOf(node: ModelTreeNode): Union {
+export function createUnion(node: ModelTreeNode): Union {
   const next = node.nextSibling!._id;
   return TextIdentity.is(node) ? [TreeOp.Union, node._id, next, node.length] : [TreeOp.Union, node._id, next];
 }
 
 function insert([, targetId, snapshot]: Insert): Delete {
   const target = findPlace(targetId);
-  return deletionOf(createNode(snapshot).appendToTarget(target));
+  return createDeletion(createNode(snapshot).appendToTarget(target));
 }
 
 /** The command may have created the node already and still use it, so that object is inserted. */
@@ -156,11 +156,11 @@ function split([, targetId, newParentId, data]: Split): Union {
     node = next;
   }
   stableCursors.pass(parent.tail!, second.tail!);
-  return unionOf(parent);
+  return createUnion(parent);
 }
 
 function createSecondHalf(node: ModelTreeNode, id: NodeRef, data: Snapshot | undefined): ModelTreeNode {
-  const snapshot = { ...withDifference(secondHalfOf(node, id), data), _id: id };
+  const snapshot = { ...applyDifference(secondHalfDataOf(node, id), data), _id: id };
   return (ModelTreeNode.from(snapshot) as ModelTreeNode).appendToTarget(node);
 }
 
@@ -175,12 +175,12 @@ function union(instruction: Union): Split | SplitText {
   }
   if (nextId !== undefined && next._id !== nextId) refuse("Cant union. Another node follows the target", targetId);
   if (node.isLeaf && !TextIdentity.is(node)) refuse("Cant union. Target node is a LeafNode", targetId);
-  const data = differenceTo(next, secondHalfOf(node, next._id));
+  const data = differenceTo(next, secondHalfDataOf(node, next._id));
   const rest = data ? ([data] as const) : ([] as const);
 
   if (TextIdentity.is(node)) {
     const rollback: SplitText = [TreeOp.SplitText, targetId, next._id, node.length, ...rest];
-    const joined = unionOf(node);
+    const joined = createUnion(node);
     node.value += (next as TextNode).value;
     stableCursors.follow(next, joined);
     next.removeSelf();
@@ -206,7 +206,7 @@ function splitText(instruction: SplitText): Union {
   second.value = node.value.slice(offset);
   node.value = node.value.slice(0, offset);
   stableCursors.follow(node, instruction);
-  return unionOf(node);
+  return createUnion(node);
 }
 
 function insertText(instruction: InsertText): DeleteText {

@@ -3,13 +3,13 @@ import { actionTable } from "@zorvy/editor-shared";
 import { readAddress } from "@zorvy/editor-shared/links";
 import { TextIdentity } from "@zorvy/zizove";
 import { useEffect, useState } from "react";
-import { KeptPlace } from "../editing/KeptPlace.ts";
+import { PreservedRange } from "../editing/PreservedRange.ts";
 import { contentOfField } from "../fields/fieldsAround.ts";
 import { documentOutline } from "../outline/DocumentOutline.ts";
 import { outlineRows } from "../outline/outlineRows.tsx";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { paragraphOf } from "../positions/positions.ts";
-import { addressOf, placeOf } from "./followLink.ts";
+import { addressOf, findLinkDestination } from "./followLink.ts";
 import { applyLink, selectedTarget } from "./linkActions.ts";
 import { selectedHyperlink, textOfLink } from "./linksAt.ts";
 import { t } from "./messages.ts";
@@ -20,7 +20,7 @@ const PRESENT_PLACE = "present";
 /** Inserts a link at the selection, or edits the one that is there. */
 export function LinkDialog() {
   const [{ value, places }] = useState(readLink);
-  const [linked] = useState(() => new KeptPlace(editorSelection.first.from, editorSelection.last.to));
+  const [linked] = useState(() => new PreservedRange(editorSelection.first.from, editorSelection.last.to));
   useEffect(() => () => linked.release(), [linked]);
   const apply = ({ text, address, placeKey }: LinkValue) => {
     // Undo can restore the text, so the dialog stays open with the user's input.
@@ -49,7 +49,7 @@ function readLink(): { value: LinkValue; places: MenuItem[] } {
   // Changing the text would also replace pictures and tabs in the link, so it can't be edited then.
   const text = contentOfField(link).every(TextIdentity.is) ? textOfLink(link) : undefined;
   if (target.link) return { value: { text, address: addressOf(target) }, places };
-  const place = placeOf(target);
+  const place = findLinkDestination(target);
   const placeKey =
     outlineList.find(({ heading }) => place && heading === paragraphOf(place.cursor))?.id ?? PRESENT_PLACE;
   if (placeKey === PRESENT_PLACE) places.unshift({ itemKey: placeKey, label: place?.text || target.anchor });

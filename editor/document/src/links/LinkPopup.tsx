@@ -7,10 +7,10 @@ import { observer } from "@zorvy/signals/react";
 import type { ComplexFieldHyperlink } from "@zorvy/zizove";
 import { useState } from "react";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before } from "../positions/positions.ts";
+import { cursorBefore } from "../positions/positions.ts";
 import { findOnPages } from "../selection/screen/findOnPages.ts";
 import { OnPage } from "../selection/screen/OnPage.tsx";
-import { addressOf, placeOf } from "./followLink.ts";
+import { addressOf, findLinkDestination } from "./followLink.ts";
 import { linkCopy, linkEdit, linkOpen, linkRemove, selectedTarget } from "./linkActions.ts";
 import { selectedHyperlink } from "./linksAt.ts";
 import { t } from "./messages.ts";
@@ -22,10 +22,10 @@ export const LinkPopup = observer(() => {
   const [link, target] = [selectedHyperlink(), selectedTarget()];
   const caret = editorSelection.caret && findOnPages(editorSelection.caret);
   if (!link || !target || !caret || link === dismissed) return null;
-  const start = findOnPages(before(link));
+  const start = findOnPages(cursorBefore(link));
   const box = caretBoxOf(start && start.line === caret.line ? start : caret);
   const address = addressOf(target);
-  const place = address ? undefined : placeOf(target);
+  const place = address ? undefined : findLinkDestination(target);
   return (
     <OnPage ref={setAnchor} pageIndex={caret.pageIndex} box={box} style={{ isolation: "isolate" }}>
       {anchor && (

@@ -1,16 +1,16 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { openAddress } from "@zorvy/editor-shared/links";
 import { fileStore } from "../FileStore.ts";
-import { getNavigationTarget, goTo, type NavigationTarget } from "../outline/navigation.ts";
+import { getNavigationTarget, goToPosition, type NavigationTarget } from "../outline/navigation.ts";
 import type { LinkTarget } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
 /** Opens an external address, or moves to the target within the document. Notifies the user if that doesn't exist. */
 export function followLink(target: LinkTarget): void {
   const address = addressOf(target);
-  const place = address ? undefined : placeOf(target);
+  const place = address ? undefined : findLinkDestination(target);
   if (address) openAddress(address);
-  else if (place) goTo(place.cursor);
+  else if (place) goToPosition(place.cursor);
   else toastStore.create({ id: "link-not-followed", feedback: "warning", title: t("place_is_gone") });
 }
 
@@ -22,7 +22,7 @@ export function addressOf({ link, anchor }: Partial<LinkTarget>): string | undef
 /**
  * Returns the target of a link within the document. In files, "_top" is the start of the document, without a bookmark.
  */
-export function placeOf({ anchor }: Partial<LinkTarget>): NavigationTarget | undefined {
+export function findLinkDestination({ anchor }: Partial<LinkTarget>): NavigationTarget | undefined {
   const document = fileStore.document!;
   const bookmark = document.bookmarks.getByName(anchor) ?? (anchor === "_top" ? document.firstChild : undefined);
   return bookmark?.hasLocalRoot ? undefined : getNavigationTarget(bookmark);

@@ -3,14 +3,14 @@ import { copyAddress, linkLooks } from "@zorvy/editor-shared/links";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { addressOf, followLink } from "./followLink.ts";
 import { editLink, insertLink, type LinkRequest, removeLink, selectLinkText } from "./linkCommands.ts";
-import { type LinkTarget, ownTargetOf, selectedHyperlink } from "./linksAt.ts";
+import { fieldTargetOf, type LinkTarget, selectedHyperlink } from "./linksAt.ts";
 
 const dialog = lazyComponent(() => import("./LinkDialog.tsx"), "LinkDialog");
 
 /** Returns the target of the link at the selection. */
 export function selectedTarget(): LinkTarget | undefined {
   const link = selectedHyperlink();
-  return link && ownTargetOf(link);
+  return link && fieldTargetOf(link);
 }
 
 const isInLink = () => selectedHyperlink() !== undefined;

@@ -14,13 +14,13 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { partnerOf } from "../editing/markers.ts";
+import { otherMarkerOf } from "../editing/markers.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { ensureParagraphBookmark } from "../fields/ensureParagraphBookmark.ts";
 import { contentOfField, fieldsAround } from "../fields/fieldsAround.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before, behind, takesPlace } from "../positions/positions.ts";
+import { canHoldCaret, cursorAfter, cursorBefore } from "../positions/positions.ts";
 import { leavesIn } from "../positions/selectedNodes.ts";
 import { importStyle } from "../styles/importStyle.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
@@ -72,7 +72,7 @@ export const editLink = command({ actionName: "linkEdit" }, (request: LinkReques
   const { url, paragraph, text } = request;
   if (paragraph || (url !== undefined && url !== link.getLink())) retarget(link, targetOf(request));
   if (text && text !== textOfLink(link)) reword(link, text);
-  editorSelection.setCaret(behind(link.end));
+  editorSelection.setCaret(cursorAfter(link.end));
 });
 
 /** Removes a link. Its text stays without the link formatting, unless `deleteContent` is true. */
@@ -80,7 +80,7 @@ export const removeLink = command(
   { actionName: "linkRemove" },
   (link: ComplexFieldHyperlink, { deleteContent = false } = {}) => {
     if (deleteContent) {
-      deleteRange(new Range(before(link), behind(link.end)));
+      deleteRange(new Range(cursorBefore(link), cursorAfter(link.end)));
       return;
     }
     for (const node of contentOfField(link)) {
@@ -93,7 +93,7 @@ export const removeLink = command(
 /** Selects the text of the link at the selection. */
 export function selectLinkText(): void {
   const link = selectedHyperlink();
-  if (link) editorSelection.selectBetween(before(link), before(link.end));
+  if (link) editorSelection.selectBetween(cursorBefore(link), cursorBefore(link.end));
 }
 
 function targetOf({ url, paragraph }: LinkRequest): { link: string | undefined; anchor: string | undefined } {
@@ -114,7 +114,7 @@ function reword(link: ComplexFieldHyperlink, text: string): void {
   const paragraphs = [...new Set(content.map(({ parent }) => parent))];
   const [words, ...others] = paragraphs.map((paragraph) => {
     const nodes = content.filter(({ parent }) => parent === paragraph);
-    return new Range(before(nodes[0]!), behind(nodes.at(-1)!));
+    return new Range(cursorBefore(nodes[0]!), cursorAfter(nodes.at(-1)!));
   });
   // A link can span several paragraphs if it was split by Enter. The new text replaces that in the first one, and the
   // others are emptied.
@@ -137,7 +137,7 @@ function stretchesIn(range: Range): ModelTreeNode[][] {
   const leaves = new Set(leavesIn(range));
   const isEdge = (node: ModelTreeNode) => {
     if (!(node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node))) return ParagraphGlyphIdentity.is(node);
-    const partner = partnerOf(node);
+    const partner = otherMarkerOf(node);
     return !partner || partner.parent !== node.parent || !leaves.has(partner);
   };
   const stretches: ModelTreeNode[][] = [[]];
@@ -145,5 +145,5 @@ function stretchesIn(range: Range): ModelTreeNode[][] {
     if (isEdge(node)) stretches.push([]);
     else stretches.at(-1)!.push(node);
   }
-  return stretches.filter((nodes) => nodes.some(takesPlace));
+  return stretches.filter((nodes) => nodes.some(canHoldCaret));
 }

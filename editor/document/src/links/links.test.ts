@@ -8,7 +8,7 @@ import { openEditor, TestEditor } from "../testing/index.ts";
 import { bookmark, del, field, link, p, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { handleEnterKey } from "../typing/handleEnterKey.ts";
-import { placeOf } from "./followLink.ts";
+import { findLinkDestination } from "./followLink.ts";
 import { editLink, insertLink, removeLink } from "./linkCommands.ts";
 import { linkTargetAt, selectedHyperlink, textOfLink } from "./linksAt.ts";
 
@@ -22,7 +22,9 @@ function savedLinks(editor: TestEditor): string[] {
   const reopened = new TestEditor(editor.save());
   const links = new Set([...reopened.plainText].map((_, offset) => reopened.selectAt(offset).run(selectedHyperlink)));
   return [...links].flatMap((link) =>
-    link ? `${textOfLink(link)} → ${link.getLink() ?? placeOf({ anchor: link.getAnchor(), isToc: false })?.text}` : [],
+    link
+      ? `${textOfLink(link)} → ${link.getLink() ?? findLinkDestination({ anchor: link.getAnchor(), isToc: false })?.text}`
+      : [],
   );
 }
 

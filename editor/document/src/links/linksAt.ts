@@ -8,7 +8,7 @@ import {
   TocIdentity,
 } from "@zorvy/zizove";
 import { contentOfField, fieldsAround, fieldsAt } from "../fields/fieldsAround.ts";
-import { isInSight } from "../outline/navigation.ts";
+import { isNodeDisplayed } from "../outline/navigation.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 
 /** The target of a click: an external address or, if `link` is missing, a bookmark of this document. */
@@ -34,15 +34,15 @@ export function selectedHyperlink(): ComplexFieldHyperlink | undefined {
  * number is a link.
  */
 export function linkTargetAt(node: ModelTreeNode): LinkTarget | undefined {
-  if (!isInSight(node) || !ParagraphIdentity.is(node.parent)) return undefined;
+  if (!isNodeDisplayed(node) || !ParagraphIdentity.is(node.parent)) return undefined;
   const fields = [...node.parent.children].filter(({ del }) => !del);
-  const leading = fields.filter((child) => ownTargetOf(child)?.isToc).map((child) => ownTargetOf(child)!);
+  const leading = fields.filter((child) => fieldTargetOf(child)?.isToc).map((child) => fieldTargetOf(child)!);
   if (leading.length && leading.every(({ link, anchor }) => !link && anchor === leading[0]!.anchor)) return leading[0];
-  return fieldsAround(node).map(ownTargetOf).find(Boolean);
+  return fieldsAround(node).map(fieldTargetOf).find(Boolean);
 }
 
 /** Returns the target of a link, or of a page number that acts as one. */
-export function ownTargetOf(field: ModelTreeNode): LinkTarget | undefined {
+export function fieldTargetOf(field: ModelTreeNode): LinkTarget | undefined {
   const isInToc = () => fieldsAround(field).some(TocIdentity.is);
   if (ComplexFieldHyperlinkIdentity.is(field))
     return { link: field.getLink(), anchor: field.getAnchor(), isToc: isInToc() };

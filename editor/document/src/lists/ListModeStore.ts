@@ -12,7 +12,7 @@ interface ListState {
 /** The kind of list that the selected paragraphs are in, for the buttons. */
 export class ListModeStore extends SelectionSummary<ListState> {
   protected *read(): Generator<ListState> {
-    for (const { effectiveStyles } of paragraphsIn(editorSelection.described)) {
+    for (const { effectiveStyles } of paragraphsIn(editorSelection.formattedRanges)) {
       yield { mode: listModeOf(effectiveStyles.base as ParagraphNode) };
     }
   }

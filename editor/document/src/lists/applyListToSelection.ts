@@ -4,15 +4,15 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { findListToJoin, type WantedList } from "./findListToJoin.ts";
-import { leaveList, levelInList, noOwnIndents } from "./leaveList.ts";
+import { indentRemoval, leaveList, levelInList } from "./leaveList.ts";
 import {
+  hasLabelsOf,
   isListItem,
   type ListDefinition,
   type ListMode,
   levelsOf,
   listDefinitions,
   listModeOf,
-  looksLike,
 } from "./listDefinitions.ts";
 
 /**
@@ -20,7 +20,7 @@ import {
  * changed as a whole.
  */
 export const applyListToSelection = command({ actionName: "applyListToSelection" }, (definition: ListDefinition) => {
-  const goesOn = (list: Numbering) => looksLike(list, definition);
+  const goesOn = (list: Numbering) => hasLabelsOf(list, definition);
   const fits = (item: ParagraphNode) => goesOn(item.numberingStyle!);
   putIntoList(paragraphsToFormat(), definition, { mode: definition.mode, fits, goesOn });
 });
@@ -33,7 +33,7 @@ export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode)
   const [usual] = listDefinitions[mode];
   const fits = (paragraph: ParagraphNode) => listModeOf(paragraph) === mode;
   if (paragraphs.every(fits)) leaveList(paragraphs);
-  else putIntoList(paragraphs, usual, { mode, fits, goesOn: (list) => looksLike(list, usual, [0]) });
+  else putIntoList(paragraphs, usual, { mode, fits, goesOn: (list) => hasLabelsOf(list, usual, [0]) });
 });
 
 function putIntoList(paragraphs: readonly ParagraphNode[], definition: ListDefinition, wanted: WantedList): void {
@@ -44,7 +44,7 @@ function putIntoList(paragraphs: readonly ParagraphNode[], definition: ListDefin
   const numId = model?.numPr.numId ?? addList(levelsOf(definition));
   for (const { item, ilvl, wasItem } of changes) {
     if (wasItem && item.numPr.numId === numId) continue;
-    edit().updateParagraphStyles(item, { numPr: { numId, ilvl }, ...(!wasItem && noOwnIndents) });
+    edit().updateParagraphStyles(item, { numPr: { numId, ilvl }, ...(!wasItem && indentRemoval) });
   }
 }
 

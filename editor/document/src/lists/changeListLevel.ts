@@ -3,7 +3,7 @@ import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { findLevelStyle } from "./findLevelStyle.ts";
 import { indentStepOf } from "./indentLimits.ts";
-import { noOwnIndents } from "./leaveList.ts";
+import { indentRemoval } from "./leaveList.ts";
 
 /**
  * Moves list items one level down, or up if `by` is -1, as far as their lists have levels. Only valid within a command.
@@ -19,7 +19,7 @@ function toNextLevel(item: ParagraphNode, by: 1 | -1): Snapshot | undefined {
   const ilvl = level + by;
   const hasLevel = list?.getNumberingStyle("ilvl", ilvl) !== undefined;
   const levelStyle = hasLevel ? undefined : findLevelStyle(item, by);
-  if (levelStyle) return { styleId: levelStyle.styleId, numPr: undefined, ...noOwnIndents };
+  if (levelStyle) return { styleId: levelStyle.styleId, numPr: undefined, ...indentRemoval };
   const own = styles.ownStyles.getOwnParagraphStyle("ind.start");
   const startAt = (at: number) => list?.getParagraphStyle("ind.start", at) ?? 0;
   if (ilvl < 0) {

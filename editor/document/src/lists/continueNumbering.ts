@@ -3,9 +3,9 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
-import { numbersClauses } from "./clauses.ts";
-import { itemAbove } from "./itemAbove.ts";
-import { looksAlike } from "./listDefinitions.ts";
+import { isClauseList } from "./clauses.ts";
+import { findItemAbove } from "./findItemAbove.ts";
+import { hasSameLabels } from "./listDefinitions.ts";
 
 /**
  * Returns the previous list whose numbering an item could continue, or `undefined` if there is none or it does so
@@ -14,8 +14,8 @@ import { looksAlike } from "./listDefinitions.ts";
 export function findListToContinue(item: ParagraphNode): number | undefined {
   const { numberingStyle: own, numberingLevel: level = 0 } = item.styles;
   if (!own) return undefined;
-  const isOfKind = (list: Numbering) => looksAlike(list, own, level) && numbersClauses(list) === numbersClauses(own);
-  const above = itemAbove(item, isOfKind, { acrossRows: true });
+  const isOfKind = (list: Numbering) => hasSameLabels(list, own, level) && isClauseList(list) === isClauseList(own);
+  const above = findItemAbove(item, isOfKind, { acrossRows: true });
   const list = above?.styles.numberingStyle;
   if (!list || list === own) return undefined;
   const isCountedTogether = list.abstractNum === own.abstractNum;

@@ -6,8 +6,8 @@ import {
   type ParagraphNode,
   TableIdentity,
 } from "@zorvy/zizove";
-import { isHeading, numbersClauses } from "./clauses.ts";
-import { itemAbove } from "./itemAbove.ts";
+import { isClauseList, isHeading } from "./clauses.ts";
+import { findItemAbove } from "./findItemAbove.ts";
 import { isListItem, type ListMode } from "./listDefinitions.ts";
 
 const MOST_TEXTS_BETWEEN = 3;
@@ -43,7 +43,7 @@ export function findListToJoin(
 
   const wasClause = level > 0 || isHeading(first);
   return (
-    (wasClause ? itemAbove(first, numbersClauses, { isWanted: fits }) : undefined) ??
+    (wasClause ? findItemAbove(first, isClauseList, { isWanted: fits }) : undefined) ??
     beside[0] ??
     (isNew ? itemBeforeText(first, goesOn) : undefined)
   );

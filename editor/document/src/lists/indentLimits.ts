@@ -4,7 +4,7 @@ import type { ParagraphNode } from "@zorvy/zizove";
 import { availableWidth } from "../positions/availableWidth.ts";
 
 /** Minimum width of a line after indenting, in pixels. */
-export const LEAST_LINE = unitRatios.pixelsPerCentimeter / 2;
+export const MIN_LINE_WIDTH = unitRatios.pixelsPerCentimeter / 2;
 
 /** The size of one indent step, which equals the default tab distance. */
 export function indentStepOf(paragraph: ParagraphNode): number {
@@ -12,6 +12,6 @@ export function indentStepOf(paragraph: ParagraphNode): number {
 }
 
 /** Returns the largest left indent that an indent step can set. */
-export function largestStartOf(paragraph: ParagraphNode): number {
-  return Math.max(0, availableWidth(paragraph) - paragraph.ind.end - LEAST_LINE);
+export function maxStartIndentOf(paragraph: ParagraphNode): number {
+  return Math.max(0, availableWidth(paragraph) - paragraph.ind.end - MIN_LINE_WIDTH);
 }

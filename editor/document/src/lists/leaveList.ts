@@ -3,7 +3,7 @@ import { edit } from "../editing/TrackingSwitch.ts";
 import { isListItem } from "./listDefinitions.ts";
 
 /** Removes direct indents, so that those of the list or style apply. */
-export const noOwnIndents = { ind: { start: undefined, firstLineHanging: undefined } };
+export const indentRemoval = { ind: { start: undefined, firstLineHanging: undefined } };
 
 /**
  * Removes list items from their lists, including the indents of the list, within a command. They keep their levels for
@@ -15,7 +15,7 @@ export function leaveList(items: readonly ParagraphNode[]): void {
     const style = item.styles.ownStyles.paragraphStyleClass;
     // Other applications give every list item this style, only for its indent.
     if (style?.name?.toLowerCase() === "list paragraph") edit().updateParagraphStyles(item, { styleId: undefined });
-    edit().updateParagraphStyles(item, { numPr: ilvl ? { numId: 0, ilvl } : undefined, ...noOwnIndents });
+    edit().updateParagraphStyles(item, { numPr: ilvl ? { numId: 0, ilvl } : undefined, ...indentRemoval });
     if (item.isNumbering) edit().updateParagraphStyles(item, { numPr: { numId: 0 } });
   }
 }

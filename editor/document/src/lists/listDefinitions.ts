@@ -62,7 +62,7 @@ export function levelsOf({ labelAt, beginsWithHeadings }: ListDefinition): Snaps
 /**
  * Whether a list has the labels of a definition at the given levels. Two levels suffice to distinguish the definitions.
  */
-export function looksLike(list: Numbering, { labelAt }: ListDefinition, levels: readonly number[] = [0, 1]): boolean {
+export function hasLabelsOf(list: Numbering, { labelAt }: ListDefinition, levels: readonly number[] = [0, 1]): boolean {
   return levels.every((level) => {
     const [numFmt, lvlText] = labelAt(level);
     return hasLabel(list, level, numFmt, lvlText);
@@ -70,7 +70,7 @@ export function looksLike(list: Numbering, { labelAt }: ListDefinition, levels: 
 }
 
 /** Whether two lists have the same labels at a level. */
-export function looksAlike(list: Numbering, other: Numbering, level: number): boolean {
+export function hasSameLabels(list: Numbering, other: Numbering, level: number): boolean {
   const [numFmt, lvlText] = (["numFmt.val", "lvlText.val"] as const).map((key) => other.getNumberingStyle(key, level));
   return hasLabel(list, level, numFmt, lvlText);
 }

@@ -7,7 +7,7 @@ import { paragraphsToFormat } from "../positions/selectedNodes.ts";
 import { applyListToSelection, toggleList } from "./applyListToSelection.ts";
 import { continueNumbering, findListToContinue, restartNumbering } from "./continueNumbering.ts";
 import { listModeStore } from "./ListModeStore.ts";
-import { type ListDefinition, type ListMode, listDefinitions, listModeOf, looksLike } from "./listDefinitions.ts";
+import { hasLabelsOf, type ListDefinition, type ListMode, listDefinitions, listModeOf } from "./listDefinitions.ts";
 
 const { t } = createMessages({
   list: { ru: "Список", en: "List", tr: "Liste", kk: "Тізім" },
@@ -52,7 +52,7 @@ function menuOf(mode: ListMode, icon: "bulletList" | "numberedList"): Submenu & 
     entries() {
       const list = isActive() ? paragraphOf(editorSelection.first.from).numberingStyle : undefined;
       return listDefinitions[mode].map((definition) => {
-        const isSelected = list !== undefined && looksLike(list, definition);
+        const isSelected = list !== undefined && hasLabelsOf(list, definition);
         return choice(applyList, definition, { key: definition.id, label: sampleOf(definition), isSelected });
       });
     },

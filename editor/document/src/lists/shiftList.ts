@@ -5,7 +5,7 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { findLevelStyle } from "./findLevelStyle.ts";
-import { indentStepOf, largestStartOf } from "./indentLimits.ts";
+import { indentStepOf, maxStartIndentOf } from "./indentLimits.ts";
 
 /** Whether a paragraph is the first item of its list. Not for a list that represents a lower level of another one. */
 export function isFirstOfList(paragraph: ParagraphNode): boolean {
@@ -17,7 +17,7 @@ export const shiftList = command(
   { actionName: "shiftList", revisionsNotSupported: true },
   (item: ParagraphNode, direction: 1 | -1): void => {
     const { start, firstLineHanging } = item.ind;
-    const room = direction > 0 ? largestStartOf(item) - start : start + Math.min(0, firstLineHanging);
+    const room = direction > 0 ? maxStartIndentOf(item) - start : start + Math.min(0, firstLineHanging);
     const amount = direction * clamp(room, 0, indentStepOf(item));
     const definition = item.numberingStyle?.abstractNum;
     if (!amount || !definition) return;

@@ -1,6 +1,6 @@
 import type { MapperCursor, ParagraphNode } from "@zorvy/zizove";
-import { before } from "../positions/positions.ts";
-import { firstPlaceFrom, goTo, visibleTextOf } from "./navigation.ts";
+import { cursorBefore } from "../positions/positions.ts";
+import { firstVisibleNodeFrom, goToPosition, visibleTextOf } from "./navigation.ts";
 
 /** The level of a heading whose level is unknown. */
 const UNKNOWN_LEVEL = 8;
@@ -31,11 +31,11 @@ export class OutlineItem {
 
   /** The start of the heading's text, after a page break at its start. */
   get startCursor(): MapperCursor {
-    return before(firstPlaceFrom(this.heading.firstChild!));
+    return cursorBefore(firstVisibleNodeFrom(this.heading.firstChild!));
   }
 
   onClick(): void {
-    goTo(this.startCursor);
+    goToPosition(this.startCursor);
   }
 }
 

@@ -14,7 +14,7 @@ import {
   TextIdentity,
 } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before, isShown, paragraphOf, takesPlace, toCaret } from "../positions/positions.ts";
+import { canHoldCaret, cursorBefore, isDisplayed, paragraphOf, toCaretPosition } from "../positions/positions.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 
 /** The target of a link within the document. */
@@ -26,24 +26,24 @@ export interface NavigationTarget {
 
 /** Returns `undefined` if the node was deleted or is hidden. */
 export function getNavigationTarget(node: ModelTreeNode | undefined): NavigationTarget | undefined {
-  if (!node || !isInSight(node)) return undefined;
-  const cursor = toCaret(before(firstPlaceFrom(node)));
+  if (!node || !isNodeDisplayed(node)) return undefined;
+  const cursor = toCaretPosition(cursorBefore(firstVisibleNodeFrom(node)));
   return { text: visibleTextOf(paragraphOf(cursor)), cursor };
 }
 
 /** Whether a node is in the document and not hidden. */
-export function isInSight(node: ModelTreeNode): boolean {
-  return !node.destroyed && node.hasRoot && isShown(node);
+export function isNodeDisplayed(node: ModelTreeNode): boolean {
+  return !node.destroyed && node.hasRoot && isDisplayed(node);
 }
 
 /**
  * Returns the first visible node from `start` on, in the same paragraph or, if `start` is between paragraphs, in the
  * next one. Skips a page break at the start of a heading, because the text is on the next page.
  */
-export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
+export function firstVisibleNodeFrom(start: ModelTreeNode): ModelTreeNode {
   const isInParagraph = ({ parent }: ModelTreeNode) => ParagraphIdentity.is(parent);
   let node = isInParagraph(start) ? start : (forwardWalker(start, isInParagraph) ?? start);
-  while (!ParagraphGlyphIdentity.is(node) && (!takesPlace(node) || isHiddenByRevision(node) || leavesColumn(node))) {
+  while (!ParagraphGlyphIdentity.is(node) && (!canHoldCaret(node) || isHiddenByRevision(node) || leavesColumn(node))) {
     if (!node.nextSibling) break;
     node = node.nextSibling;
   }
@@ -52,7 +52,7 @@ export function firstPlaceFrom(start: ModelTreeNode): ModelTreeNode {
 
 /** Returns the text of a paragraph without line breaks. Includes deleted text only if there is no other. */
 export function visibleTextOf(paragraph: ParagraphNode): string {
-  const shown = [...paragraph.effectiveChildren].filter(takesPlace);
+  const shown = [...paragraph.effectiveChildren].filter(canHoldCaret);
   return wordsOf(shown.filter((node) => !isHiddenOrDeleted(node))) || wordsOf(shown);
 }
 
@@ -67,7 +67,7 @@ function wordsOf(nodes: readonly ModelTreeNode[]): string {
 }
 
 /** Moves the caret to a position, and scrolls that to the top. */
-export function goTo(cursor: CursorLike): void {
+export function goToPosition(cursor: CursorLike): void {
   editorSelection.setCaret(cursor);
   selectionReveal.scrollToTop(cursor);
 }

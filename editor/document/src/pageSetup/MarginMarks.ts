@@ -4,7 +4,7 @@ import { Initable, service } from "@zorvy/signals";
 import type { SectionNode } from "@zorvy/zizove";
 import type { RulerMark, RulerPlace } from "../rulers/RulerMark.ts";
 import { rulerStore } from "../rulers/RulerStore.ts";
-import { contentWidthOf, geometryOf, LEAST_CONTENT, leastWidthOf } from "./geometry.ts";
+import { contentWidthOf, geometryOf, MIN_CONTENT_SIZE, minWidthOf } from "./geometry.ts";
 import { t } from "./messages.ts";
 import { dragMargin, openPageSetup } from "./pageActions.ts";
 
@@ -30,8 +30,8 @@ function sideMarks({ page, column }: RulerPlace): RulerMark[] {
     setup.isMirrored && page.number % 2 === 0 ? (["right", "left"] as const) : (["left", "right"] as const);
   const roomAt = (side: "left" | "right") =>
     cols.equalWidth
-      ? contentWidthOf(geometry) - leastWidthOf(cols)
-      : (cols.col.at(side === "left" ? 0 : -1)!.w ?? 0) - LEAST_CONTENT;
+      ? contentWidthOf(geometry) - minWidthOf(cols)
+      : (cols.col.at(side === "left" ? 0 : -1)!.w ?? 0) - MIN_CONTENT_SIZE;
   return [
     markOf(section, near, { edge: 0, position: setup[near], room: roomAt(near) }),
     markOf(section, far, { edge: page.width, position: page.width - setup[far], room: roomAt(far) }),
@@ -42,7 +42,7 @@ function topAndBottomMarks({ page: { section, height } }: RulerPlace): RulerMark
   if (section.destroyed) return [];
   const setup = readSectionSetup(section, undefined);
   const [top, bottom] = [Math.abs(setup.top), height - Math.abs(setup.bottom)];
-  const room = bottom - top - LEAST_CONTENT;
+  const room = bottom - top - MIN_CONTENT_SIZE;
   return [
     markOf(section, "top", { edge: 0, position: top, room }),
     markOf(section, "bottom", { edge: height, position: bottom, room }),

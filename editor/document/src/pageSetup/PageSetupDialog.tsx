@@ -14,9 +14,15 @@ import type { SectionNode } from "@zorvy/zizove";
 import { useState } from "react";
 import { LengthField } from "../paragraphs/LengthField.tsx";
 import { changeGeometry } from "./changeGeometry.ts";
-import { type GeometryChange, type GeometryFault, geometryOf, MOST_COLUMNS, type PageGeometry } from "./geometry.ts";
+import {
+  type GeometryChange,
+  type GeometryFault,
+  geometryOf,
+  MAX_PAGE_COLUMNS,
+  type PageGeometry,
+} from "./geometry.ts";
 import { t } from "./messages.ts";
-import { findPaper, type Orientation, orientationOf, turned } from "./presets.ts";
+import { findPaper, type Orientation, orientationOf, rotatePage } from "./presets.ts";
 import { ScopeField } from "./ScopeField.tsx";
 import { currentSection, type Scope, sectionsIn, selectedSections } from "./sections.ts";
 
@@ -104,7 +110,7 @@ function Paper({ value, onChange }: PartProps<"pgSz">) {
             label: itemKey === "custom" ? t("custom") : itemKey,
           }))}
           selectedKey={paper ?? "custom"}
-          onChange={(name) => name !== "custom" && onChange(turned(papers[name], orientation))}
+          onChange={(name) => name !== "custom" && onChange(rotatePage(papers[name], orientation))}
         />
         <RadioGroup<Orientation>
           label={t("orientation")}
@@ -115,7 +121,7 @@ function Paper({ value, onChange }: PartProps<"pgSz">) {
             testId: itemKey,
           }))}
           selectedKey={orientation}
-          onChange={(wanted) => onChange(turned(value, wanted))}
+          onChange={(wanted) => onChange(rotatePage(value, wanted))}
         />
       </FieldRow>
       <FieldRow>
@@ -135,7 +141,7 @@ function Columns({ value: { num, space, sep }, onChange }: PartProps<"cols">) {
           label={t("columns")}
           testId="columns"
           min={1}
-          max={MOST_COLUMNS}
+          max={MAX_PAGE_COLUMNS}
           decimals={0}
           value={num}
           onChange={(num) => onChange({ num })}

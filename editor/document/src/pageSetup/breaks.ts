@@ -13,26 +13,26 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { isBlankSection } from "../editing/isBlankSection.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { beginParagraphOutside } from "../fields/leaveFields.ts";
+import { beginParagraphOutside } from "../fields/leaveFieldsAt.ts";
 import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterBefore, isAtStartOfParagraph, paragraphOf, startOf } from "../positions/positions.ts";
-import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { findSplitNode, insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak } from "../typing/typeText.ts";
 
 export const sectionBreakTypes = ["nextPage", "continuous", "evenPage", "oddPage"] as const;
 export type SectionBreakType = (typeof sectionBreakTypes)[number];
 
 /** Whether a page, column or section break can be inserted: only in the body, outside tables. */
-export function canBreak(): boolean {
+export function canInsertBreak(): boolean {
   const { from, isCellRange } = editorSelection.first;
   return !isCellRange && SectionIdentity.is(paragraphOf(from).parent);
 }
 
 /** Inserts a page break and ends the paragraph, so that the text on the next page can be a separate heading. */
 export const insertPageBreak = command({ actionName: "insertPageBreak" }, () => {
-  if (!canBreak()) return;
+  if (!canInsertBreak()) return;
   insertBreak("page");
   endParagraph(characterBefore(editorSelection.caret!)!.from);
 });
@@ -41,7 +41,7 @@ export const insertPageBreak = command({ actionName: "insertPageBreak" }, () => 
  * Inserts a column break. If it is before the text of a list item, the item moves to the next column with its number.
  */
 export const insertColumnBreak = command({ actionName: "insertColumnBreak" }, () => {
-  if (!canBreak()) return;
+  if (!canInsertBreak()) return;
   insertBreak("column");
   const { from } = characterBefore(editorSelection.caret!)!;
   if (isListItem(paragraphOf(from)) && isAtStartOfParagraph(from)) endParagraph(from);
@@ -60,7 +60,7 @@ function endParagraph(placeOfBreak = editorSelection.caret!): ParagraphNode {
 
 /** Begins a new section at the start of the selection, which stays selected. */
 export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, (type: SectionBreakType) => {
-  if (!canBreak()) return;
+  if (!canInsertBreak()) return;
   const { from, to, isCaret } = editorSelection.first;
   const end = commandManager.keep(to);
   editorSelection.setCaret(from);
@@ -68,7 +68,7 @@ export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, 
   // section.
   const caret = editorSelection.caret!;
   const first =
-    beginParagraphOutside(cutAt(caret), isCaret ? "next" : "prev") ?? wholeParagraphAt(caret) ?? endParagraph();
+    beginParagraphOutside(findSplitNode(caret), isCaret ? "next" : "prev") ?? wholeParagraphAt(caret) ?? endParagraph();
   beginSectionAt(first, type);
   if (isCaret) editorSelection.setCaret(startOf(first));
   else editorSelection.selectBetween(editorSelection.caret!, end.cursor);
@@ -86,7 +86,7 @@ function wholeParagraphAt(caret: CursorLike): ParagraphNode | undefined {
 }
 
 /** Returns the paragraph or outermost table of a section that contains a node. */
-export function blockOf(node: ModelTreeNode): ModelTreeNode {
+export function sectionBlockOf(node: ModelTreeNode): ModelTreeNode {
   return findAncestor(node, ({ parent }) => SectionIdentity.is(parent))!;
 }
 

@@ -15,7 +15,7 @@ import {
 } from "./geometry.ts";
 
 /** Returns the change for a section. */
-export type ChangeOf = (section: SectionNode) => GeometryChange;
+export type GeometryChangeOf = (section: SectionNode) => GeometryChange;
 
 /**
  * Changes page size, margins and columns of all given sections. If one of the changes is invalid, changes nothing and
@@ -23,15 +23,18 @@ export type ChangeOf = (section: SectionNode) => GeometryChange;
  */
 export const changeGeometry = command(
   { actionName: "changeGeometry", ignoresSelection: true },
-  (sections: readonly SectionNode[], changeOf: ChangeOf): GeometryFault | undefined => {
-    const fault = findFault(sections, changeOf);
+  (sections: readonly SectionNode[], changeOf: GeometryChangeOf): GeometryFault | undefined => {
+    const fault = findChangeFault(sections, changeOf);
     if (!fault) for (const section of sections) write(section, complete(section, changeOf(section)));
     return fault;
   },
 );
 
 /** Returns why `changeGeometry` would reject a change, or `undefined`. */
-export function findFault(sections: readonly SectionNode[], changeOf: ChangeOf): GeometryFault | undefined {
+export function findChangeFault(
+  sections: readonly SectionNode[],
+  changeOf: GeometryChangeOf,
+): GeometryFault | undefined {
   return sections.map((section) => findGeometryFault(section, complete(section, changeOf(section)))).find(Boolean);
 }
 

@@ -2,8 +2,8 @@ import { sum } from "@zorvy/utils";
 import { type ModelTreeNode, ParagraphIdentity, type SectionNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { availableWidth } from "../positions/availableWidth.ts";
-import { forgetAskedWidths, narrowGrid } from "../tables/structure/grid.ts";
-import { reshape, tracksGrid } from "../tables/structure/reshape.ts";
+import { discardCellWidths, narrowGrid } from "../tables/structure/grid.ts";
+import { canTrackGrid, reshape } from "../tables/structure/reshape.ts";
 
 /** Rounding error of lengths in files, in pixels. */
 const SLACK = 0.5;
@@ -27,10 +27,10 @@ function fitTable(table: TableNode, available: number): void {
   const narrowed = narrowGrid(grid, available);
   const room = Math.max(available, sum(narrowed));
   if (available <= 0 || Math.max(width, total) <= room + SLACK) return;
-  reshape(table, tracksGrid(), () => {
+  reshape(table, canTrackGrid(), () => {
     if (width > room) edit().updateTableStyles(table, { tblW: { w: room, type: "dxa" } });
     if (total <= room) return;
     edit().updateTableGrid(table, narrowed);
-    forgetAskedWidths(table);
+    discardCellWidths(table);
   });
 }

@@ -2,9 +2,9 @@ import { sum } from "@zorvy/utils";
 import type { SectionColumn, SectionNode } from "@zorvy/zizove";
 
 /** Minimum width of a column and minimum height of the text area: half an inch. */
-export const LEAST_CONTENT = 48;
+export const MIN_CONTENT_SIZE = 48;
 /** The maximum that other applications accept. */
-export const MOST_COLUMNS = 45;
+export const MAX_PAGE_COLUMNS = 45;
 const TOLERANCE = 0.001;
 
 /** Page size, margins and columns. All lengths are in pixels. */
@@ -43,11 +43,11 @@ export function findGeometryFault(section: SectionNode, change: GeometryChange):
   const geometry = geometryOf(section, change);
   const { pgSz, pgMar, cols } = geometry;
   const width = contentWidthOf(geometry) + TOLERANCE;
-  if (width < LEAST_CONTENT) return "no_width";
+  if (width < MIN_CONTENT_SIZE) return "no_width";
   // A negative margin only means that a long header can't push the text down.
-  if (pgSz.h - Math.abs(pgMar.top) - Math.abs(pgMar.bottom) + TOLERANCE < LEAST_CONTENT) return "no_height";
-  if (Math.max(pgMar.header, pgMar.footer) > (pgSz.h - LEAST_CONTENT) / 2) return "no_header_room";
-  return leastWidthOf(cols) > width || !fitsListed(cols, width) ? "no_columns" : undefined;
+  if (pgSz.h - Math.abs(pgMar.top) - Math.abs(pgMar.bottom) + TOLERANCE < MIN_CONTENT_SIZE) return "no_height";
+  if (Math.max(pgMar.header, pgMar.footer) > (pgSz.h - MIN_CONTENT_SIZE) / 2) return "no_header_room";
+  return minWidthOf(cols) > width || !fitsListed(cols, width) ? "no_columns" : undefined;
 }
 
 export function contentWidthOf({ pgSz, pgMar }: PageGeometry): number {
@@ -55,8 +55,8 @@ export function contentWidthOf({ pgSz, pgMar }: PageGeometry): number {
 }
 
 /** Returns the minimum total width of the columns. */
-export function leastWidthOf({ num, space, equalWidth, col }: PageGeometry["cols"]): number {
-  return num * LEAST_CONTENT + (equalWidth ? (num - 1) * space : gapsOf(col));
+export function minWidthOf({ num, space, equalWidth, col }: PageGeometry["cols"]): number {
+  return num * MIN_CONTENT_SIZE + (equalWidth ? (num - 1) * space : gapsOf(col));
 }
 
 export function gapsOf(columns: readonly SectionColumn[]): number {
@@ -66,5 +66,5 @@ export function gapsOf(columns: readonly SectionColumn[]): number {
 /** Files round each width separately, so the sum may slightly exceed the available width. */
 function fitsListed({ equalWidth, col }: PageGeometry["cols"], width: number): boolean {
   const widths = col.map(({ w = 0 }) => w);
-  return equalWidth || (Math.min(...widths) + TOLERANCE >= LEAST_CONTENT && sum(widths) + gapsOf(col) <= width + 1);
+  return equalWidth || (Math.min(...widths) + TOLERANCE >= MIN_CONTENT_SIZE && sum(widths) + gapsOf(col) <= width + 1);
 }

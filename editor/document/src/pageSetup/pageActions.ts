@@ -2,11 +2,17 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type Action, lazyComponent, openDialog, papers } from "@zorvy/editor-shared";
 import type { SectionNode } from "@zorvy/zizove";
 import { activePage } from "../selection/activeStory.ts";
-import { canBreak, insertColumnBreak, insertPageBreak, insertSectionBreak, type SectionBreakType } from "./breaks.ts";
-import { type ChangeOf, changeGeometry, setSectionMargins } from "./changeGeometry.ts";
+import {
+  canInsertBreak,
+  insertColumnBreak,
+  insertPageBreak,
+  insertSectionBreak,
+  type SectionBreakType,
+} from "./breaks.ts";
+import { changeGeometry, type GeometryChangeOf, setSectionMargins } from "./changeGeometry.ts";
 import type { GeometryChange, GeometryFault } from "./geometry.ts";
 import { t } from "./messages.ts";
-import { equalColumns, marginPresets, type Orientation, orientationOf, turned } from "./presets.ts";
+import { equalColumns, marginPresets, type Orientation, orientationOf, rotatePage } from "./presets.ts";
 import { sectionsIn } from "./sections.ts";
 import { canSetColumns, setSectionColumns } from "./setSectionColumns.ts";
 
@@ -15,7 +21,7 @@ function tellIfRefused(fault: GeometryFault | undefined): void {
 }
 
 /** Returns an action that changes the selected sections, and those that share their pages. */
-function onPages<Options>(name: string, change: (options: Options) => ChangeOf): Action<Options> {
+function onPages<Options>(name: string, change: (options: Options) => GeometryChangeOf): Action<Options> {
   return { name, edits: true, run: (options) => tellIfRefused(changeGeometry(sectionsIn("section"), change(options))) };
 }
 
@@ -24,11 +30,11 @@ export const setMargins = onPages("pageMargins", (name: keyof typeof marginPrese
 }));
 
 export const setOrientation = onPages("pageOrientation", (orientation: Orientation) => (section) => ({
-  pgSz: turned(section.getPgSz(), orientation),
+  pgSz: rotatePage(section.getPgSz(), orientation),
 }));
 
 export const setPaper = onPages("pageSize", (name: keyof typeof papers) => (section) => ({
-  pgSz: turned(papers[name], orientationOf(section.getPgSz())),
+  pgSz: rotatePage(papers[name], orientationOf(section.getPgSz())),
 }));
 
 export const dragMargin: Action<{ section: SectionNode; pgMar: GeometryChange["pgMar"] }> = {
@@ -54,7 +60,7 @@ export const openPageSetup: Action = {
   run: () => openDialog(dialog, {}),
 };
 
-export const inBody = { edits: true, isEnabled: () => !activePage() && canBreak() };
+export const inBody = { edits: true, isEnabled: () => !activePage() && canInsertBreak() };
 
 export const pageBreak: Action = {
   ...inBody,

@@ -8,7 +8,7 @@ import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { insertPageBreak, insertSectionBreak } from "./breaks.ts";
 import { changeGeometry, setSectionMargins } from "./changeGeometry.ts";
 import type { GeometryChange, GeometryFault } from "./geometry.ts";
-import { turned } from "./presets.ts";
+import { rotatePage } from "./presets.ts";
 import { allSections, currentSection, sectionsIn } from "./sections.ts";
 import { setSectionColumns } from "./setSectionColumns.ts";
 
@@ -126,7 +126,7 @@ describe("setting columns", () => {
   test("keeps the orientation of sections that share a page equal", async () => {
     const editor = await openEditor(p("cover", sectPr()) + p("one two three") + sectPr());
     editor.select("[two]").run(() => setSectionColumns({ num: 2 }));
-    editor.run(() => changeGeometry(sectionsIn("section"), ({ pgSz }) => ({ pgSz: turned(pgSz, "landscape") })));
+    editor.run(() => changeGeometry(sectionsIn("section"), ({ pgSz }) => ({ pgSz: rotatePage(pgSz, "landscape") })));
     expect(currentPages().map(({ width }) => width)).toEqual([600, 800]);
     expect(editor.savedPart("document.xml")!.match(/w:orient="landscape"/g)).toHaveLength(3);
   });

@@ -27,12 +27,12 @@ export function orientationOf({ w, h }: Size): Orientation {
   return w > h ? "landscape" : "portrait";
 }
 
-export function turned(size: Size, orientation: Orientation): Size {
+export function rotatePage(size: Size, orientation: Orientation): Size {
   return orientationOf(size) === orientation ? { w: size.w, h: size.h } : { w: size.h, h: size.w };
 }
 
 export function findPaper(size: Size): keyof typeof papers | undefined {
-  return findPreset(papers, turned(size, "portrait"));
+  return findPreset(papers, rotatePage(size, "portrait"));
 }
 
 /** Returns the name of the preset with these lengths, or `undefined`. */

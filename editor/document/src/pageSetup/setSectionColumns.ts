@@ -7,12 +7,12 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
-import { beginParagraphOutside } from "../fields/leaveFields.ts";
+import { beginParagraphOutside } from "../fields/leaveFieldsAt.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, startOf } from "../positions/positions.ts";
-import { cutAt, insertParagraphMark } from "../typing/insertParagraphMark.ts";
-import { beginSectionAt, blockOf } from "./breaks.ts";
-import { changeGeometry, findFault } from "./changeGeometry.ts";
+import { findSplitNode, insertParagraphMark } from "../typing/insertParagraphMark.ts";
+import { beginSectionAt, sectionBlockOf } from "./breaks.ts";
+import { changeGeometry, findChangeFault } from "./changeGeometry.ts";
 import type { GeometryChange, GeometryFault } from "./geometry.ts";
 import { sectionOf, sectionsBetween, selectedSections } from "./sections.ts";
 
@@ -31,7 +31,7 @@ export const setSectionColumns = command(
   (cols: GeometryChange["cols"]): GeometryFault | undefined => {
     if (!canSetColumns()) return undefined;
     const changeOf = () => ({ cols });
-    const fault = findFault(selectedSections(), changeOf);
+    const fault = findChangeFault(selectedSections(), changeOf);
     if (fault) return fault;
     return changeGeometry(editorSelection.kind === "text" ? isolateSelection() : selectedSections(), changeOf);
   },
@@ -44,7 +44,7 @@ function isolateSelection() {
   const last = following.prevSibling!;
   if (!following.isSentinel) beginSectionAt(following, "continuous");
   // The last paragraph of the selection may be split again by the first break.
-  const isLast = blockOf(from!.cursor.node) === last;
+  const isLast = sectionBlockOf(from!.cursor.node) === last;
   const first = blockFrom(from!.cursor);
   const section = beginSectionAt(first, "continuous");
   editorSelection.selectBetween(ParagraphIdentity.is(first) ? startOf(first) : from!.cursor, to!.cursor);
@@ -53,20 +53,20 @@ function isolateSelection() {
 
 /** Returns the block after the end of a range, or the end of its section. Splits the paragraph there if necessary. */
 function blockBehind(end: CursorLike): ModelTreeNode {
-  const block = blockOf(end.node);
+  const block = sectionBlockOf(end.node);
   if (!ParagraphIdentity.is(block)) return block.nextSibling!;
   const hasMark = ParagraphGlyphIdentity.is(end.node) && end.direction === CursorDirection.RIGHT;
   if (hasMark || isAtEndOfParagraph(end)) return beginParagraphOutside(block.tail!) ?? block.nextSibling!;
   const kept = commandManager.keep(end);
-  return beginParagraphOutside(cutAt(end)) ?? splitAt(kept.cursor);
+  return beginParagraphOutside(findSplitNode(end)) ?? splitAt(kept.cursor);
 }
 
 function blockFrom(start: CursorLike): ModelTreeNode {
-  const block = blockOf(start.node);
+  const block = sectionBlockOf(start.node);
   if (!ParagraphIdentity.is(block)) return block;
   if (isAtStartOfParagraph(start)) return beginParagraphOutside(block.firstChild!, "prev") ?? block;
   const kept = commandManager.keep(start);
-  return beginParagraphOutside(cutAt(start), "prev") ?? splitAt(kept.cursor);
+  return beginParagraphOutside(findSplitNode(start), "prev") ?? splitAt(kept.cursor);
 }
 
 function splitAt(place: CursorLike): ModelTreeNode {

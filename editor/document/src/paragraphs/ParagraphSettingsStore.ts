@@ -10,7 +10,7 @@ interface ParagraphState extends ParagraphSettings {
 }
 
 export function* selectedParagraphStates(): Generator<ParagraphState> {
-  for (const shown of paragraphsIn(editorSelection.described)) {
+  for (const shown of paragraphsIn(editorSelection.formattedRanges)) {
     const paragraph = shown.effectiveStyles.base as typeof shown;
     yield { ...settingsOf(paragraph), styleId: paragraph.styleId };
   }

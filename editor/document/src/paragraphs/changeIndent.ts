@@ -2,7 +2,7 @@ import { clamp } from "@zorvy/utils";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
-import { indentStepOf, largestStartOf } from "../lists/indentLimits.ts";
+import { indentStepOf, maxStartIndentOf } from "../lists/indentLimits.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { isFirstOfList, shiftList } from "../lists/shiftList.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
@@ -70,6 +70,6 @@ function indentsAfterShift(paragraph: ParagraphNode, amount: number): Indents {
  */
 function shifted(paragraph: ParagraphNode, amount: number, firstLine: number): number {
   const { start } = paragraph.ind;
-  const [least, most] = [Math.max(0, -firstLine), largestStartOf(paragraph) - Math.max(0, firstLine)];
+  const [least, most] = [Math.max(0, -firstLine), maxStartIndentOf(paragraph) - Math.max(0, firstLine)];
   return clamp(start + amount, Math.min(start, least), Math.max(start, most));
 }

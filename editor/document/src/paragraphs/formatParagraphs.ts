@@ -1,6 +1,6 @@
 import { SINGLE_LINE } from "@zorvy/mapper";
 import type { Indentation, ParagraphNode, ParagraphSpacing, Snapshot, TabStop } from "@zorvy/zizove";
-import { isSameData } from "../editing/canJoin.ts";
+import { isSameData } from "../editing/canJoinTexts.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../editing/toWholeTwips.ts";

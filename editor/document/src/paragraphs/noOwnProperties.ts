@@ -1,7 +1,7 @@
 import type { ParagraphNode, Snapshot } from "@zorvy/zizove";
-import { removalOf, toData } from "../instructions/snapshots.ts";
+import { createRemoval, toData } from "../instructions/snapshots.ts";
 
 /** Returns the data that removes the direct formatting of a paragraph. */
 export function noOwnProperties({ styles }: ParagraphNode): Snapshot {
-  return removalOf(Object.keys(toData(styles.ownStyles.getPPr()) ?? {}));
+  return createRemoval(Object.keys(toData(styles.ownStyles.getPPr()) ?? {}));
 }

@@ -2,9 +2,9 @@ import { findPictureFrame, type PageLayout, type PictureFrame } from "@zorvy/map
 import { computed, Initable, observable, service } from "@zorvy/signals";
 import { type ModelTreeNode, TreePictureNode } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before } from "../positions/positions.ts";
+import { cursorBefore } from "../positions/positions.ts";
 import { showsSelection } from "../selection/activeStory.ts";
-import { findAtOnce } from "../selection/screen/findOnPages.ts";
+import { layOutAndFind } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** A frame with its page. */
@@ -71,7 +71,7 @@ export const pictureStore = service(PictureStore);
 
 /** Returns the page of a picture, with an up-to-date layout. */
 export function pageOfPicture(picture: TreePictureNode): PageLayout | undefined {
-  return findAtOnce(before(picture))?.page;
+  return layOutAndFind(cursorBefore(picture))?.page;
 }
 
 /** Converts a frame to screen pixels, relative to the scrolling content. */

@@ -16,13 +16,13 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { cellOf } from "../positions/TableRect.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
-import { settleGroup, settleSelection } from "../review/resolveCommands.ts";
+import { resolveGroup, resolveSelection } from "../review/resolveCommands.ts";
 import { currentPages } from "../testing/currentPages.ts";
 import { openEditor, TestEditor } from "../testing/openEditor.ts";
 import { sampleImage, withSampleImages } from "../testing/sampleImage.ts";
 import { bookmark, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import { settleAllRevisions } from "../tracking/settleRevisions.ts";
+import { resolveAllRevisions } from "../tracking/resolveRevisions.ts";
 import { deleteForward } from "../typing/handleDeletionKeys.ts";
 import { typeText } from "../typing/typeText.ts";
 import { insertPictureFromAsset } from "./insertion/insertPictureFromAsset.ts";
@@ -38,11 +38,11 @@ import {
 } from "./reframePicture.ts";
 import { selectPicture } from "./selectPicture.ts";
 import {
-  indentsOf,
   setPictureIndent,
   setPictureWrapMode,
   setSquareWrapSide,
   squareWrapSideOf,
+  textDistancesOf,
   wrapModeOf,
   wrapModes,
 } from "./wrapping.ts";
@@ -89,8 +89,8 @@ it("a picture that is moved as a tracked change gets another id at its new posit
   moveInlinePicture(pictures(editor)[0]!, editorSelection.caret!);
   const ids = editor.savedBody.match(/<wp:docPr id="\d+"/g)!;
   expect([ids.length, new Set(ids).size]).toEqual([2, 2]);
-  settleSelection("reject");
-  settleAllRevisions("accept");
+  resolveSelection("reject");
+  resolveAllRevisions("accept");
   expect(editor.savedBody.match(/<w:(drawing|t)>/g)).toEqual(["<w:drawing>", "<w:t>", "<w:t>"]);
 });
 
@@ -105,10 +105,10 @@ it("a suggested picture is a suggestion again after its move was rejected with o
   moveInlinePicture(picture, editorSelection.caret!);
   localSession.userName = "Вера";
   editor.select("tw[◻]o").run(deleteForward);
-  editor.run(() => settleGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject"));
+  editor.run(() => resolveGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject"));
   const authors = pictures(editor).map(({ ins, del }) => [ins?.author.name, del?.author.name]);
   expect(authors).toEqual([["Boris", "Вера"]]);
-  settleAllRevisions("reject");
+  resolveAllRevisions("reject");
   expect(editor.plainText).toBe("one¶two¶");
 });
 
@@ -136,11 +136,14 @@ describe("wrapping", () => {
     setPictureWrapMode(picture, "wrapTopAndBottom");
     expect((picture.drawing as AnchorDrawingNode).relativeHeight).toBe(61);
     for (const side of ["top", "left"] as const) editor.run(() => setPictureIndent(picture, side, 7));
-    expect(indentsOf(picture)).toEqual({ top: 7, bottom: 0 });
+    expect(textDistancesOf(picture)).toEqual({ top: 7, bottom: 0 });
     setPictureWrapMode(picture, "wrapSquare");
     editor.run(() => setSquareWrapSide(picture, "left"));
     const again = pictures(new TestEditor(withSampleImages(editor.save()))).find(({ embed }) => embed)!;
-    expect([squareWrapSideOf(again), indentsOf(again)]).toEqual(["left", { top: 7, bottom: 0, left: 12, right: 12 }]);
+    expect([squareWrapSideOf(again), textDistancesOf(again)]).toEqual([
+      "left",
+      { top: 7, bottom: 0, left: 12, right: 12 },
+    ]);
   });
 });
 

@@ -14,8 +14,8 @@ import type { Point } from "@zorvy/graphics";
 import { findPictures } from "@zorvy/mapper";
 import type { ModelTreeNode } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { behind } from "../positions/positions.ts";
-import { MARGIN, scrollIntoSight } from "../selection/screen/findOnPages.ts";
+import { cursorAfter } from "../positions/positions.ts";
+import { REVEAL_MARGIN, scrollToShow } from "../selection/screen/findOnPages.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { deleteForward } from "../typing/handleDeletionKeys.ts";
 import { documentView } from "../view/DocumentView.ts";
@@ -106,7 +106,7 @@ const walking = floatingActions({
     const frame = pictureStore.selectedFrame;
     if (!frame) return;
     const { y, height } = getPictureScreenFrame(frame);
-    scrollIntoSight(y - MARGIN, y + height + MARGIN);
+    scrollToShow(y - REVEAL_MARGIN, y + height + REVEAL_MARGIN);
   },
 });
 
@@ -186,7 +186,7 @@ const leave: Action = {
   name: "leavePicture",
   keys: ["Escape"],
   isEnabled: () => isAnySelected() && !pictureStore.ghost,
-  run: () => editorSelection.setCaret(behind(pictureStore.selectedNode!)),
+  run: () => editorSelection.setCaret(cursorAfter(pictureStore.selectedNode!)),
 };
 
 const remove: Action = {

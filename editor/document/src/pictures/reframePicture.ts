@@ -6,7 +6,7 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 
 /** Files can't store lengths above 22 inches. */
-export const LONGEST_SIDE = 2112;
+export const MAX_PICTURE_SIDE = 2112;
 /** Minimum length of a side after dragging, so that the picture can be dragged again. */
 const SHORTEST_DRAGGED = 8;
 
@@ -15,7 +15,7 @@ export type Handle = Point;
 
 /** Rounds the length of a picture's side to whole pixels, as it is stored. */
 export function toExtent(length: number): number {
-  return clamp(Math.round(length), 1, LONGEST_SIDE);
+  return clamp(Math.round(length), 1, MAX_PICTURE_SIDE);
 }
 
 /**
@@ -86,9 +86,9 @@ export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: P
   if (handle.x && handle.y) {
     // The corner moves along the diagonal, as close to the pointer as possible.
     const wanted = 1 + (x * width + y * height) / (width ** 2 + height ** 2);
-    const scale = clamp(wanted, leastOf(Math.min(width, height)), LONGEST_SIDE / Math.max(width, height));
+    const scale = clamp(wanted, leastOf(Math.min(width, height)), MAX_PICTURE_SIDE / Math.max(width, height));
     [x, y] = [width * (scale - 1), height * (scale - 1)];
-  } else [x, y] = [limited(x, width, LONGEST_SIDE), limited(y, height, LONGEST_SIDE)];
+  } else [x, y] = [limited(x, width, MAX_PICTURE_SIDE), limited(y, height, MAX_PICTURE_SIDE)];
   return edgesAt(handle, { x, y });
 }
 
@@ -96,7 +96,7 @@ export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: P
 export function edgesAfterCropDrag(frame: PictureFrame, handle: Handle, way: Point, hidden: Required<Edges>): Edges {
   const { x, y } = growthOf(frame, handle, way);
   const limit = (growth: number, length: number, room: number) =>
-    limited(growth, length, Math.min(LONGEST_SIDE, length + Math.max(room, 0)));
+    limited(growth, length, Math.min(MAX_PICTURE_SIDE, length + Math.max(room, 0)));
   return edgesAt(handle, {
     x: limit(x, frame.width, handle.x < 0 ? hidden.l : hidden.r),
     y: limit(y, frame.height, handle.y < 0 ? hidden.t : hidden.b),

@@ -38,13 +38,13 @@ export function wrapModeOf({ drawing }: TreePictureNode): WrapMode {
 }
 
 /** Whether text wraps around a floating picture. */
-export function takesSpace(picture: TreePictureNode): boolean {
+export function hasTextWrapping(picture: TreePictureNode): boolean {
   const mode = wrapModeOf(picture);
   return mode === "wrapSquare" || mode === "wrapTopAndBottom";
 }
 
 /** Returns the distances between a picture and the text that its wrap mode supports, in pixels. */
-export function indentsOf(picture: TreePictureNode): Partial<Record<IndentSide, number>> {
+export function textDistancesOf(picture: TreePictureNode): Partial<Record<IndentSide, number>> {
   const wrap = wrapOf(picture);
   if (!AnchorWrapSquareSettings.is(wrap) && !AnchorWrapTopAndBottomSettings.is(wrap)) return {};
   const beside = AnchorWrapSquareSettings.is(wrap) && { left: wrap.distL, right: wrap.distR };
@@ -75,7 +75,7 @@ export const setPictureWrapMode = command(
         : AnchorDrawingNode.new({
             ...(picture.isAnchor ? current : { ...kept, ...newAnchoring(picture, page) }),
             behindDoc: mode === "behindText",
-            wrap: newWrap(mode, indentsOf(picture)),
+            wrap: newWrap(mode, textDistancesOf(picture)),
           });
     edit().setNodeAsProperty(picture, drawing, ["drawing"]);
     selectPicture(picture);
@@ -109,11 +109,11 @@ export const setSquareWrapSide = command(
   },
 );
 
-/** Sets one of the distances returned by `indentsOf`. */
+/** Sets one of the distances returned by `textDistancesOf`. */
 export const setPictureIndent = command(
   { actionName: "setPictureIndent", revisionsNotSupported: true },
   (picture: TreePictureNode, side: IndentSide, distance: number) => {
-    if (side in indentsOf(picture))
+    if (side in textDistancesOf(picture))
       edit().setNodeAsProperty(picture, distance, ["drawing", "wrap", distanceKeys[side]]);
   },
 );

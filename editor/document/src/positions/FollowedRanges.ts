@@ -13,8 +13,8 @@ import {
 } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
-import { takesPlace } from "./positions.ts";
-import { caretRange, comparePlaces, rangeBetween } from "./rangeBetween.ts";
+import { canHoldCaret } from "./positions.ts";
+import { caretRange, compareCursors, rangeBetween } from "./rangeBetween.ts";
 
 interface KeptRange {
   readonly from: StableCursor;
@@ -64,7 +64,9 @@ export class FollowedRanges {
   }
 
   #find(document: DocumentNode): readonly Range[] {
-    const alive = this.#kept.filter(({ from, to }) => isIn(document, from) && isIn(document, to));
+    const alive = this.#kept.filter(
+      ({ from, to }) => isCursorInDocument(document, from) && isCursorInDocument(document, to),
+    );
     const ranges = alive.map(toRange);
     // If some of the selected cells were deleted, the others may not be a rectangle.
     if (ranges.length > 1 && !ranges.every((range) => range.isCellRange)) return [caretRange(ranges[0]!.from)];
@@ -80,8 +82,8 @@ function toRange({ from: { cursor: from }, to: { cursor: to }, mode }: KeptRange
   if (TableCellIdentity.is(from.node) && TableCellIdentity.is(to.node)) return new Range(from, to, mode);
   const isWhole = from.direction !== CursorDirection.RIGHT && to.direction === CursorDirection.RIGHT;
   // The caret skips floating pictures, but they can be selected.
-  if (isWhole && from.node === to.node && !takesPlace(from.node) && isPicture(from.node)) return new Range(from, to);
-  if (comparePlaces(from, to) !== Ordering.LT) return caretRange(from);
+  if (isWhole && from.node === to.node && !canHoldCaret(from.node) && isPicture(from.node)) return new Range(from, to);
+  if (compareCursors(from, to) !== Ordering.LT) return caretRange(from);
   return mode === RangeMode.RTL ? rangeBetween(to, from) : rangeBetween(from, to);
 }
 
@@ -90,6 +92,6 @@ export function isPicture(node: ModelTreeNode): boolean {
 }
 
 /** Whether a cursor is still in the document, and not in deleted content. */
-export function isIn(document: DocumentNode, { cursor: { node } }: StableCursor): boolean {
+export function isCursorInDocument(document: DocumentNode, { cursor: { node } }: StableCursor): boolean {
   return !node.destroyed && node.hasRoot && node.root === document;
 }

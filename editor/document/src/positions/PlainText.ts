@@ -27,10 +27,10 @@ import {
   takeTimestamp,
   UnsupportedRunChildIdentity,
 } from "@zorvy/zizove";
-import { offsetOf, takesPlace } from "./positions.ts";
+import { canHoldCaret, offsetOf } from "./positions.ts";
 
 /** Represents a picture, an equation or another object in plain text. Users can't type this character. */
-export const NO_TEXT = "\0";
+export const OBJECT_CHARACTER = "\0";
 
 interface Part {
   readonly node: ModelTreeNode;
@@ -68,7 +68,7 @@ export class PlainText {
       if (ParagraphGlyphIdentity.is(node)) break;
       const isShown = !node.del && !(isTextNodeBase(node) && node.vanish);
       if (isShown) this.#addAside(node);
-      if (!isShown || !takesPlace(node)) {
+      if (!isShown || !canHoldCaret(node)) {
         isAfterGap = true;
         continue;
       }
@@ -144,17 +144,17 @@ export class PlainText {
  * Yields the paragraphs of the body, then those of the headers and footers in use. Don't edit the document during the
  * iteration.
  */
-export function* textsOfDocument(document: DocumentNode): Generator<PlainText> {
+export function* plainTextsOfDocument(document: DocumentNode): Generator<PlainText> {
   const used = new Set([...document.sections].flatMap((section) => edgesOf(section, document)));
   const edges = document.traversableRoots.filter((root) => isHeaderFooterNode(root) && used.has(root));
-  for (const story of [document, ...edges]) yield* textsIn(story);
+  for (const story of [document, ...edges]) yield* plainTextsIn(story);
 }
 
 /** Yields the visible paragraphs of a story, a note or a text box, including those in tables. */
-export function* textsIn(container: ModelTreeNode): Generator<PlainText> {
+export function* plainTextsIn(container: ModelTreeNode): Generator<PlainText> {
   for (let node = container.effectiveFirstChild; node; node = node.effectiveNextSibling) {
     if (ParagraphIdentity.is(node)) yield PlainText.of(node);
-    else if (!node.isLeaf && !isCoveredCell(node)) yield* textsIn(node);
+    else if (!node.isLeaf && !isCoveredCell(node)) yield* plainTextsIn(node);
   }
 }
 
@@ -172,7 +172,7 @@ function charactersOf(node: ModelTreeNode): string {
   if (SoftHyphenIdentity.is(node)) return "";
   if (NoBreakHyphenIdentity.is(node)) return "-";
   if (node instanceof TabNode) return "\t";
-  return BreakIdentity.is(node) ? "\n" : NO_TEXT;
+  return BreakIdentity.is(node) ? "\n" : OBJECT_CHARACTER;
 }
 
 function stretchOf(part: Part, start: number, end: number): CharacterRange {

@@ -11,15 +11,15 @@ import { editorSelection } from "./EditorSelection.ts";
 import { selectedCells } from "./selectedNodes.ts";
 
 /** The first and the last of consecutive rows or columns. */
-export type Lines = readonly [first: number, last: number];
+export type IndexRange = readonly [first: number, last: number];
 
 /**
  * A rectangle in the grid of a table. Some of its positions may have no cell, because rows can begin late or end early.
  */
 export interface TableRect {
   readonly table: TableNode;
-  readonly rows: Lines;
-  readonly columns: Lines;
+  readonly rows: IndexRange;
+  readonly columns: IndexRange;
 }
 
 /** Returns the innermost cell that contains `node`, which may be `node` itself. */
@@ -32,7 +32,7 @@ export function selectedRect(): TableRect | undefined {
   const { kind, first } = editorSelection;
   if (kind === "cells") return rectOfCells(selectedCells());
   const cell = cellOf(first.from.node);
-  return cell && findAncestor(first.to.node, (above) => above === cell) && rectAround([cell]);
+  return cell && findAncestor(first.to.node, (above) => above === cell) && rectIncludingMerges([cell]);
 }
 
 /** Returns the smallest rectangle that contains `cells` of one table. Merged cells may extend beyond it. */
@@ -41,8 +41,8 @@ export function rectOfCells(cells: readonly TableCellNode[]): TableRect {
 }
 
 /** Returns the smallest rectangle that contains `cells` of one table, including the whole area of merged cells. */
-export function rectAround(cells: readonly TableCellNode[]): TableRect {
-  return rectOf(cells.flatMap((cell) => placesOf(cell.meta!)));
+export function rectIncludingMerges(cells: readonly TableCellNode[]): TableRect {
+  return rectOf(cells.flatMap((cell) => gridPositionsOf(cell.meta!)));
 }
 
 function rectOf(places: readonly EffectiveCellMeta[]): TableRect {
@@ -57,38 +57,40 @@ function rectOf(places: readonly EffectiveCellMeta[]): TableRect {
 /** Returns the selection of a rectangle: one range for each row. */
 export function rangesOfRect({ table, rows, columns }: TableRect): Range[] {
   return table.meta.matrix.slice(rows[0], rows[1] + 1).flatMap((row) => {
-    const cells = row.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(({ positionNode }) => positionNode);
+    const cells = row
+      .filter(({ gridColumn }) => isIndexInRange(columns, gridColumn))
+      .map(({ positionNode }) => positionNode);
     return cells.length ? new Range({ node: cells[0]!, index: 0 }, { node: cells.at(-1)!, index: 0 }) : [];
   });
 }
 
 /** Returns the grid positions in a rectangle, row by row. */
-export function placesIn({ table, rows, columns }: TableRect): EffectiveCellMeta[] {
+export function gridPositionsIn({ table, rows, columns }: TableRect): EffectiveCellMeta[] {
   return table.meta.matrix
     .slice(Math.max(0, rows[0]), rows[1] + 1)
-    .flatMap((row) => row.filter(({ gridColumn }) => isWithin(columns, gridColumn)));
+    .flatMap((row) => row.filter(({ gridColumn }) => isIndexInRange(columns, gridColumn)));
 }
 
 /** Returns the top left grid position of each visible cell that overlaps a rectangle. */
-export function areasIn(rect: TableRect): EffectiveCellMeta[] {
-  return [...new Set(placesIn(rect).map(({ origin }) => origin))];
+export function visibleCellsIn(rect: TableRect): EffectiveCellMeta[] {
+  return [...new Set(gridPositionsIn(rect).map(({ origin }) => origin))];
 }
 
 /** Returns all grid positions that a cell covers. */
-export function placesOf({ origin }: EffectiveCellMeta): EffectiveCellMeta[] {
+export function gridPositionsOf({ origin }: EffectiveCellMeta): EffectiveCellMeta[] {
   const { rows, columns } = origin;
   return Array.from({ length: rows * columns }, (_, at) => origin.neighbourAt(Math.floor(at / columns), at % columns)!);
 }
 
-export function isWithin([first, last]: Lines, index: number): boolean {
+export function isIndexInRange([first, last]: IndexRange, index: number): boolean {
   return index >= first && index <= last;
 }
 
-export function countOf([first, last]: Lines): number {
+export function indexCountOf([first, last]: IndexRange): number {
   return last - first + 1;
 }
 
 /** Returns the number of visible rows or columns. Rows that are merged in all columns count as one. */
-export function countVisible(rect: TableRect, lines: "rows" | "columns"): number {
-  return new Set(areasIn(rect).map((origin) => (lines === "rows" ? origin.rowIndex : origin.gridColumn))).size;
+export function countVisibleLines(rect: TableRect, lines: "rows" | "columns"): number {
+  return new Set(visibleCellsIn(rect).map((origin) => (lines === "rows" ? origin.rowIndex : origin.gridColumn))).size;
 }

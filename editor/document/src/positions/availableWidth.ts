@@ -20,7 +20,7 @@ export function availableWidth(node: ModelTreeNode): number {
     const table = cell.table!;
     const { gridColumn, columns } = cell.meta!.origin;
     const { start, end } = cell.tcMar;
-    const widths = soundGridOf(table)?.slice(gridColumn, gridColumn + columns);
+    const widths = validGridOf(table)?.slice(gridColumn, gridColumn + columns);
     return (widths ? sum(widths) : (availableWidth(table) * columns) / table.meta.colsCount) - start - end;
   }
   const { columns, width, left, right } = pageSetupAround(node);
@@ -28,7 +28,7 @@ export function availableWidth(node: ModelTreeNode): number {
 }
 
 /** Returns the widths of a table's columns, or `undefined` if the file leaves them to the layout. */
-export function soundGridOf({ grid, meta }: TableNode): readonly number[] | undefined {
+export function validGridOf({ grid, meta }: TableNode): readonly number[] | undefined {
   return grid && isValidGrid(grid, meta.colsCount) ? grid : undefined;
 }
 

@@ -39,14 +39,14 @@ export function offsetOf({ index, direction }: CursorLike): number {
 
 /** Returns the cursor after `offset` code units of a node. */
 export function cursorAt(node: ModelTreeNode, offset: number): MapperCursor {
-  return offset > 0 ? new MapperCursor(node, offset - 1, RIGHT) : before(node);
+  return offset > 0 ? new MapperCursor(node, offset - 1, RIGHT) : cursorBefore(node);
 }
 
-export function before(node: ModelTreeNode): MapperCursor {
+export function cursorBefore(node: ModelTreeNode): MapperCursor {
   return new MapperCursor(node, 0, LEFT);
 }
 
-export function behind(node: ModelTreeNode): MapperCursor {
+export function cursorAfter(node: ModelTreeNode): MapperCursor {
   return new MapperCursor(node, node.size, RIGHT);
 }
 
@@ -61,7 +61,7 @@ export function paragraphOf({ node }: CursorLike): ParagraphNode {
 }
 
 /** Whether the caret can be next to the node: visible text, an inline picture or a paragraph mark. */
-export function takesPlace(node: ModelTreeNode): boolean {
+export function canHoldCaret(node: ModelTreeNode): boolean {
   return !TableCellIdentity.is(node) && canHoldCursor(node);
 }
 
@@ -69,9 +69,9 @@ export function takesPlace(node: ModelTreeNode): boolean {
 export function characterAfter(cursor: CursorLike): Character {
   const { node } = cursor;
   const offset = offsetOf(cursor);
-  if (takesPlace(node) && (offset <= node.size || ParagraphGlyphIdentity.is(node))) return characterAt(node, offset);
+  if (canHoldCaret(node) && (offset <= node.size || ParagraphGlyphIdentity.is(node))) return characterAt(node, offset);
   let next = node.effectiveInlineNextSibling;
-  while (next && !takesPlace(next)) next = next.effectiveInlineNextSibling;
+  while (next && !canHoldCaret(next)) next = next.effectiveInlineNextSibling;
   return characterAt(next ?? paragraphOf(cursor).effectiveGlyphNode, 0);
 }
 
@@ -79,14 +79,14 @@ export function characterAfter(cursor: CursorLike): Character {
 export function characterBefore(cursor: CursorLike): Character | undefined {
   const { node } = cursor;
   const offset = Math.min(offsetOf(cursor), node.size + 1);
-  if (takesPlace(node) && offset > 0) return characterAt(node, offset - 1);
+  if (canHoldCaret(node) && offset > 0) return characterAt(node, offset - 1);
   let previous = node.effectiveInlinePrevSibling;
-  while (previous && !takesPlace(previous)) previous = previous.effectiveInlinePrevSibling;
+  while (previous && !canHoldCaret(previous)) previous = previous.effectiveInlinePrevSibling;
   return previous && characterAt(previous, previous.size);
 }
 
 function characterAt(node: ModelTreeNode, index: number): Character {
-  if (!TextIdentity.is(node)) return { from: before(node), to: behind(node) };
+  if (!TextIdentity.is(node)) return { from: cursorBefore(node), to: cursorAfter(node) };
   const [from, to] = graphemeAt(node.value, index);
   return { from: new MapperCursor(node, from, LEFT), to: cursorAt(node, to) };
 }
@@ -100,46 +100,48 @@ export function isAtEndOfParagraph(cursor: CursorLike): boolean {
 }
 
 /** Returns the mark of the last paragraph before a block. It can be in a table. */
-export function markBefore(block: ModelTreeNode): ModelTreeNode | undefined {
+export function paragraphMarkBefore(block: ModelTreeNode): ModelTreeNode | undefined {
   return backwardWalker(block, isShownPlace, { checkForStopPropagate: (node) => node === block });
 }
 
 /** Returns the previous position, also across paragraphs, or `undefined` at the start of the story. */
-export function placeBefore(cursor: CursorLike): MapperCursor | undefined {
+export function previousPosition(cursor: CursorLike): MapperCursor | undefined {
   const character = characterBefore(cursor);
-  if (character) return toCaret(character.from);
-  const mark = markBefore(paragraphOf(cursor));
-  return mark && before(mark);
+  if (character) return toCaretPosition(character.from);
+  const mark = paragraphMarkBefore(paragraphOf(cursor));
+  return mark && cursorBefore(mark);
 }
 
 /** Returns the next position. At the end of a line, that is the start of the next line. */
-export function placeAfter(cursor: CursorLike): MapperCursor | undefined {
+export function nextPosition(cursor: CursorLike): MapperCursor | undefined {
   const { to } = characterAfter(cursor);
   if (!ParagraphGlyphIdentity.is(to.node)) return characterAfter(to).from;
   const next = forwardWalker(to.node, isShownPlace);
-  return next && toCaret(before(next));
+  return next && toCaretPosition(cursorBefore(next));
 }
 
 /** Returns the first position in a paragraph, cell, table or story. */
 export function startOf(node: ModelTreeNode): MapperCursor {
-  return toCaret(before(node.head ?? node));
+  return toCaretPosition(cursorBefore(node.head ?? node));
 }
 
 /** Returns the last position in a paragraph, cell, table or story. */
 export function endOf(node: ModelTreeNode): MapperCursor {
-  return toCaret(before(ParagraphIdentity.is(node) ? node.effectiveGlyphNode : findPlace(node.tail ?? node, "back")));
+  return toCaretPosition(
+    cursorBefore(ParagraphIdentity.is(node) ? node.effectiveGlyphNode : findPlace(node.tail ?? node, "back")),
+  );
 }
 
 /** Returns the nearest position that the caret can have. Keeps the affinity if possible. */
-export function toCaret(cursor: CursorLike): MapperCursor {
+export function toCaretPosition(cursor: CursorLike): MapperCursor {
   const node = outsideAtomicField(cursor.node);
   const isLeaning = cursor.direction === RIGHT;
-  const place = node === cursor.node ? cursor : before(node);
-  if (!ParagraphIdentity.is(node.parent) || !isShown(node)) {
+  const place = node === cursor.node ? cursor : cursorBefore(node);
+  if (!ParagraphIdentity.is(node.parent) || !isDisplayed(node)) {
     const found = findPlace(node, isLeaning ? "back" : "forth");
-    return toCaret(isLeaning ? behind(found) : before(found));
+    return toCaretPosition(isLeaning ? cursorAfter(found) : cursorBefore(found));
   }
-  if (ParagraphGlyphIdentity.is(node)) return before(node);
+  if (ParagraphGlyphIdentity.is(node)) return cursorBefore(node);
   const left = isLeaning ? characterBefore(place)?.to : undefined;
   // After a line break, the position belongs to the next line.
   return left && !BreakIdentity.is(left.node) ? left : characterAfter(place).from;
@@ -152,7 +154,7 @@ function outsideAtomicField(node: ModelTreeNode): ModelTreeNode {
 }
 
 /** Whether neither revisions nor merged cells hide the node. */
-export function isShown(node: ModelTreeNode): boolean {
+export function isDisplayed(node: ModelTreeNode): boolean {
   return !findAncestor(node, isHidden);
 }
 
@@ -169,5 +171,5 @@ function findPlace(start: ModelTreeNode, direction: "forth" | "back"): ModelTree
 }
 
 function isShownPlace(node: ModelTreeNode): boolean {
-  return takesPlace(node) && isShown(node);
+  return canHoldCaret(node) && isDisplayed(node);
 }

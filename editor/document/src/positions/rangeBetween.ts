@@ -8,33 +8,33 @@ import {
   RangeMode,
 } from "@zorvy/zizove";
 import {
-  behind,
   characterAfter,
   characterBefore,
+  cursorAfter,
   isAtStartOfParagraph,
-  markBefore,
   offsetOf,
+  paragraphMarkBefore,
   paragraphOf,
-  toCaret,
+  toCaretPosition,
 } from "./positions.ts";
 
 export function caretRange(cursor: CursorLike): Range {
-  const caret = toCaret(cursor);
+  const caret = toCaretPosition(cursor);
   return Range.fromAligned(caret, caret);
 }
 
 /** Returns the range between two positions of one story, or a caret at `head` if it would be empty. */
 export function rangeBetween(anchor: CursorLike, head: CursorLike): Range {
-  const isBackward = comparePlaces(anchor, head) === Ordering.GT;
+  const isBackward = compareCursors(anchor, head) === Ordering.GT;
   const [start, end] = isBackward ? [head, anchor] : [anchor, head];
-  const from = characterAfter(toCaret(start)).from;
+  const from = characterAfter(toCaretPosition(start)).from;
   const to = lastSelected(end);
   if (!to || comparePositions(from, to) === Ordering.GT) return caretRange(head);
   return new Range(from, to, isBackward ? RangeMode.RTL : RangeMode.LTR);
 }
 
 /** Compares the positions of two cursors, regardless of their affinity. */
-export function comparePlaces(a: CursorLike, b: CursorLike): Ordering {
+export function compareCursors(a: CursorLike, b: CursorLike): Ordering {
   if (a.node === b.node) return Math.sign(offsetOf(a) - offsetOf(b)) as Ordering;
   return comparePositions({ node: a.node, index: 0 }, { node: b.node, index: 0 });
 }
@@ -45,7 +45,7 @@ export function comparePlaces(a: CursorLike, b: CursorLike): Ordering {
  */
 function lastSelected(end: CursorLike): CursorLike | undefined {
   if (ParagraphGlyphIdentity.is(end.node) && end.direction === CursorDirection.RIGHT) return end;
-  const caret = toCaret(end);
-  const mark = isAtStartOfParagraph(caret) ? markBefore(paragraphOf(caret)) : undefined;
-  return mark ? behind(mark) : characterBefore(caret)?.to;
+  const caret = toCaretPosition(end);
+  const mark = isAtStartOfParagraph(caret) ? paragraphMarkBefore(paragraphOf(caret)) : undefined;
+  return mark ? cursorAfter(mark) : characterBefore(caret)?.to;
 }

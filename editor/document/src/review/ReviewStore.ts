@@ -13,53 +13,53 @@ import {
   SectionIdentity,
 } from "@zorvy/zizove";
 import { CommentDraft, textToComment } from "../comments/CommentDraft.ts";
-import { anchorSpan, commentRangesAtCaret, isEmptyRange } from "../comments/CommentRangeAnchors.ts";
+import { commentRangeEnds, commentRangesAtCaret, isEmptyRange } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import type { CommentedText } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
-import { KeptPlace } from "../editing/KeptPlace.ts";
+import { PreservedRange } from "../editing/PreservedRange.ts";
 import { fileStore } from "../FileStore.ts";
 import { compareInDocument } from "../positions/compareInDocument.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import {
-  before,
-  behind,
   characterAfter,
   characterBefore,
+  cursorAfter,
+  cursorBefore,
   isAtStartOfParagraph,
-  toCaret,
+  toCaretPosition,
 } from "../positions/positions.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
-import { nodesBeside } from "./groups/groupingRules.ts";
+import { adjacentNodesOf } from "./groups/groupingRules.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { compareGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
-import { sortedIn } from "./sortedIn.ts";
+import { insertSorted } from "./insertSorted.ts";
 
 /** An item of the panel: a revision group, a thread represented by its first comment, or a draft. */
-export type Card = RevisionGroup | CommentNode | CommentDraft;
+export type ReviewItem = RevisionGroup | CommentNode | CommentDraft;
 
 /** Returns a key that stays the same while the revision group or thread is edited. */
-export function keyOf(card: Card): string {
+export function reviewKeyOf(card: ReviewItem): string {
   return card instanceof RevisionGroup ? card.groupId : card instanceof CommentDraft ? card.key : card._id;
 }
 
 /** Returns the start of a card's text, or `undefined` for a thread whose range was deleted. */
-function placeOf(card: Card): ModelTreeNode | undefined {
+function placeOf(card: ReviewItem): ModelTreeNode | undefined {
   return card instanceof CommentNode ? card.range : card.node;
 }
 
 /** Returns the text that a card is about, or `undefined` for a draft or a thread whose range was deleted. */
-function textOf(card: Card): CommentedText | undefined {
+function textOf(card: ReviewItem): CommentedText | undefined {
   if (card instanceof CommentDraft) return undefined;
   if (card instanceof CommentNode) return card.range && commentedText(card.range);
-  return { from: before(card.node), to: behind(card.revisions.at(-1)!.getTreeNode()!) };
+  return { from: cursorBefore(card.node), to: cursorAfter(card.revisions.at(-1)!.getTreeNode()!) };
 }
 
 /** Excludes the range markers, which are deleted with the comment. */
 function commentedText(range: CommentRange): CommentedText {
-  const { from, to } = anchorSpan(range);
+  const { from, to } = commentRangeEnds(range);
   if (isEmptyRange(range)) return { from, to };
   return { from: characterAfter(from).from, to: characterBefore(to)?.to ?? to };
 }
@@ -72,8 +72,8 @@ export class ReviewStore extends Initable {
    * The text that each unsent comment is about, by the key of its input field. The cards may be removed before the user
    * sends the comments.
    */
-  readonly #places = new Map<string, KeptPlace>();
-  #sorted: { cards: readonly Card[]; threads?: readonly CommentNode[]; moves?: number } = { cards: [] };
+  readonly #places = new Map<string, PreservedRange>();
+  #sorted: { cards: readonly ReviewItem[]; threads?: readonly CommentNode[]; moves?: number } = { cards: [] };
 
   override init(): void {
     super.init();
@@ -100,7 +100,7 @@ export class ReviewStore extends Initable {
     for (const key of keys) {
       const card = this.#places.has(key) ? undefined : this.cards.find((card) => fieldKeysOf(card).includes(key));
       const text = card && textOf(card);
-      if (text) this.#places.set(key, new KeptPlace(text.from, text.to));
+      if (text) this.#places.set(key, new PreservedRange(text.from, text.to));
     }
   }
 
@@ -113,7 +113,7 @@ export class ReviewStore extends Initable {
     for (const key of orphaned) {
       const isFocused = key === focused?.key;
       const { from, to } = textToComment();
-      const place = this.#places.get(key) ?? new KeptPlace(from, to);
+      const place = this.#places.get(key) ?? new PreservedRange(from, to);
       this.#places.delete(key);
       const draft = commentStore.turnIntoDraft(key, place, isFocused);
       if (draft && isFocused) this.#goOnIn(draft.key, focused);
@@ -134,17 +134,17 @@ export class ReviewStore extends Initable {
   }
 
   /** In document order. */
-  @computed get cards(): readonly Card[] {
+  @computed get cards(): readonly ReviewItem[] {
     const groups = fileStore.document?.revisions.showsRevisionCards ? revisionGroups.groups : [];
     const { threads, drafts, moves } = commentStore;
     return untracked(() => {
       // Sorting only the new cards is faster. The others keep their order unless text was moved. A changed group is a
       // new card.
-      const fresh = new Set<Card>([...groups, ...threads]);
+      const fresh = new Set<ReviewItem>([...groups, ...threads]);
       const known = moves === this.#sorted.moves && threads === this.#sorted.threads ? this.#sorted.cards : [];
       const kept = known.filter((card) => fresh.delete(card));
-      this.#sorted = { cards: sortedIn(kept, [...fresh], compareCards), threads, moves };
-      return sortedIn(this.#sorted.cards, drafts, compareCards);
+      this.#sorted = { cards: insertSorted(kept, [...fresh], compareCards), threads, moves };
+      return insertSorted(this.#sorted.cards, drafts, compareCards);
     });
   }
 
@@ -156,8 +156,8 @@ export class ReviewStore extends Initable {
   }
 
   /** The card that the user has selected, otherwise that of the text at the caret. */
-  @computed get current(): Card | undefined {
-    const chosen = this.#chosen && this.cards.find((card) => keyOf(card) === this.#chosen);
+  @computed get current(): ReviewItem | undefined {
+    const chosen = this.#chosen && this.cards.find((card) => reviewKeyOf(card) === this.#chosen);
     if (chosen) return chosen;
     const threads = commentStore.threads.length
       ? commentRangesAtCaret().map(({ comment }) => comment.original ?? comment)
@@ -166,7 +166,7 @@ export class ReviewStore extends Initable {
   }
 
   /** The first card with unsent text. */
-  get firstUnsent(): Card | undefined {
+  get firstUnsent(): ReviewItem | undefined {
     const keys = new Set(commentStore.unsentKeys);
     return this.cards.find((card) => fieldKeysOf(card).some((key) => keys.has(key)));
   }
@@ -175,9 +175,9 @@ export class ReviewStore extends Initable {
    * Moves the caret to the start of a card's text or, for a draft, to the end of its text. If the text is read-only,
    * only scrolls to it.
    */
-  @action goTo(card: Card): void {
+  @action goTo(card: ReviewItem): void {
     const place = placeOf(card);
-    const cursor = card instanceof CommentDraft ? card.about.to : place && toCaret(before(place));
+    const cursor = card instanceof CommentDraft ? card.about.to : place && toCaretPosition(cursorBefore(place));
     if (cursor && canHaveCaret(cursor.node.closestRoot)) {
       editorSelection.setCaret(cursor);
       selectionReveal.revealPassage();
@@ -186,8 +186,8 @@ export class ReviewStore extends Initable {
   }
 
   /** Makes a card the current one without changing the selection. */
-  choose(card: Card): void {
-    this.#chosen = keyOf(card);
+  choose(card: ReviewItem): void {
+    this.#chosen = reviewKeyOf(card);
   }
 
   /** Goes to the next or previous revision group. After the last one, continues with the first. */
@@ -203,16 +203,20 @@ export class ReviewStore extends Initable {
 
 export const reviewStore = service(ReviewStore);
 
-function compareCards(a: Card, b: Card): number {
+function compareCards(a: ReviewItem, b: ReviewItem): number {
   if (a instanceof RevisionGroup && b instanceof RevisionGroup) return compareGroups(a, b);
   const [first, second] = [placeOf(a), placeOf(b)];
   return first && second ? compareInDocument(first, second) : Number(!first) - Number(!second);
 }
 
 /** Returns the keys of all input fields in a card. */
-function fieldKeysOf(card: Card): string[] {
+function fieldKeysOf(card: ReviewItem): string[] {
   const thread = card instanceof RevisionGroup ? card.discussion : card instanceof CommentNode ? card : undefined;
-  return [keyOf(card), replyKeyOf(keyOf(card)), ...(thread ? commentThreadOf(thread).map(keyOf) : [])];
+  return [
+    reviewKeyOf(card),
+    replyKeyOf(reviewKeyOf(card)),
+    ...(thread ? commentThreadOf(thread).map(reviewKeyOf) : []),
+  ];
 }
 
 /** Returns the keys of unsent texts whose revision or comment no longer exists. */
@@ -233,7 +237,7 @@ function findReturningDrafts(): CommentDraft[] {
 
 function findFieldKeys(): ReadonlySet<string> {
   const cards = [...revisionGroups.groups, ...commandManager.document.comments.collection, ...commentStore.drafts];
-  return new Set(cards.map(keyOf).flatMap((key) => [key, replyKeyOf(key)]));
+  return new Set(cards.map(reviewKeyOf).flatMap((key) => [key, replyKeyOf(key)]));
 }
 
 /**
@@ -259,7 +263,7 @@ function groupAtCaret(): RevisionGroup | undefined {
 function endsAt(caret: CursorLike): ModelTreeNode[] {
   const { node: end } = characterAfter(caret).from;
   if (!ParagraphGlyphIdentity.is(end)) return [];
-  return isAtStartOfParagraph(caret) ? [end, ...nodesBeside(end).filter(ParagraphGlyphIdentity.is)] : [end];
+  return isAtStartOfParagraph(caret) ? [end, ...adjacentNodesOf(end).filter(ParagraphGlyphIdentity.is)] : [end];
 }
 
 /** Notes and text boxes are read-only, and a header may not be used on any page. */

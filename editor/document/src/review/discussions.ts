@@ -19,8 +19,8 @@ import {
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { before, toCaret } from "../positions/positions.ts";
-import type { Verdict } from "../tracking/Verdict.ts";
+import { cursorBefore, toCaretPosition } from "../positions/positions.ts";
+import type { ReviewDecision } from "../tracking/ReviewDecision.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
@@ -68,14 +68,14 @@ export function ensureRevisionComment({
  * Resolves revisions within a command, and preserves their discussions. A discussion whose revision no longer exists
  * becomes a resolved thread at the same position, which quotes the revision and ends with the decision.
  */
-export function keepingDiscussions<Result>(verdict: Verdict, settle: () => Result): Result {
+export function withDiscussionsKept<Result>(verdict: ReviewDecision, settle: () => Result): Result {
   const { comments, revisions } = commandManager.document;
   const open = [...comments.collection]
     .filter(RevisionCommentIdentity.is)
     .filter((discussion) => discussion.hasAnswers && isOpenDiscussion(discussion))
     .map((discussion) => {
       const revision = revisions.getRevisionById(discussion.revisionId!)!;
-      const place = commandManager.keep(before(revision.getTreeNode()!));
+      const place = commandManager.keep(cursorBefore(revision.getTreeNode()!));
       return { discussion, place, richText: wordsOf(revisionGroups.groupOf(revision)!) };
     });
   const result = settle();
@@ -85,7 +85,7 @@ export function keepingDiscussions<Result>(verdict: Verdict, settle: () => Resul
     addAnswer(discussion, decision.update({ decision: verdict === "accept" ? "a" : "r" }));
     edit().updateElement(discussion, { finalization: { richText } }, false);
     resolveThread(discussion, true);
-    const caret = toCaret(place.cursor);
+    const caret = toCaretPosition(place.cursor);
     attachComment(discussion, { from: caret, to: caret });
   }
   return result;

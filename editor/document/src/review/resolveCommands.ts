@@ -4,11 +4,11 @@ import { dropThreadsEmptiedBy } from "../comments/dropEmptiedThreads.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { takesPlace } from "../positions/positions.ts";
+import { canHoldCaret } from "../positions/positions.ts";
 import { leavesIn } from "../positions/selectedNodes.ts";
-import { settleAllRevisions, settleRevisions } from "../tracking/settleRevisions.ts";
-import type { Verdict } from "../tracking/Verdict.ts";
-import { keepingDiscussions } from "./discussions.ts";
+import type { ReviewDecision } from "../tracking/ReviewDecision.ts";
+import { resolveAllRevisions, resolveRevisions } from "../tracking/resolveRevisions.ts";
+import { withDiscussionsKept } from "./discussions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { revisionsOn } from "./groups/revisionsOn.ts";
@@ -20,29 +20,29 @@ function settling<Args extends unknown[], Result>(settle: (...args: Args) => Res
   return (...args: Args) => dropThreadsEmptiedBy(() => run(...args));
 }
 
-export const settleGroup = settling((group: RevisionGroup, verdict: Verdict) =>
-  keepingDiscussions(verdict, () => settleRevisions(group.revisions, verdict)),
+export const resolveGroup = settling((group: RevisionGroup, verdict: ReviewDecision) =>
+  withDiscussionsKept(verdict, () => resolveRevisions(group.revisions, verdict)),
 );
 
 /** Resolves only the selected revisions, which may cover parts of words. */
-export const settleSelection = settling((verdict: Verdict) =>
-  keepingDiscussions(verdict, () => {
+export const resolveSelection = settling((verdict: ReviewDecision) =>
+  withDiscussionsKept(verdict, () => {
     const { kind, first, ranges } = editorSelection;
     // Text is only split if it has revisions, so that otherwise there is nothing to undo.
     const isCut = kind === "text" && !selectedRevisions(ranges).next().done;
-    return settleRevisions([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
+    return resolveRevisions([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
   }),
 );
 
 /** Resolves all revisions. Notifies the user how many are left in notes and text boxes. */
-export function settleAll(verdict: Verdict): void {
+export function resolveAll(verdict: ReviewDecision): void {
   if (!settleWholeDocument(verdict)) return;
   const count = revisionGroups.groups.length;
   toastStore.create({ id: "changes-left", feedback: "warning", title: t("left", { count }), children: t("left_why") });
 }
 
-const settleWholeDocument = settling((verdict: Verdict) =>
-  keepingDiscussions(verdict, () => settleAllRevisions(verdict)),
+const settleWholeDocument = settling((verdict: ReviewDecision) =>
+  withDiscussionsKept(verdict, () => resolveAllRevisions(verdict)),
 );
 
 /**
@@ -66,7 +66,7 @@ export function* selectedRevisions(ranges: readonly Range[]): Generator<Revision
 
 function isAtStart(leaf: ModelTreeNode): boolean {
   let before = leaf.prevSibling;
-  while (before && !takesPlace(before)) before = before.prevSibling;
+  while (before && !canHoldCaret(before)) before = before.prevSibling;
   return !before;
 }
 

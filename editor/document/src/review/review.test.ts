@@ -10,7 +10,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { dropContent } from "../clipboard/drag/dropContent.ts";
 import { moveTextRange } from "../clipboard/drag/moveTextRange.ts";
 import { textToComment } from "../comments/CommentDraft.ts";
-import { anchorSpan } from "../comments/CommentRangeAnchors.ts";
+import { commentRangeEnds } from "../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../comments/CommentStore.ts";
 import { addComment, commentDelete } from "../comments/commentCommands.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -32,22 +32,33 @@ import { editAtRandom } from "../testing/editAtRandom.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
 import { type RandomCommand, randomCommands } from "../testing/randomCommands.ts";
-import { checkSettling } from "../testing/trackAtRandom.ts";
-import { bookmark, commented, del, ins, link, mark, marked, p, run, table } from "../testing/xml.ts";
+import { checkResolving } from "../testing/trackAtRandom.ts";
+import {
+  bookmark,
+  commented,
+  del,
+  ins,
+  link,
+  p,
+  revisedMark,
+  revisionElementStart,
+  run,
+  table,
+} from "../testing/xml.ts";
+import type { ReviewDecision } from "../tracking/ReviewDecision.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import type { Verdict } from "../tracking/Verdict.ts";
 import { deleteBackward } from "../typing/handleDeletionKeys.ts";
 import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { insertParagraphMark } from "../typing/insertParagraphMark.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";
 import { plainTextOf } from "./descriptions/DescriptionLine.ts";
 import { describeGroup } from "./descriptions/describeGroup.ts";
-import { summariseStanding } from "./descriptions/summariseTextItems.ts";
+import { summarisePresentText } from "./descriptions/summariseTextItems.ts";
 import { answerRevisionGroup } from "./discussions.ts";
 import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
-import { type Card, keyOf, reviewStore } from "./ReviewStore.ts";
-import { settleAll, settleGroup, settleSelection } from "./resolveCommands.ts";
+import { type ReviewItem, reviewKeyOf, reviewStore } from "./ReviewStore.ts";
+import { resolveAll, resolveGroup, resolveSelection } from "./resolveCommands.ts";
 import { accept, reject } from "./reviewActions.ts";
 
 const cards = () =>
@@ -64,12 +75,12 @@ async function openTracking(body: string) {
   return editor;
 }
 
-function settleOf(author: string, verdict: Verdict) {
+function settleOf(author: string, verdict: ReviewDecision) {
   const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
-  if (group) settleGroup(group, verdict);
+  if (group) resolveGroup(group, verdict);
 }
 
-const authorOf = (card: Card | undefined) =>
+const authorOf = (card: ReviewItem | undefined) =>
   card instanceof RevisionGroup ? card.firstRevision.author.name : undefined;
 
 const turnPage = command({ actionName: "turn" }, () => {
@@ -161,7 +172,7 @@ describe("the cards of revisions", () => {
     editor.select("[40]");
     typeText("45");
     expect(cards()).toContain("Replaced: 40 / with: 45");
-    settleGroup(revisionGroups.groups[cards().indexOf("Replaced: 40 / with: 45")]!, "reject");
+    resolveGroup(revisionGroups.groups[cards().indexOf("Replaced: 40 / with: 45")]!, "reject");
     expect([editor.plainText, cards()]).toEqual(["405030¶", ["Replaced: 50 / with: 40", "Replaced: 30 / with: 50"]]);
   });
 
@@ -211,7 +222,7 @@ describe("the cards of revisions", () => {
     // The saved file has another name for the author of the deletion.
     new TestEditor(editor.save());
     expect(cards()).toEqual(["Replaced: 30 / with: 20", "Replaced: 20 / with: 25"]);
-    settleGroup(revisionGroups.groups[1]!, "reject");
+    resolveGroup(revisionGroups.groups[1]!, "reject");
     expect(cards()).toEqual(["Replaced: 30 / with: 20"]);
   });
 
@@ -254,7 +265,7 @@ describe("the cards of revisions", () => {
           expect(cards()).toContain(card);
           for (const isMove of [isMoveFirst, !isMoveFirst]) {
             const group = revisionGroups.groups.find((group) => group.isMove === isMove)!;
-            editor.run(() => settleGroup(group, isMove ? verdict : "accept"));
+            editor.run(() => resolveGroup(group, isMove ? verdict : "accept"));
           }
           expect([editor.plainText, cards()]).toEqual([text, []]);
         }
@@ -285,7 +296,7 @@ describe("the cards of revisions", () => {
           editor = new TestEditor(editor.save());
           expect(cards().sort()).toEqual(["Added: -", `Moved: ${written}`]);
           for (const isMove of [isMoveFirst, !isMoveFirst])
-            settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, isMove ? verdict : "accept");
+            resolveGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, isMove ? verdict : "accept");
           expect([editor.plainText, cards()]).toEqual([`${text}¶`, []]);
         }
       }
@@ -306,7 +317,7 @@ describe("the cards of revisions", () => {
       localSession.userName = "Вера";
       editor.select("t|wo¶").run(() => typeText("-"));
       editor = new TestEditor(editor.save());
-      while (revisionGroups.groups.length) settleGroup(revisionGroups.groups.at(isFromEnd ? -1 : 0)!, "reject");
+      while (revisionGroups.groups.length) resolveGroup(revisionGroups.groups.at(isFromEnd ? -1 : 0)!, "reject");
       expect(editor.plainText).toBe(`${text}¶end¶`);
     }
   });
@@ -332,7 +343,7 @@ describe("the cards of revisions", () => {
       editor.select(place);
       const target = editorSelection.caret!;
       editor.select(dragged).run(() => dropContent(target, editorSelection.ranges, false));
-      settleAll(verdict);
+      resolveAll(verdict);
       expect(editor.savedBody).toMatch(
         /<w:commentRangeStart[^>]*><w:hyperlink[^>]*><w:r>.*(two|drawing).*<\/w:hyperlink><w:commentRangeEnd/s,
       );
@@ -351,7 +362,7 @@ describe("the cards of revisions", () => {
       editor.select(word).run(() => dropContent(target, editorSelection.ranges, false));
     }
     vi.useRealTimers();
-    settleGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject");
+    resolveGroup(revisionGroups.groups.find(({ isMove }) => isMove)!, "reject");
     expect(editor.plainText.match(/two/g)).toHaveLength(1);
     expect(editor.plainText.match(/four/g)).toHaveLength(2);
   });
@@ -396,7 +407,7 @@ describe("the cards of revisions", () => {
     act(editor);
     editor = new TestEditor(editor.save());
     expect(cards()).toEqual(expected);
-    for (const move of revisionGroups.groups.filter(({ isMove }) => isMove).slice(0, 1)) settleGroup(move, "reject");
+    for (const move of revisionGroups.groups.filter(({ isMove }) => isMove).slice(0, 1)) resolveGroup(move, "reject");
     expect([editor.plainText, cards()]).toEqual([rejected, left]);
   });
 
@@ -471,7 +482,7 @@ describe("the cards of revisions", () => {
       for (const index of bits & 4 ? [1, 0] : [0, 1]) {
         const group = revisionGroups.groups.find((_, at) => cards()[at] === expected[index]);
         const isAccepted = (bits & (1 << index)) > 0;
-        if (group) settleGroup(group, isAccepted ? "accept" : "reject");
+        if (group) resolveGroup(group, isAccepted ? "accept" : "reject");
         if (isAccepted && expected[index]?.startsWith("Added")) left.push(expected[index].slice("Added: ".length));
       }
       expect(editor.plainText.split("¶").sort()).toEqual(["", ...left].sort());
@@ -487,8 +498,8 @@ describe("the cards of revisions", () => {
       const clause = run("It costs ") + price + rest;
       const aligned = (text: string, side: string) => p(text, `<w:jc w:val="${side}"/>`);
       const open = () => openTracking(aligned("One", "center") + aligned(clause, "both") + aligned("Two", "right"));
-      const settleNext = (verdict: Verdict, isMove = false) =>
-        settleGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
+      const settleNext = (verdict: ReviewDecision, isMove = false) =>
+        resolveGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
       localSession.userName = mover;
       const dropped = await open();
       const proposed = cards();
@@ -496,7 +507,7 @@ describe("the cards of revisions", () => {
       moveTo(dropped, "|Two");
       expect(cards()).toEqual(proposed);
       for (let bits = 0; bits < 8; bits++) {
-        const verdicts = [1, 2, 4].map((bit): Verdict => (bits & bit ? "accept" : "reject"));
+        const verdicts = [1, 2, 4].map((bit): ReviewDecision => (bits & bit ? "accept" : "reject"));
         const unmoved = await open();
         for (const verdict of verdicts) settleNext(verdict);
         const left = cards();
@@ -584,7 +595,8 @@ describe("revision groups", () => {
 });
 
 describe("reviewing", () => {
-  const body = p(run("a ") + ins(run("new words")) + run(" b ") + del(run("old")), marked("ins", "Boris")) + p("c");
+  const body =
+    p(run("a ") + ins(run("new words")) + run(" b ") + del(run("old")), revisedMark("ins", "Boris")) + p("c");
 
   it("goes through all revisions in a circle, and finds the one at the caret", async () => {
     const editor = (await openEditor(body)).select(" |b");
@@ -599,7 +611,7 @@ describe("reviewing", () => {
     expect(reviewStore.current).toBeUndefined();
   });
 
-  const others = p(ins(run("Signs."), "Boris"), marked("ins", "Boris"));
+  const others = p(ins(run("Signs."), "Boris"), revisedMark("ins", "Boris"));
   it.each<[string, string, string, string]>([
     ["after another author's paragraph", p("a") + others + p("b"), "Signs.|", "a¶Signs.¶b¶"],
     ["after an older paragraph", p("a") + p("b"), "a|", "a¶b¶"],
@@ -626,11 +638,11 @@ describe("reviewing", () => {
   const [signs, now] = [by("Boris", "ins", "Signs to "), by("Boris", "ins", " now.")];
   const owes = p(signs + ins(del(run("pay")), "Boris") + by("Анна", "ins", "owe") + now);
   const replaced = p(run("Here is a ") + by("Boris", "del", "dummy") + by("Анна", "ins", "test") + run(" document."));
-  const parted = p(by("Boris", "ins", "New."), marked("ins")) + p("Next.");
+  const parted = p(by("Boris", "ins", "New."), revisedMark("ins")) + p("Next.");
   const struck = ins(del(run("In 30 days."), "Boris"));
   const twice =
-    p("Pay.", marked("del")) + p(by("Анна", "del", "At once.") + struck + by("Boris", "ins", "In 60 days."));
-  it.each<[string, string, Verdict, string, string[]]>([
+    p("Pay.", revisedMark("del")) + p(by("Анна", "del", "At once.") + struck + by("Boris", "ins", "In 60 days."));
+  it.each<[string, string, ReviewDecision, string, string[]]>([
     [owes, "Анна", "accept", "Signs to owe now.¶", ["Added: Signs to", "Added: now."]],
     [owes, "Boris", "reject", "owe now.¶", ["Added: owe", "Added: now."]],
     [replaced, "Анна", "accept", "Here is a dummytest document.¶", ["Deleted: dummy"]],
@@ -643,15 +655,21 @@ describe("reviewing", () => {
     expect([editor.plainText, cards()]).toEqual([text, left]);
   });
 
-  it.each([owes, replaced, parted, twice, p("One.", marked("del", "Boris")) + p(struck + by("Анна", "ins", "new"))])(
+  it.each([
+    owes,
+    replaced,
+    parted,
+    twice,
+    p("One.", revisedMark("del", "Boris")) + p(struck + by("Анна", "ins", "new")),
+  ])(
     "has the result of the preview, whether revisions are resolved together or separately from either end: case %#",
     async (body) => {
       const editor = await openEditor(body);
-      checkSettling(editor);
+      checkResolving(editor);
       const settleEach = (at: 0 | -1) => {
-        while (revisionGroups.groups.length) settleGroup(revisionGroups.groups.at(at)!, "accept");
+        while (revisionGroups.groups.length) resolveGroup(revisionGroups.groups.at(at)!, "accept");
       };
-      const texts = [() => settleAll("accept"), () => settleEach(0), () => settleEach(-1)].map((settle) => {
+      const texts = [() => resolveAll("accept"), () => settleEach(0), () => settleEach(-1)].map((settle) => {
         const copy = new TestEditor(editor.save());
         settle();
         return copy.plainText;
@@ -661,8 +679,8 @@ describe("reviewing", () => {
   );
 
   it.each([
-    ["new", p(ins(run("Signs n"), "Boris"), marked("ins", "Boris")), "reject"],
-    ["deleted", p(del(run("Signs n"), "Boris"), marked("del", "Boris")), "accept"],
+    ["new", p(ins(run("Signs n"), "Boris"), revisedMark("ins", "Boris")), "reject"],
+    ["deleted", p(del(run("Signs n"), "Boris"), revisedMark("del", "Boris")), "accept"],
   ] as const)(
     "keeps text typed after a %s paragraph when that is deleted, in either order",
     async (_, first, verdict) => {
@@ -703,12 +721,12 @@ describe("reviewing", () => {
 
   it("resolves only what is selected", async () => {
     const editor = (await openEditor(body)).select("new[ words b ol]d");
-    editor.run(() => settleSelection("reject"));
+    editor.run(() => resolveSelection("reject"));
     expect(editor.plainText).toBe("a new b old¶c¶");
     expect(cards()).toEqual(["Added: new", "Deleted: d", "Added: paragraph"]);
     editor.select("[a] new");
     const point = commandManager.currentPoint;
-    editor.run(() => settleSelection("reject"));
+    editor.run(() => resolveSelection("reject"));
     expect(commandManager.currentPoint).toBe(point);
   });
 
@@ -721,7 +739,7 @@ describe("reviewing", () => {
     async (text, verdict, left) => {
       const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
       const editor = await openEditor(p(run("a ") + commented(text) + run(" b")), { comments });
-      editor.run(() => settleAll(verdict));
+      editor.run(() => resolveAll(verdict));
       expect(commentStore.threads.length).toBe(left);
       commandManager.undo();
       expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
@@ -733,7 +751,7 @@ describe("reviewing", () => {
     ["[Signs n]", () => typeText("Needs"), 1],
   ])("deletes a comment whose text is deleted, unless that was replaced: %s", async (place, act, left) => {
     const comment = `<w:comment w:id="1" w:author="Vera" w:date="2026-05-03T10:00:00Z">${p(run("Look"))}</w:comment>`;
-    const body = p("a") + p(commented(ins(run("Signs n"), "Boris")), marked("ins", "Boris")) + p("b");
+    const body = p("a") + p(commented(ins(run("Signs n"), "Boris")), revisedMark("ins", "Boris")) + p("b");
     const editor = await openEditor(body, { comments: `<w:comments>${comment}</w:comments>` });
     setTracking(true);
     editor.select(place).run(act);
@@ -749,7 +767,7 @@ describe("reviewing", () => {
     return `<w:move${side}RangeStart w:id="${id}" w:name="${name}"/>${content}<w:move${side}RangeEnd w:id="${id}"/>`;
   };
   const moved = (tag: string, content: string) =>
-    p(`${mark(tag, "Boris")}>${content}</w:${tag}>`, marked(tag, "Boris"));
+    p(`${revisionElementStart(tag, "Boris")}>${content}</w:${tag}>`, revisedMark(tag, "Boris"));
   it.each([
     [p(run("a ") + del(opening + run("240")) + ins(run("250") + closing)), "a [250]¶¶", "a [240]¶¶"],
     [table([p(ins(opening + run("new ")) + run("b") + closing)]), "[new b]¶¶", "[b]¶¶"],
@@ -765,10 +783,13 @@ describe("reviewing", () => {
     async (body, ...texts) => {
       const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
       for (const [index, verdict] of (["accept", "reject"] as const).entries()) {
-        for (const settle of [settleAll, (verdict: Verdict) => settleGroup(revisionGroups.groups[0]!, verdict)]) {
+        for (const settle of [
+          resolveAll,
+          (verdict: ReviewDecision) => resolveGroup(revisionGroups.groups[0]!, verdict),
+        ]) {
           const editor = await openEditor(body + p(), { comments });
           editor.run(() => settle(verdict));
-          const { from, to } = anchorSpan(commentStore.threads[0]!.range!);
+          const { from, to } = commentRangeEnds(commentStore.threads[0]!.range!);
           editorSelection.selectBetween(from, to);
           expect([editor.text, cards()]).toEqual([texts[index], []]);
         }
@@ -785,7 +806,7 @@ describe("reviewing", () => {
       const half = (tag: string) =>
         moved(tag, run("Three four.")).replace(/<w:move(?!.*<w:move)/, `<w:${tag}RangeStart w:id="7" w:name="m"/>$&`) +
         `<w:${tag}RangeEnd w:id="7"/>`;
-      const struck = p(del(run("Five six."), "Vera"), marked("del", "Vera"));
+      const struck = p(del(run("Five six."), "Vera"), revisedMark("del", "Vera"));
       const clauses = p(first) + half("moveFrom") + struck + p(bookmark(run("Seven.")));
       let editor = await openTracking(clauses + p("a") + half("moveTo") + p("b"));
       const others = cards();
@@ -795,10 +816,10 @@ describe("reviewing", () => {
         .select("[One two.¶Three four.¶Five six.¶Seven.¶]")
         .run(() => moveTextRange(target, editorSelection.ranges));
       editor = new TestEditor(editor.save());
-      editor.run(() => settleGroup(revisionGroups.groups[0]!, verdict));
+      editor.run(() => resolveGroup(revisionGroups.groups[0]!, verdict));
       editor = new TestEditor(editor.save());
       expect([others, cards()]).toEqual([["Moved: Three four.", "Deleted: Five six."], others]);
-      for (const _ of others) editor.run(() => settleGroup(revisionGroups.groups[0]!, "reject"));
+      for (const _ of others) editor.run(() => resolveGroup(revisionGroups.groups[0]!, "reject"));
       expect([editor.plainText, editor.savedBody.match(/bookmarkStart/g)!.length]).toEqual([expected, 1]);
     },
   );
@@ -831,10 +852,10 @@ describe("reviewing", () => {
   );
 
   const words = (side: string, name: string, text: string) =>
-    named(side, name, `${mark(`move${side}`, "Boris")}>${run(text)}</w:move${side}>`);
+    named(side, name, `${revisionElementStart(`move${side}`, "Boris")}>${run(text)}</w:move${side}>`);
   /** Some applications end a move before the mark of its last paragraph. */
   const ended = (side: string, name: string, text: string) =>
-    p(words(side, name, text), marked(`move${side}`, "Boris"));
+    p(words(side, name, text), revisedMark(`move${side}`, "Boris"));
   const clauses = (side: string, name: string, ...texts: string[]) =>
     named(side, name, texts.map((text) => moved(`move${side}`, run(text))).join(""));
   const [oldOne, oldTwo] = [clauses("From", "a", "One 1."), ended("From", "b", "Two 2.")] as const;
@@ -879,7 +900,7 @@ describe("reviewing", () => {
     ],
     [
       "at the end of the text",
-      oldOne + oldTwo + p("x", marked("moveTo", "Boris")) + newOne + p(words("To", "b", "Two 2.")),
+      oldOne + oldTwo + p("x", revisedMark("moveTo", "Boris")) + newOne + p(words("To", "b", "Two 2.")),
       "x¶One 1.¶Two 2.¶",
       "One 1.¶Two 2.¶x¶",
     ],
@@ -902,7 +923,7 @@ describe("reviewing", () => {
             [first, 1],
             [0, 0],
           ] as const) {
-            editor.run(() => settleGroup(revisionGroups.groups[index]!, verdict));
+            editor.run(() => resolveGroup(revisionGroups.groups[index]!, verdict));
             const xml = editor.savedBody;
             expect([namesOf(xml, "From").length, cards().length]).toEqual([left, left]);
             expect(namesOf(xml, "To")).toEqual(namesOf(xml, "From"));
@@ -932,13 +953,13 @@ describe("reviewing", () => {
     const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
     await openEditor(p(commented(text)), { comments });
     const [{ range }] = commentStore.threads as [CommentNode];
-    expect(plainTextOf(summariseStanding(range!, range!.end))).toBe(quote);
+    expect(plainTextOf(summarisePresentText(range!, range!.end))).toBe(quote);
   });
 
   it("notifies the user how many revisions are left in notes", async () => {
     const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("x")) + del(run("y")) + run("-") + ins(run("z")))}</w:footnote></w:footnotes>`;
     await openEditor(p(`${ins(run("a"))}<w:r><w:footnoteReference w:id="1"/></w:r>`), { footnotes });
-    settleAll("accept");
+    resolveAll("accept");
     expect(cards()).toEqual(["Replaced: y / with: x", "Added: z"]);
     expect(toastStore.toasts.at(-1)!.title).toBe("2 changes are left");
   });
@@ -947,7 +968,7 @@ describe("reviewing", () => {
 it("an unsent answer stays with the text of its thread, and returns to the thread after undo", async () => {
   const editor = (await openEditor(p("one two") + p("three"))).select("[two]");
   addComment(textToComment(), "Why?");
-  const key = replyKeyOf(keyOf(reviewStore.cards[0]!));
+  const key = replyKeyOf(reviewKeyOf(reviewStore.cards[0]!));
   commentStore.unsent.set(key, "Wait");
   editor.select("one[ two]");
   deleteBackward();
@@ -959,7 +980,10 @@ it("an unsent answer stays with the text of its thread, and returns to the threa
 });
 
 describe("the discussion of a revision", () => {
-  const row = table(["A1"], ["A2"]).replace(/<w:tr>(?!.*<w:tr>)/, `<w:tr><w:trPr>${mark("ins")}/></w:trPr>`);
+  const row = table(["A1"], ["A2"]).replace(
+    /<w:tr>(?!.*<w:tr>)/,
+    `<w:tr><w:trPr>${revisionElementStart("ins")}/></w:trPr>`,
+  );
   const said = () =>
     commentStore.threads.map((thread) =>
       commentThreadOf(thread)
@@ -979,7 +1003,7 @@ describe("the discussion of a revision", () => {
     expect(commentDelete(group!.discussion!)).toBe(false);
     expect(said()).toEqual([]);
 
-    editor.run(() => settleGroup(group!, verdict));
+    editor.run(() => resolveGroup(group!, verdict));
     new TestEditor(editor.save());
     expect(said()).toEqual([["Why?", decision]]);
     const thread = commentStore.threads[0] as RevisionCommentNode;
@@ -997,12 +1021,12 @@ describe("the discussion of a revision", () => {
 
   it("keeps an unsent answer as a new comment after the revision was resolved, until that is undone", async () => {
     await openEditor(p(ins(run("new"))));
-    const key = replyKeyOf(keyOf(reviewStore.cards[0]!));
+    const key = replyKeyOf(reviewKeyOf(reviewStore.cards[0]!));
     commentStore.unsent.set(key, "Wait");
-    settleAll("accept");
-    expect(reviewStore.cards.map((card) => commentStore.unsent.get(keyOf(card)))).toEqual(["Wait"]);
+    resolveAll("accept");
+    expect(reviewStore.cards.map((card) => commentStore.unsent.get(reviewKeyOf(card)))).toEqual(["Wait"]);
     commandManager.undo();
-    expect([replyKeyOf(keyOf(reviewStore.cards[0]!)), ...commentStore.unsent]).toEqual([key, [key, "Wait"]]);
+    expect([replyKeyOf(reviewKeyOf(reviewStore.cards[0]!)), ...commentStore.unsent]).toEqual([key, [key, "Wait"]]);
   });
 
   it("keeps its own card next to another revision, and stays listed after its text was deleted", async () => {

@@ -13,15 +13,15 @@ import { isInReadOnlyText, RevisionDisplayMode, trackWholeDocument } from "@zorv
 import { commentStore } from "../comments/CommentStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { keepReadingPlace } from "../selection/screen/keepReadingPlace.ts";
+import { keepReadingPosition } from "../selection/screen/keepReadingPosition.ts";
+import type { ReviewDecision } from "../tracking/ReviewDecision.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import { hasRevisions } from "../tracking/settleRevisions.ts";
-import type { Verdict } from "../tracking/Verdict.ts";
+import { hasRevisions } from "../tracking/resolveRevisions.ts";
 import type { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { revisionGroups } from "./groups/RevisionGroups.ts";
 import { t } from "./messages.ts";
 import { reviewStore } from "./ReviewStore.ts";
-import { selectedRevisions, settleAll, settleGroup, settleSelection } from "./resolveCommands.ts";
+import { resolveAll, resolveGroup, resolveSelection, selectedRevisions } from "./resolveCommands.ts";
 
 const panel: SidebarData = {
   id: "review-panel",
@@ -48,7 +48,7 @@ export const trackChanges: Action = {
 export const setDisplayMode: Action<RevisionDisplayMode> = {
   name: "revisionDisplay",
   run(mode) {
-    keepReadingPlace();
+    keepReadingPosition();
     commandManager.document.revisions.mode = mode;
   },
 };
@@ -89,24 +89,24 @@ export function isAtChange(): boolean {
 }
 
 /** Resolves a revision group and goes to the next one. */
-function settleAndStep(group: RevisionGroup, verdict: Verdict): void {
-  settleGroup(group, verdict);
+function settleAndStep(group: RevisionGroup, verdict: ReviewDecision): void {
+  resolveGroup(group, verdict);
   reviewStore.step(1);
 }
 
-function settleActions(verdict: Verdict) {
+function settleActions(verdict: ReviewDecision) {
   const common = { label: t(verdict), icon: verdict === "accept" ? "accept" : "close", edits: true } as const;
   const here: Action = {
     ...common,
     name: `${verdict}Change`,
     label: () => t(isSelecting() ? `${verdict}_selected` : verdict),
     isEnabled: isAtChange,
-    run: () => (isSelecting() ? settleSelection(verdict) : settleAndStep(reviewStore.currentGroup!, verdict)),
+    run: () => (isSelecting() ? resolveSelection(verdict) : settleAndStep(reviewStore.currentGroup!, verdict)),
   };
   const card: Action<RevisionGroup> = {
     ...common,
     name: `${verdict}Card`,
-    run: (group) => settleGroup(group, verdict),
+    run: (group) => resolveGroup(group, verdict),
   };
   // Also enabled without any cards, because revisions in equations and field codes have none.
   const all: Action = {
@@ -115,7 +115,7 @@ function settleActions(verdict: Verdict) {
     icon: verdict === "accept" ? "acceptAll" : "rejectAll",
     edits: true,
     isEnabled: hasRevisions,
-    run: () => settleAll(verdict),
+    run: () => resolveAll(verdict),
   };
   return { here, card, all };
 }

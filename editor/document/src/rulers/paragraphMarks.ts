@@ -1,6 +1,6 @@
 import { actionTable } from "@zorvy/editor-shared";
 import { type TabStop, trackWholeDocument } from "@zorvy/zizove";
-import { LEAST_LINE } from "../lists/indentLimits.ts";
+import { MIN_LINE_WIDTH } from "../lists/indentLimits.ts";
 import { type ParagraphSettings, settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { openParagraphDialog } from "../paragraphs/paragraphsFeature.ts";
 import { setParagraphSettings } from "../paragraphs/setParagraphSettings.ts";
@@ -44,7 +44,7 @@ export function paragraphMarks({ page, container: { x, width } }: RulerPlace): R
       shape: "indent",
       position: end,
       origin: x + width,
-      min: start + indented + LEAST_LINE,
+      min: start + indented + MIN_LINE_WIDTH,
       max: page.width,
       move: (to) => set({ indentEnd: x + width - to }),
       open,
@@ -55,7 +55,7 @@ export function paragraphMarks({ page, container: { x, width } }: RulerPlace): R
       shape: "indent",
       position: start,
       min: hanging,
-      max: end - indented - LEAST_LINE,
+      max: end - indented - MIN_LINE_WIDTH,
       move: (to) => set({ indentStart: to - x }),
       open,
     },
@@ -65,7 +65,7 @@ export function paragraphMarks({ page, container: { x, width } }: RulerPlace): R
       shape: "firstLine",
       position: start + firstLineHanging,
       min: 0,
-      max: end - LEAST_LINE,
+      max: end - MIN_LINE_WIDTH,
       move: (to) => set({ firstLineHanging: to - start }),
       open,
     },

@@ -1,7 +1,7 @@
 import { foldText } from "@zorvy/i18n";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
-import { type PlainText, textsIn, textsOfDocument } from "../positions/PlainText.ts";
+import { type PlainText, plainTextsIn, plainTextsOfDocument } from "../positions/PlainText.ts";
 import { QuickSearchEngine } from "./QuickSearchEngine.ts";
 import { SearchController } from "./SearchController.ts";
 import { SearchResult } from "./SearchResult.ts";
@@ -105,7 +105,7 @@ export class DocumentSearchController extends SearchController<SearchResult> {
 
 /** Yields notes and text boxes after the paragraph that they belong to. */
 function* searchedParagraphs(): Generator<Searched, undefined> {
-  for (const source of textsOfDocument(fileStore.document!)) {
+  for (const source of plainTextsOfDocument(fileStore.document!)) {
     yield { source };
     if (source.asides.length) yield* asidesOf(source, source.paragraph);
   }
@@ -116,7 +116,7 @@ function* asidesOf({ asides }: PlainText, holder: ParagraphNode, seen = new Set<
     // In a damaged file, a note can contain a reference to itself.
     if (seen.has(aside)) continue;
     seen.add(aside);
-    for (const source of textsIn(aside)) {
+    for (const source of plainTextsIn(aside)) {
       yield { source, holder };
       yield* asidesOf(source, holder, seen);
     }

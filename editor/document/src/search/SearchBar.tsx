@@ -3,7 +3,7 @@ import { apdex, appStore, searchBarStore } from "@zorvy/editor-shared";
 import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { NO_TEXT, PlainText } from "../positions/PlainText.ts";
+import { OBJECT_CHARACTER, PlainText } from "../positions/PlainText.ts";
 import { paragraphOf } from "../positions/positions.ts";
 import { SearchScenario, searchStore } from "./SearchStore.ts";
 
@@ -68,5 +68,5 @@ function selectedText(): string {
   if (kind !== "text" || paragraphOf(first.from) !== paragraphOf(first.to)) return "";
   const source = PlainText.of(paragraphOf(first.from));
   const text = source.text.slice(source.offsetOf(first.from), source.offsetOf(first.to));
-  return text.length > LONGEST_TAKEN || text.includes(NO_TEXT) || text.includes("\n") ? "" : text;
+  return text.length > LONGEST_TAKEN || text.includes(OBJECT_CHARACTER) || text.includes("\n") ? "" : text;
 }

@@ -1,6 +1,6 @@
 import type { CursorLike, ParagraphNode, Range } from "@zorvy/zizove";
 import type { PlainText } from "../positions/PlainText.ts";
-import { before } from "../positions/positions.ts";
+import { cursorBefore } from "../positions/positions.ts";
 
 /** A match of a search. Cursors are only created on access, because there can be a hundred thousand matches. */
 export class SearchResult {
@@ -23,6 +23,6 @@ export class SearchResult {
 
   /** The position in the main text by which results are ordered. */
   get from(): CursorLike {
-    return this.holder ? before(this.holder.effectiveGlyphNode) : this.range.from;
+    return this.holder ? cursorBefore(this.holder.effectiveGlyphNode) : this.range.from;
   }
 }

@@ -8,10 +8,10 @@ import { type CursorLike, displayedTree, headerFooterKindOf, Ordering } from "@z
 import { commandManager } from "../editing/CommandManager.ts";
 import { fileStore } from "../FileStore.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before } from "../positions/positions.ts";
-import { comparePlaces } from "../positions/rangeBetween.ts";
+import { cursorBefore } from "../positions/positions.ts";
+import { compareCursors } from "../positions/rangeBetween.ts";
 import { findOnPages } from "../selection/screen/findOnPages.ts";
-import { keepReadingPlace } from "../selection/screen/keepReadingPlace.ts";
+import { keepReadingPosition } from "../selection/screen/keepReadingPosition.ts";
 import { selectionReveal } from "../selection/screen/SelectionReveal.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { DocumentSearchController } from "./DocumentSearchController.ts";
@@ -136,7 +136,7 @@ export class SearchStore extends Initable {
    */
   getTheClosestIndexToCursor(cursor: CursorLike, direction: Direction): number {
     const results = this.searchResultList;
-    const passed = countLeading(results, ({ from }) => comparePlaces(from, cursor) === Ordering.LT);
+    const passed = countLeading(results, ({ from }) => compareCursors(from, cursor) === Ordering.LT);
     return direction === "next" ? passed : (passed || results.length) - 1;
   }
 
@@ -168,7 +168,7 @@ export class SearchStore extends Initable {
   @action replaceAll(): void {
     this.#finishSearching();
     const results = this.searchResultList;
-    keepReadingPlace();
+    keepReadingPosition();
     const count = results.length ? replaceResults(results, this.#replacementFor) : undefined;
     if (count === undefined) return;
     const left = results.length - count;
@@ -230,7 +230,7 @@ export class SearchStore extends Initable {
       if (holder) {
         editorSelection.setCaret(from);
         if (findOnPages(range.from)) selectionReveal.scrollToTop(range.from);
-        else selectionReveal.scrollToTop(before(holder.firstChild!), (page) => boxOfResult(page, result));
+        else selectionReveal.scrollToTop(cursorBefore(holder.firstChild!), (page) => boxOfResult(page, result));
       } else editorSelection.select(range);
     }
     this.selectedIndex = index;

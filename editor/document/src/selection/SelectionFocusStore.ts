@@ -10,10 +10,10 @@ import {
 import { fileStore } from "../FileStore.ts";
 import { type StableCursor, stableCursors } from "../instructions/StableCursors.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { isIn } from "../positions/FollowedRanges.ts";
-import { placeAfter, startOf, toCaret } from "../positions/positions.ts";
+import { isCursorInDocument } from "../positions/FollowedRanges.ts";
+import { nextPosition, startOf, toCaretPosition } from "../positions/positions.ts";
 import { cellOf } from "../positions/TableRect.ts";
-import { cellsBetween, normalizeSelection, tableApartFrom } from "./normalizeSelection.ts";
+import { cellsBetween, normalizeSelection, tableExcluding } from "./normalizeSelection.ts";
 
 /** The two positions between which the user selected. The selection can cover more: whole cells and tables. */
 export interface SelectionEnds {
@@ -38,7 +38,9 @@ export class SelectionFocusStore extends Initable {
   get ends(): SelectionEnds {
     const { first, last } = editorSelection;
     const find = (kept: StableCursor | undefined, end: CursorLike, other: CursorLike) =>
-      kept && isIn(fileStore.document!, kept) ? toCaret(kept.cursor) : placeOf(end, other);
+      kept && isCursorInDocument(fileStore.document!, kept)
+        ? toCaretPosition(kept.cursor)
+        : caretPositionOf(end, other);
     return {
       anchor: find(this.#anchor, first.anchor, last.head),
       focusPointer: find(this.#focusPointer, last.head, first.anchor),
@@ -71,15 +73,15 @@ export const selectionFocusStore = service(SelectionFocusStore);
 /**
  * Returns the caret position for one end of a range. After a paragraph mark, that is the start of the next paragraph.
  */
-export function placeOf(end: CursorLike, other: CursorLike): MapperCursor {
+export function caretPositionOf(end: CursorLike, other: CursorLike): MapperCursor {
   if (TableCellIdentity.is(end.node)) return startOf(end.node);
   const isBehindMark = end.direction === CursorDirection.RIGHT && ParagraphGlyphIdentity.is(end.node);
-  const next = isBehindMark ? placeAfter(end) : undefined;
+  const next = isBehindMark ? nextPosition(end) : undefined;
   // Keeps the end in its cell, because a selection that extends into another cell covers whole cells or the whole
   // table.
   const isApart =
-    !next || cellsBetween(end, next) || (tableApartFrom(end, next) && cellOf(end.node) === cellOf(other.node));
-  return isApart ? toCaret(end) : next;
+    !next || cellsBetween(end, next) || (tableExcluding(end, next) && cellOf(end.node) === cellOf(other.node));
+  return isApart ? toCaretPosition(end) : next;
 }
 
 function rangeListsEqual(a: readonly Range[], b: readonly Range[]): boolean {

@@ -57,7 +57,9 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
     reaction(
       () => {
         const { document } = fileStore;
-        return document && [document.observeChanges(), editorSelection.described, editorSelection.next.look];
+        return (
+          document && [document.observeChanges(), editorSelection.formattedRanges, editorSelection.typingState.look]
+        );
       },
       (hasDocument) => {
         this.#stop();

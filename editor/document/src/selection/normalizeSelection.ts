@@ -9,9 +9,9 @@ import {
   TableIdentity,
   TableRowIdentity,
 } from "@zorvy/zizove";
-import { behind, endOf, startOf } from "../positions/positions.ts";
-import { caretRange, comparePlaces, rangeBetween } from "../positions/rangeBetween.ts";
-import { cellOf, rangesOfRect, rectAround } from "../positions/TableRect.ts";
+import { cursorAfter, endOf, startOf } from "../positions/positions.ts";
+import { caretRange, compareCursors, rangeBetween } from "../positions/rangeBetween.ts";
+import { cellOf, rangesOfRect, rectIncludingMerges } from "../positions/TableRect.ts";
 
 /**
  * Returns the ranges that are selected from `anchor` to `head`: text within a cell, a rectangle between two cells of a
@@ -21,21 +21,21 @@ import { cellOf, rangesOfRect, rectAround } from "../positions/TableRect.ts";
 export function normalizeSelection(anchor: CursorLike, head: CursorLike): Range[] {
   const cells = cellsBetween(anchor, head);
   if (cells) return getRangesBetweenCells(...cells);
-  const isInTwoTables = tableApartFrom(anchor, head) && tableApartFrom(head, anchor);
+  const isInTwoTables = tableExcluding(anchor, head) && tableExcluding(head, anchor);
   if (isInTwoTables && !cellOf(findCommonParent(anchor.node, head.node).parent)) return [caretRange(head)];
-  const isBackward = comparePlaces(anchor, head) === Ordering.GT;
+  const isBackward = compareCursors(anchor, head) === Ordering.GT;
   const widen = (end: CursorLike, other: CursorLike, isStart: boolean) => {
-    const table = tableApartFrom(end, other);
+    const table = tableExcluding(end, other);
     // A selection that ends at the start of a table doesn't include the table.
-    if (!table || comparePlaces(end, startOf(table)) === Ordering.EQ) return end;
-    return isStart ? startOf(table) : behind(endOf(table).node);
+    if (!table || compareCursors(end, startOf(table)) === Ordering.EQ) return end;
+    return isStart ? startOf(table) : cursorAfter(endOf(table).node);
   };
   return [rangeBetween(widen(anchor, head, !isBackward), widen(head, anchor, isBackward))];
 }
 
 /** Returns the rectangle between two cells of a table, as one range for each row. */
 export function getRangesBetweenCells(first: TableCellNode, second: TableCellNode): Range[] {
-  return rangesOfRect(rectAround([first, second]));
+  return rangesOfRect(rectIncludingMerges([first, second]));
 }
 
 /** Returns the cells of two positions if they are different cells of one table. */
@@ -46,7 +46,7 @@ export function cellsBetween(anchor: CursorLike, head: CursorLike): [TableCellNo
 }
 
 /** Returns the outermost table that contains `place` but not `other`. */
-export function tableApartFrom(place: CursorLike, other: CursorLike): ModelTreeNode | undefined {
+export function tableExcluding(place: CursorLike, other: CursorLike): ModelTreeNode | undefined {
   return findCommonParent(place.node, other.node).chainFrom.find(TableIdentity.is);
 }
 

@@ -3,12 +3,19 @@ import { describe, expect, it } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { before } from "../positions/positions.ts";
+import { cursorBefore } from "../positions/positions.ts";
 import { openEditor } from "../testing/index.ts";
 import { sketchedTable } from "../testing/sketchedTables.ts";
 import { bookmark, equation, link, p, run, table } from "../testing/xml.ts";
 import { extendSelectionBy, moveCaret, selectAll } from "./keyboard/moveSelection.ts";
-import { byCharacter, byLine, byParagraph, byWord, type Move, type Step } from "./keyboard/moveTargets.ts";
+import {
+  byCharacter,
+  byLine,
+  byParagraph,
+  byWord,
+  type CaretMove,
+  type StepDirection,
+} from "./keyboard/moveTargets.ts";
 import { normalizeSelection } from "./normalizeSelection.ts";
 import type { HitTarget } from "./pointer/HitTarget.ts";
 import { textSelectionTool } from "./pointer/textSelectionTool.ts";
@@ -36,7 +43,7 @@ it("the selection's focus keeps its side and horizontal position during edits, u
   await openEditor(p("one two"));
   const { node } = editorSelection.first.from;
   const focus = new MapperCursor(node, 4, CursorDirection.LEFT);
-  selectionFocusStore.select({ anchor: before(node), focusPointer: focus, preservedX: 12 });
+  selectionFocusStore.select({ anchor: cursorBefore(node), focusPointer: focus, preservedX: 12 });
   write(node, "x");
   const { focusPointer, preservedX } = selectionFocusStore.ends;
   expect([focusPointer.index, focusPointer.direction, preservedX]).toEqual([5, CursorDirection.LEFT, 12]);
@@ -56,7 +63,7 @@ it("a selection still begins in the same cell after another user has written in 
 });
 
 describe("moving the caret", () => {
-  it.each<[string, Move, string, string]>([
+  it.each<[string, CaretMove, string, string]>([
     [
       "by characters",
       byCharacter,
@@ -72,7 +79,7 @@ describe("moving the caret", () => {
       .split("|")
       .slice(1)
       .map((_, index, parts) => parts.slice(0, index).join("").length);
-    const walk = (step: Step) =>
+    const walk = (step: StepDirection) =>
       expected.map(() => {
         const offset = editor.text.indexOf("|");
         moveCaret(move, step);
@@ -82,7 +89,7 @@ describe("moving the caret", () => {
     expect(walk(-1)).toEqual(expected.toReversed());
   });
 
-  it.each<[string, Move, Step, string]>([
+  it.each<[string, CaretMove, StepDirection, string]>([
     ["o[ne¶t]wo", byCharacter, -1, "o|ne¶two¶"],
     ["o[ne¶]two", byCharacter, 1, "one¶|two¶"],
     ["t|wo", byParagraph, -1, "one¶|two¶"],
@@ -143,7 +150,7 @@ describe("selecting", () => {
 
   it("extends and shrinks the selection by keys, across a whole table at once and between cells cell by cell", async () => {
     const editor = await openEditor(p("x") + sketchedTable("a b < / c d e") + p("y"));
-    const extend = (move: Move, step: Step) => {
+    const extend = (move: CaretMove, step: StepDirection) => {
       extendSelectionBy(move, step);
       return editor.text.replaceAll("¶", "");
     };

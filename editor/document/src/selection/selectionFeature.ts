@@ -6,27 +6,27 @@ import {
   byParagraph,
   byScreen,
   byWord,
-  type Move,
+  type CaretMove,
   pageStartTarget,
   toEdgeOfLine,
   toEdgeOfStory,
 } from "./keyboard/moveTargets.ts";
 import { t } from "./messages.ts";
 import { pointerInput } from "./pointer/PointerInput.ts";
-import { readingPlace } from "./screen/ReadingPlace.ts";
+import { readingPosition } from "./screen/ReadingPosition.ts";
 import { selectionReveal } from "./screen/SelectionReveal.ts";
 
 /** The modifier that makes arrow keys move by words and paragraphs. */
-export const BY_WORD = isMacOS ? "Alt+" : "Mod+";
+export const WORD_MODIFIER = isMacOS ? "Alt+" : "Mod+";
 
 const onMac = (key: string) => (isMacOS ? [key] : []);
 
 /** The caret movements with their keys. With Shift, they extend the selection. */
-const moves: Record<string, readonly [Move, back: string[], forth: string[]]> = {
+const moves: Record<string, readonly [CaretMove, back: string[], forth: string[]]> = {
   Character: [byCharacter, ["ArrowLeft"], ["ArrowRight"]],
-  Word: [byWord, [`${BY_WORD}ArrowLeft`], [`${BY_WORD}ArrowRight`]],
+  Word: [byWord, [`${WORD_MODIFIER}ArrowLeft`], [`${WORD_MODIFIER}ArrowRight`]],
   Line: [byLine, ["ArrowUp"], ["ArrowDown"]],
-  Paragraph: [byParagraph, [`${BY_WORD}ArrowUp`], [`${BY_WORD}ArrowDown`]],
+  Paragraph: [byParagraph, [`${WORD_MODIFIER}ArrowUp`], [`${WORD_MODIFIER}ArrowDown`]],
   InLine: [toEdgeOfLine, ["Home", ...onMac("Mod+ArrowLeft")], ["End", ...onMac("Mod+ArrowRight")]],
   InStory: [toEdgeOfStory, ["Mod+Home", ...onMac("Mod+ArrowUp")], ["Mod+End", ...onMac("Mod+ArrowDown")]],
   Screen: [byScreen, ["PageUp"], ["PageDown"]],
@@ -61,5 +61,5 @@ export const selectionFeature: Feature = {
       { order: 100, component: lazyComponent(() => import("./screen/PageNumberIndicator.tsx"), "PageNumberIndicator") },
     ],
   },
-  services: [pointerInput, readingPlace, selectionReveal],
+  services: [pointerInput, readingPosition, selectionReveal],
 };

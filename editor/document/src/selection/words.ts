@@ -11,9 +11,9 @@ import {
   type Character,
   characterAfter,
   characterBefore,
-  placeAfter,
-  placeBefore,
-  toCaret,
+  nextPosition,
+  previousPosition,
+  toCaretPosition,
 } from "../positions/positions.ts";
 import { rangeBetween } from "../positions/rangeBetween.ts";
 
@@ -33,7 +33,7 @@ const BETWEEN_DIGITS = /^[.,:\u00a0\u202f]$/;
  * side of the cursor's affinity.
  */
 export function wordRange(cursor: CursorLike): Range {
-  const caret = toCaret(cursor);
+  const caret = toCaretPosition(cursor);
   const [left, right] = [characterBefore(caret), characterAfter(caret)];
   const sides = left && (caret.isEqualStrict(left.to) || isParagraphMark(right)) ? [left, right] : [right, left];
   const character = sides.find((side) => side && kindOf(side) === "letters") ?? sides[0]!;
@@ -46,16 +46,16 @@ export function wordAtCaret(): { word: string; range: Range } | undefined {
   const left = editorSelection.caret && characterBefore(editorSelection.caret);
   if (!left || kindOf(left) === "spaces" || kindOf(left) === "single") return undefined;
   const run = [...runFrom(farthest(left, "left"), "right")];
-  return { word: run.map(textOf).join(""), range: rangeBetween(run[0]!.from, run.at(-1)!.to) };
+  return { word: run.map(characterTextOf).join(""), range: rangeBetween(run[0]!.from, run.at(-1)!.to) };
 }
 
 /** Returns the target of a move by a word: the start of the next or previous word, or the edge of the paragraph. */
 export function wordMoveTarget(cursor: CursorLike, side: "left" | "right"): MapperCursor | undefined {
   const first = side === "left" ? characterBefore(cursor) : characterAfter(cursor);
-  if (!first || isParagraphMark(first)) return side === "left" ? placeBefore(cursor) : placeAfter(cursor);
+  if (!first || isParagraphMark(first)) return side === "left" ? previousPosition(cursor) : nextPosition(cursor);
   const last = farthest(first, side);
   const next = neighbourOf(last, side);
-  if (side === "left") return toCaret((next && kindOf(last) === "spaces" ? farthest(next, side) : last).from);
+  if (side === "left") return toCaretPosition((next && kindOf(last) === "spaces" ? farthest(next, side) : last).from);
   return characterAfter((next && kindOf(next) === "spaces" ? farthest(next, side) : last).to).from;
 }
 
@@ -75,17 +75,18 @@ function neighbourOf({ from, to }: Character, side: "left" | "right"): Character
 }
 
 function kindOf(character: Character): Kind {
-  const text = textOf(character);
+  const text = characterTextOf(character);
   if (!text) return "single";
   if (LETTER.test(text)) return "letters";
   const isBetween = (sign: RegExp, kind: RegExp) =>
-    sign.test(text) && (["left", "right"] as const).every((side) => kind.test(textOf(neighbourOf(character, side))));
+    sign.test(text) &&
+    (["left", "right"] as const).every((side) => kind.test(characterTextOf(neighbourOf(character, side))));
   if (isBetween(BETWEEN_LETTERS, LETTER) || isBetween(BETWEEN_DIGITS, /^\d/)) return "letters";
   return /^\s/.test(text) ? "spaces" : "signs";
 }
 
 /** Returns an empty string for objects that aren't text. */
-export function textOf(character: Character | undefined): string {
+export function characterTextOf(character: Character | undefined): string {
   const node = character?.from.node;
   if (SoftHyphenIdentity.is(node)) return "\u00ad";
   return TextIdentity.is(node) ? node.value.slice(character!.from.index, character!.to.index + 1) : "";

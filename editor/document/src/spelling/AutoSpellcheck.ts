@@ -10,7 +10,7 @@ import { documentView } from "../view/DocumentView.ts";
 import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
 import { spellingHighlightLayer } from "./SpellingHighlightLayer.ts";
 import { RETRY_MS, spellingSwitch } from "./SpellingSwitch.ts";
-import { errorAtSelection, stretchOf } from "./spellingErrors.ts";
+import { errorAtSelection, errorPartOf } from "./spellingErrors.ts";
 import { userDictionary } from "./UserDictionary.ts";
 import { arePagesReady, pagesInBand, paragraphsOn } from "./viewportBand.ts";
 
@@ -121,7 +121,7 @@ export class AutoSpellcheck extends Initable {
     const nodes = [...new Set(pieces.map(({ node }) => node))].filter(TextIdentity.is);
     const stretches = nodes.flatMap((node) =>
       [...node.spellingErrors].flatMap((error) =>
-        error.ignored || error === beingTyped ? [] : stretchOf(error, node),
+        error.ignored || error === beingTyped ? [] : errorPartOf(error, node),
       ),
     );
     if (stretches.length && !performance.getEntriesByName(FIRST_MARKS).length) performance.mark(FIRST_MARKS);

@@ -3,10 +3,10 @@ import { logger } from "@zorvy/signals";
 import type { ParagraphNode, SpellingError, SpellingErrorEntry } from "@zorvy/zizove";
 import { PlainText } from "../positions/PlainText.ts";
 import { applySpellingErrors } from "./applySpellingErrors.ts";
+import { type CheckableWord, checkableWordsOf, dictionaryFor, dictionaryFormOf } from "./checkableWordsOf.ts";
 import type { SpellcheckController } from "./engine/SpellcheckController.ts";
 import type { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 import { t } from "./messages.ts";
-import { dictionaryFor, formOf, type Word, wordsOf } from "./wordsOf.ts";
 
 /** While a checker exists, the background work of those with lower priority is suspended. */
 export enum SpellcheckPriority {
@@ -23,11 +23,11 @@ export interface ScanResult {
 /** The errors marked in a paragraph, and its words that hadn't been checked at that time. */
 interface Marking {
   readonly errors: readonly SpellingError[];
-  readonly unknown: readonly Word[];
+  readonly unknown: readonly CheckableWord[];
 }
 
 /** The results shared by all checkers. Valid until the dictionary changes. */
-export class Findings {
+export class SpellingResults {
   /** Whether a word is misspelt, by its `keyOf`. */
   readonly verdicts = new Map<string, boolean>();
   markings = new WeakMap<PlainText, Marking>();
@@ -48,7 +48,7 @@ export class SpellChecker {
     readonly speller: SpellcheckController,
     readonly controllerID: number,
     readonly priority: SpellcheckPriority,
-    private readonly findings: Findings,
+    private readonly findings: SpellingResults,
   ) {}
 
   /** Synchronously marks the errors among words that have been checked before. Fast if the paragraph is unchanged. */
@@ -57,7 +57,7 @@ export class SpellChecker {
     const source = PlainText.of(paragraph);
     let marking = markings.get(source);
     if (!marking || marking.unknown.some((word) => verdicts.has(keyOf(word)))) {
-      const words = wordsOf(source);
+      const words = checkableWordsOf(source);
       const misspelt = words.filter((word) => verdicts.get(keyOf(word)));
       const unknown = words.filter((word) => !verdicts.has(keyOf(word)));
       markings.set(source, (marking = { errors: applySpellingErrors(misspelt, source), unknown }));
@@ -88,7 +88,7 @@ export class SpellChecker {
 
   /** Returns the most likely suggestions first. Takes some tenths of a second. */
   async suggest({ word, from }: SpellingErrorEntry): Promise<string[]> {
-    const form = formOf(word);
+    const form = dictionaryFormOf(word);
     const lang = dictionaryFor(form, from.node);
     try {
       await this.speller.setLang(lang);
@@ -101,7 +101,7 @@ export class SpellChecker {
     }
   }
 
-  async #ask(words: readonly Word[], lang: SpellcheckLanguage): Promise<void> {
+  async #ask(words: readonly CheckableWord[], lang: SpellcheckLanguage): Promise<void> {
     const { speller, findings } = this;
     const forms = [...new Set(words.flatMap((word) => (word.lang === lang ? word.form : [])))];
     await speller.init(lang);
@@ -114,7 +114,7 @@ export class SpellChecker {
   }
 }
 
-function keyOf({ form, lang }: Pick<Word, "form" | "lang">): string {
+function keyOf({ form, lang }: Pick<CheckableWord, "form" | "lang">): string {
   return `${lang} ${form}`;
 }
 

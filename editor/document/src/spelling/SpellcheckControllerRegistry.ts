@@ -1,14 +1,14 @@
 import { Initable, reaction, service } from "@zorvy/signals";
 import { languageSources } from "./engine/languageSources.ts";
 import { SpellcheckController } from "./engine/SpellcheckController.ts";
-import { Findings, SpellChecker, SpellcheckPriority } from "./SpellChecker.ts";
+import { SpellChecker, SpellcheckPriority, SpellingResults } from "./SpellChecker.ts";
 import { userDictionary } from "./UserDictionary.ts";
 
 /** Creates spell checkers, which share one speller and its results. */
 export class SpellcheckControllerRegistry extends Initable {
   readonly speller = new SpellcheckController(languageSources);
   readonly #controllers = new Map<number, SpellChecker>();
-  readonly #findings = new Findings();
+  readonly #findings = new SpellingResults();
   #lastID = 0;
 
   override init(): void {

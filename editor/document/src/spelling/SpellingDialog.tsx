@@ -3,21 +3,21 @@ import { observer } from "@zorvy/signals/react";
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { t } from "./messages.ts";
 import { spellingHighlightLayer } from "./SpellingHighlightLayer.ts";
-import { SpellingWalk } from "./SpellingWalk.ts";
+import { SpellingReview } from "./SpellingReview.ts";
 import "./SpellingDialog.css";
 
 /** Displays the misspelt words of the document one after the other. */
 export function SpellingDialog() {
-  const [walk, setWalk] = useState<SpellingWalk>();
+  const [walk, setWalk] = useState<SpellingReview>();
   useLayoutEffect(() => {
-    const begun = new SpellingWalk();
+    const begun = new SpellingReview();
     setWalk(begun);
     return () => begun.end();
   }, []);
   return walk && <Step walk={walk} />;
 }
 
-const Step = observer(({ walk }: { walk: SpellingWalk }) => {
+const Step = observer(({ walk }: { walk: SpellingReview }) => {
   const { state, error, context, suggestions, correction } = walk;
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {

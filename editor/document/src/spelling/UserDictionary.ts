@@ -1,6 +1,6 @@
 import { Initable, logger, observable, service } from "@zorvy/signals";
 import { pageStorage } from "@zorvy/utils";
-import { formOf } from "./wordsOf.ts";
+import { dictionaryFormOf } from "./checkableWordsOf.ts";
 
 const STORAGE_KEY = "zrv-spelling-words";
 
@@ -14,7 +14,7 @@ export class UserDictionary extends Initable {
   }
 
   add(word: string): void {
-    this.#take([...readWords(), formOf(word)]);
+    this.#take([...readWords(), dictionaryFormOf(word)]);
     const isKept = pageStorage.setItem(STORAGE_KEY, JSON.stringify(this.words));
     if (!isKept) logger.warn("Unable to store the user's dictionary", "service");
   }

@@ -8,13 +8,13 @@ import {
   type TextNode,
 } from "@zorvy/zizove";
 import type { PlainText } from "../positions/PlainText.ts";
-import type { Word } from "./wordsOf.ts";
+import type { CheckableWord } from "./checkableWordsOf.ts";
 
 /**
  * Marks the misspelt words of a paragraph, and returns their errors. Removes outdated marks. An error that was marked
  * already keeps its object.
  */
-export function applySpellingErrors(misspelt: readonly Word[], source: PlainText): SpellingError[] {
+export function applySpellingErrors(misspelt: readonly CheckableWord[], source: PlainText): SpellingError[] {
   return runInAction(() => {
     const nodes = [...source.paragraph.effectiveChildren].filter(TextIdentity.is);
     for (const node of nodes) node.invalidateSpellingErrors();
@@ -26,7 +26,7 @@ export function applySpellingErrors(misspelt: readonly Word[], source: PlainText
   });
 }
 
-function mark({ start, end }: Word, source: PlainText): SpellingError {
+function mark({ start, end }: CheckableWord, source: PlainText): SpellingError {
   const { from, to } = source.rangeOf(start, end);
   const entry = { from, to, word: source.text.slice(start, end) };
   const nodes = source

@@ -2,19 +2,19 @@ import { type Locale, setLocale } from "@zorvy/i18n";
 import type { ParagraphNode } from "@zorvy/zizove";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { commandManager } from "../editing/CommandManager.ts";
-import { textsOfDocument } from "../positions/PlainText.ts";
+import { plainTextsOfDocument } from "../positions/PlainText.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { p, run } from "../testing/xml.ts";
 import { insertBreak, typeText } from "../typing/typeText.ts";
+import { checkableWordsOf } from "./checkableWordsOf.ts";
 import { HunspellEngine } from "./engine/HunspellEngine.ts";
 import { languageSources } from "./engine/languageSources.ts";
 import { SpellcheckController, SpellerStatus } from "./engine/SpellcheckController.ts";
 import { SpellcheckLanguage } from "./engine/SpellcheckEngine.ts";
 import { spellcheckControllerRegistry } from "./SpellcheckControllerRegistry.ts";
-import { SpellingWalk } from "./SpellingWalk.ts";
+import { SpellingReview } from "./SpellingReview.ts";
 import { correctSpelling, ignoreSpelling, isSpellingErrorCurrent } from "./spellingCommands.ts";
 import { errorAtSelection } from "./spellingErrors.ts";
-import { wordsOf } from "./wordsOf.ts";
 
 vi.mock("./engine/startEngine.ts", () => ({ startEngine: () => Object.assign(new HunspellEngine(), { stop() {} }) }));
 vi.mock("./engine/languageSources.ts", () => {
@@ -33,7 +33,7 @@ vi.mock("./engine/languageSources.ts", () => {
 });
 
 const checker = spellcheckControllerRegistry.instantiate();
-const textsOf = (editor: TestEditor) => [...textsOfDocument(editor.document)];
+const textsOf = (editor: TestEditor) => [...plainTextsOfDocument(editor.document)];
 const paragraphsOf = (editor: TestEditor): ParagraphNode[] => textsOf(editor).map(({ paragraph }) => paragraph);
 const errorsOf = async (editor: TestEditor) => (await checker.scan(paragraphsOf(editor))).spellingErrors;
 const misspeltIn = async (editor: TestEditor) => (await errorsOf(editor)).map(({ entry }) => entry.word);
@@ -63,7 +63,7 @@ test.each([
   ["no text in other languages", run("bir раз ", lang("tr-TR")) + run("екеу two ", lang("kk-KZ")), "ru:раз en:two"],
   ["text with an invalid language code", run("one", lang("x_")), "en:one"],
 ])("the words to check are found: %s", async (_, runs, expected) => {
-  const words = wordsOf(textsOf(await openEditor(p(runs)))[0]!);
+  const words = checkableWordsOf(textsOf(await openEditor(p(runs)))[0]!);
   expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
 });
 
@@ -82,7 +82,7 @@ test.each<[Locale, string, string]>([
 ])("with the locale %s, text marked as %s has these words to check: %s", async (locale, mark, expected) => {
   setLocale(locale);
   onTestFinished(() => setLocale("ru"));
-  const words = wordsOf(textsOf(await openEditor(p(run("bir раз", lang(mark)))))[0]!);
+  const words = checkableWordsOf(textsOf(await openEditor(p(run("bir раз", lang(mark)))))[0]!);
   expect(words.map(({ lang, form }) => `${lang}:${form}`).join(" ")).toBe(expected);
 });
 
@@ -92,7 +92,7 @@ test("text has the language of its styles if its run only defines that of other 
   const editor = await openEditor(p(run("dwa ", '<w:lang w:eastAsia="ru-RU"/>') + run("two", lang("en-US"))), {
     styles,
   });
-  expect(wordsOf(textsOf(editor)[0]!).map(({ form }) => form)).toEqual(["two"]);
+  expect(checkableWordsOf(textsOf(editor)[0]!).map(({ form }) => form)).toEqual(["two"]);
 });
 
 test("a failed load rejects all pending calls, and the next call loads again", async () => {
@@ -168,7 +168,7 @@ test("a word is ignored in one place until that is undone or the word is edited,
 test("the spelling check goes through the document once, and accepts an added word everywhere", async () => {
   const editor = await openEditor(p("kwe onne") + p("one").repeat(40) + p("twoo kwe abc"));
   editor.select("kwe a|bc");
-  const walk = new SpellingWalk();
+  const walk = new SpellingReview();
   const comesTo = (word: string) =>
     vi.waitFor(() => expect([walk.state, walk.error?.entry.word]).toEqual(["found", word]));
   await comesTo("twoo");
@@ -188,7 +188,7 @@ test("the spelling check goes through the document once, and accepts an added wo
 
 test("typing after closing the spelling check continues after the word that it last showed", async () => {
   const editor = await openEditor(p("one twoo one"));
-  const walk = new SpellingWalk();
+  const walk = new SpellingReview();
   await vi.waitFor(() => expect(walk.state).toBe("found"));
   walk.end();
   typeText("s");
@@ -202,7 +202,7 @@ test.each([
   [run("one", lang("en-US")) + run("бір", lang("kk-KZ")), true],
 ])("the spelling check detects words without a dictionary: case %#", async (runs, expected) => {
   await openEditor(p(runs));
-  const walk = new SpellingWalk();
+  const walk = new SpellingReview();
   await vi.waitFor(() => expect(walk.state).not.toBe("searching"));
   walk.end();
   expect(walk.hasForeignWords).toBe(expected);

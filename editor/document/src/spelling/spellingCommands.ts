@@ -12,12 +12,12 @@ export function isSpellingErrorCurrent(entry: SpellingErrorEntry): boolean {
   const { from, to, word } = entry;
   if ([from, to].some(({ node }) => node.destroyed || !node.hasRoot)) return false;
   if (paragraphOf(from) !== paragraphOf(to)) return false;
-  const { source, start, end } = locate(entry);
+  const { source, start, end } = locateError(entry);
   return source.text.slice(start, end) === word;
 }
 
 /** Returns the position of a current error in the text of its paragraph. */
-export function locate({ from, to }: SpellingErrorEntry): { source: PlainText; start: number; end: number } {
+export function locateError({ from, to }: SpellingErrorEntry): { source: PlainText; start: number; end: number } {
   const source = PlainText.of(paragraphOf(from));
   return { source, start: source.offsetOf(from), end: source.offsetOf(to) };
 }
@@ -27,7 +27,7 @@ export const correctSpelling = command(
   { actionName: "correctSpelling", ignoresSelection: true },
   (entry: SpellingErrorEntry, text: string) => {
     if (!isSpellingErrorCurrent(entry)) return;
-    const { source, start, end } = locate(entry);
+    const { source, start, end } = locateError(entry);
     editorSelection.setCaret(replacePlainText(source.rangesOf(start, end), text));
   },
 );

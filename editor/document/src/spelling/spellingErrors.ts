@@ -4,7 +4,7 @@ import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterAfter, characterBefore } from "../positions/positions.ts";
 
 /** Returns the part of a text node that belongs to an error. */
-export function stretchOf({ entry: { from, to } }: SpellingError, node: TextNode): CharacterRange {
+export function errorPartOf({ entry: { from, to } }: SpellingError, node: TextNode): CharacterRange {
   return { node, start: node === from.node ? from.index : 0, end: node === to.node ? to.index + 1 : node.length };
 }
 
@@ -20,7 +20,7 @@ function errorAt(character: CursorLike | undefined): SpellingError | undefined {
   if (!character || !TextIdentity.is(character.node)) return undefined;
   const { node, index } = character;
   return [...node.spellingErrors].find((error) => {
-    const { start, end } = stretchOf(error, node);
+    const { start, end } = errorPartOf(error, node);
     return !error.ignored && index >= start && index < end;
   });
 }

@@ -9,15 +9,15 @@ import {
   type TextNodeBase,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { isSameData } from "../editing/canJoin.ts";
+import { isSameData } from "../editing/canJoinTexts.ts";
 import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
-import { formattingIn } from "../formatting/formatText.ts";
-import { removalOf } from "../instructions/snapshots.ts";
+import { removableFormattingOf } from "../formatting/formatText.ts";
+import { createRemoval } from "../instructions/snapshots.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterBefore, paragraphOf } from "../positions/positions.ts";
 import { leavesIn } from "../positions/selectedNodes.ts";
-import { formattableIn, sharedKeysOf } from "./applyParagraphStyle.ts";
+import { commonFormattingKeysOf, formattableNodesOf } from "./applyParagraphStyle.ts";
 
 const pathsOf = (property: string, members: readonly string[]) => members.map((member) => `${property}.${member}`);
 
@@ -91,9 +91,9 @@ function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
   // Each change invalidates the inherited properties of all runs, so all changes are computed before the first is
   // applied.
   const changes = paragraphs.map((paragraph) => {
-    const shared = sharedKeysOf(paragraph).filter((key) => takenPaths(key).length);
-    const runs = [...formattableIn(paragraph)].filter(isTextNodeBase).map((run) => {
-      const own = formattingIn(run);
+    const shared = commonFormattingKeysOf(paragraph).filter((key) => takenPaths(key).length);
+    const runs = [...formattableNodesOf(paragraph)].filter(isTextNodeBase).map((run) => {
+      const own = removableFormattingOf(run);
       const isStyled = (key: string) => key in own && takenPaths(key).every((path) => isAsStyled(run, path));
       return { run, keys: shared.filter(isStyled) };
     });
@@ -101,7 +101,7 @@ function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
   });
   for (const { paragraph, runs, pPr } of changes) {
     if (Object.keys(pPr).length) edit().updateParagraphStyles(paragraph, pPr);
-    for (const { run, keys } of runs) if (keys.length) edit().updateRunStyles(run, removalOf(keys), false);
+    for (const { run, keys } of runs) if (keys.length) edit().updateRunStyles(run, createRemoval(keys), false);
   }
 }
 

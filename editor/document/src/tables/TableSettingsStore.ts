@@ -1,9 +1,9 @@
 import { computed, observable, service } from "@zorvy/signals";
 import type { EffectiveCellMeta } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { areasIn, selectedRect, type TableRect } from "../positions/TableRect.ts";
+import { selectedRect, type TableRect, visibleCellsIn } from "../positions/TableRect.ts";
 import { commonValues, SelectionSummary } from "../selection/SelectionSummary.ts";
-import { type BorderPen, pensOf } from "./formatting/borders.ts";
+import { type BorderPen, visibleBordersOf } from "./formatting/borders.ts";
 import { canMerge } from "./structure/mergeCells.ts";
 
 /** The formatting of a cell. Members that differ between its borders are absent. */
@@ -52,14 +52,14 @@ export class TableSettingsStore extends SelectionSummary<CellSettings> {
   }
 
   get #areas(): EffectiveCellMeta[] {
-    return this.rect ? areasIn(this.rect) : [];
+    return this.rect ? visibleCellsIn(this.rect) : [];
   }
 
   protected *read(): Iterator<CellSettings> {
     for (const area of this.#areas) {
       const { vAlign = "top", shd } = area.positionNode;
       const { sz, color, val } = commonValues(
-        pensOf(area)
+        visibleBordersOf(area)
           .map(([, pen]) => pen)
           .values(),
       );

@@ -14,7 +14,7 @@ import { insertTableRowsAction, removeSelectedTableRows } from "./structure/rows
 import { tableSettingsStore } from "./TableSettingsStore.ts";
 
 /** Common properties of actions that change the table around the selection. */
-export const inTable = { edits: true, isEnabled: () => tableSettingsStore.isTableSelectionMode };
+export const tableActionProps = { edits: true, isEnabled: () => tableSettingsStore.isTableSelectionMode };
 
 export const newTable: Action<{ rows: number; columns: number }> = {
   name: "insertTable",
@@ -24,25 +24,38 @@ export const newTable: Action<{ rows: number; columns: number }> = {
 };
 
 /** Notifies the user if no columns could be inserted. */
-export function explainRefusal(count: number | undefined): void {
+export function notifyIfNoneInserted(count: number | undefined): void {
   if (count === 0) toastStore.create({ id: "through-merge", feedback: "warning", title: t("through_merge") });
 }
 
 const insertRows = (side: Side) => () => void insertTableRowsAction(side);
-const insertColumns = (side: Side) => () => explainRefusal(insertTableColumns(side, tableSettingsStore.rect!)?.size);
+const insertColumns = (side: Side) => () =>
+  notifyIfNoneInserted(insertTableColumns(side, tableSettingsStore.rect!)?.size);
 
 export const insertions: readonly Action[] = [
-  { ...inTable, name: "insertRowAbove", label: t("row_above"), icon: "insertRowAbove", run: insertRows("prev") },
-  { ...inTable, name: "insertRowBelow", label: t("row_below"), icon: "insertRowBelow", run: insertRows("next") },
   {
-    ...inTable,
+    ...tableActionProps,
+    name: "insertRowAbove",
+    label: t("row_above"),
+    icon: "insertRowAbove",
+    run: insertRows("prev"),
+  },
+  {
+    ...tableActionProps,
+    name: "insertRowBelow",
+    label: t("row_below"),
+    icon: "insertRowBelow",
+    run: insertRows("next"),
+  },
+  {
+    ...tableActionProps,
     name: "insertColumnLeft",
     label: t("column_left"),
     icon: "insertColumnLeft",
     run: insertColumns("prev"),
   },
   {
-    ...inTable,
+    ...tableActionProps,
     name: "insertColumnRight",
     label: t("column_right"),
     icon: "insertColumnRight",
@@ -51,16 +64,22 @@ export const insertions: readonly Action[] = [
 ];
 
 export const deletions: readonly Action[] = [
-  { ...inTable, name: "deleteRows", label: t("delete_rows"), icon: "row", run: () => removeSelectedTableRows() },
   {
-    ...inTable,
+    ...tableActionProps,
+    name: "deleteRows",
+    label: t("delete_rows"),
+    icon: "row",
+    run: () => removeSelectedTableRows(),
+  },
+  {
+    ...tableActionProps,
     name: "deleteColumns",
     label: t("delete_columns"),
     icon: "column",
     run: () => removeSelectedTableColumns(),
   },
   {
-    ...inTable,
+    ...tableActionProps,
     name: "deleteTable",
     label: t("delete_table"),
     icon: "removeTable",
@@ -87,14 +106,14 @@ export const unmerge: Action = {
 };
 
 export const setBorders: Action<BorderSet> = {
-  ...inTable,
+  ...tableActionProps,
   name: "cellBorders",
   label: t("borders"),
   run: (set) => drawBorders(set, tableSettingsStore.pen),
 };
 
 export const noBorders: Action = {
-  ...inTable,
+  ...tableActionProps,
   name: "removeCellBorders",
   label: t("no_borders"),
   icon: "bordersNone",
@@ -103,7 +122,7 @@ export const noBorders: Action = {
 
 /** Changes the existing borders of the selected cells, and the style for new ones. */
 export const setPen: Action<Partial<BorderPen>> = {
-  ...inTable,
+  ...tableActionProps,
   name: "borderPen",
   label: t("borders"),
   run(change) {
@@ -114,14 +133,14 @@ export const setPen: Action<Partial<BorderPen>> = {
 
 /** The argument is "#RRGGBB", or `undefined` for no background. */
 export const setFill: Action<string | undefined> = {
-  ...inTable,
+  ...tableActionProps,
   name: "cellFill",
   label: t("fill"),
   run: (color) => fillCells(color),
 };
 
 export const setAlignment: Action<VerticalAlignment> = {
-  ...inTable,
+  ...tableActionProps,
   name: "cellAlignment",
   label: t("alignment"),
   run: (alignment) => alignCells(alignment),

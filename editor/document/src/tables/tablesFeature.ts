@@ -7,7 +7,6 @@ import {
   cellKeys,
   deletions,
   insertions,
-  inTable,
   merge,
   newTable,
   noBorders,
@@ -15,6 +14,7 @@ import {
   setBorders,
   setFill,
   setPen,
+  tableActionProps,
   unmerge,
 } from "./tableActions.ts";
 
@@ -52,7 +52,7 @@ const lineStyles = () =>
   });
 
 const borders: Submenu = {
-  ...inTable,
+  ...tableActionProps,
   name: "cellBorders",
   label: t("borders"),
   icon: "borders",
@@ -73,7 +73,7 @@ const borders: Submenu = {
 };
 
 const fill: Submenu = {
-  ...inTable,
+  ...tableActionProps,
   name: "cellFill",
   label: t("fill"),
   icon: "fill",
@@ -83,7 +83,7 @@ const fill: Submenu = {
 const alignmentIcons = { top: "alignTop", center: "alignMiddle", bottom: "alignBottom" } as const;
 
 const alignment: Submenu = {
-  ...inTable,
+  ...tableActionProps,
   name: "cellAlignment",
   label: t("alignment"),
   icon: "alignMiddle",
@@ -95,14 +95,14 @@ const alignment: Submenu = {
 };
 
 const rowsAndColumns: Submenu = {
-  ...inTable,
+  ...tableActionProps,
   name: "rowsAndColumns",
   label: t("rows_and_columns"),
   icon: "insertRowBelow",
   entries: [...insertions, "-", ...deletions, "-", merge, unmerge],
 };
 
-const isShown = inTable.isEnabled;
+const isShown = tableActionProps.isEnabled;
 
 /** Inserting tables, and changing their rows, columns and cells. */
 export const tablesFeature: Feature = {
@@ -138,8 +138,8 @@ export const tablesFeature: Feature = {
       order: 60,
       isShown,
       entries: () => [
-        { ...inTable, name: "tableInsert", label: t("insert"), icon: "add", entries: insertions },
-        { ...inTable, name: "tableDelete", label: t("delete"), icon: "delete", entries: deletions },
+        { ...tableActionProps, name: "tableInsert", label: t("insert"), icon: "add", entries: insertions },
+        { ...tableActionProps, name: "tableDelete", label: t("delete"), icon: "delete", entries: deletions },
         tableSettingsStore.canMerge && merge,
         tableSettingsStore.hasMerged && unmerge,
         borders,

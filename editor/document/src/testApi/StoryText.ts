@@ -10,7 +10,7 @@ import {
   Range,
   TextIdentity,
 } from "@zorvy/zizove";
-import { endOf, offsetOf, startOf, takesPlace } from "../positions/positions.ts";
+import { canHoldCaret, endOf, offsetOf, startOf } from "../positions/positions.ts";
 import { caretRange } from "../positions/rangeBetween.ts";
 
 /** The text of a story for tests, with "¶" for each paragraph mark, and "◻" for pictures and other objects. */
@@ -18,7 +18,7 @@ export class StoryText {
   readonly #places: ModelTreeNode[];
 
   constructor(story: ModelTreeNode) {
-    this.#places = placesIn(story);
+    this.#places = caretNodesIn(story);
   }
 
   get plain(): string {
@@ -71,12 +71,12 @@ export class StoryText {
 }
 
 /** Returns all nodes in a story that the caret can be next to, in document order. */
-export function placesIn(story: ModelTreeNode): ModelTreeNode[] {
+export function caretNodesIn(story: ModelTreeNode): ModelTreeNode[] {
   const places: ModelTreeNode[] = [];
   let skipTo: ModelTreeNode | undefined;
   for (const node of nodesBetween(story.head!, story.tail!)) {
     if (node === skipTo) skipTo = undefined;
-    if (skipTo || !ParagraphIdentity.is(node.parent) || !takesPlace(node)) continue;
+    if (skipTo || !ParagraphIdentity.is(node.parent) || !canHoldCaret(node)) continue;
     places.push(node);
     if (node.inlineNextSibling !== node.nextSibling) skipTo = node.inlineNextSibling;
   }

@@ -1,7 +1,7 @@
 import "@zorvy/mapper/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
 import { describe, it } from "vitest";
-import { checkVerdicts } from "./checkVerdicts.ts";
+import { checkReviewDecisions } from "./checkReviewDecisions.ts";
 import { checkWords } from "./checkWords.ts";
 import { editAtRandom } from "./editAtRandom.ts";
 import { mixedBody, mixedParts } from "./mixedDocument.ts";
@@ -23,7 +23,7 @@ describe("random commands", () => {
         count: 100,
         flags: flagsFor(seed),
       });
-      checkVerdicts(tracked, seed);
+      checkReviewDecisions(tracked, seed);
     },
   );
 

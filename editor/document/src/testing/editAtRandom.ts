@@ -21,7 +21,7 @@ import { findFaults } from "./findFaults.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 import { type CommandSeries, commandsOf, playCommands } from "./playCommands.ts";
 import type { RandomCommand } from "./randomCommands.ts";
-import { readingOf } from "./readingOf.ts";
+import { readableContentOf } from "./readableContentOf.ts";
 import { withSampleImages } from "./sampleImage.ts";
 import { withFlags } from "./withFlags.ts";
 
@@ -90,9 +90,9 @@ function editAndCheck(
     stopSending();
   }
   check?.(editor);
-  const reading = readingOf(document, { withHidden: true });
+  const reading = readableContentOf(document, { withHidden: true });
   const saved = withSampleImages(editor.save());
-  assertSame(readingOf(new TestEditor(saved).document, { withHidden: true }), reading, "The saved file");
+  assertSame(readableContentOf(new TestEditor(saved).document, { withHidden: true }), reading, "The saved file");
   return saved;
 }
 

@@ -17,7 +17,7 @@ import {
   TextIdentity,
 } from "@zorvy/zizove";
 import { relationshipIdsOf } from "../clipboard/rawContent.ts";
-import { partnerOf } from "../editing/markers.ts";
+import { otherMarkerOf } from "../editing/markers.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 
 /** Conditions that make a document invalid, by their description. */
@@ -27,7 +27,8 @@ const faults: Readonly<Record<string, (node: ModelTreeNode) => boolean>> = {
     !ParagraphIdentity.is(node.lastChild),
   "is a text without a paragraph": (node) =>
     TextIdentity.is(node) && (SectionIdentity.is(node.parent) || TableCellIdentity.is(node.parent)),
-  "has lost its other end": (node) => (node instanceof AnchorNode || node instanceof AnchorEndNode) && !partnerOf(node),
+  "has lost its other end": (node) =>
+    (node instanceof AnchorNode || node instanceof AnchorEndNode) && !otherMarkerOf(node),
   "ends before it begins": (node) =>
     node instanceof AnchorNode && node.isAlive && compareNodes(node, node.end) !== Ordering.LT,
   "has a table or a section break in it": (node) =>

@@ -1,5 +1,5 @@
 /** Exports for tests and benchmarks that use the editor without a window. */
 
-export { placesIn } from "../testApi/StoryText.ts";
+export { caretNodesIn } from "../testApi/StoryText.ts";
 export { stateOf } from "../testApi/stateOf.ts";
 export { assertSame, openEditor, TestEditor } from "./openEditor.ts";

@@ -147,14 +147,14 @@ export class TestEditor {
     commandManager.finishGrouping();
     const before = JSON.stringify(this.state);
     const result = command();
-    const [after, { ranges, next }] = [JSON.stringify(this.state), editorSelection];
+    const [after, { ranges, typingState: next }] = [JSON.stringify(this.state), editorSelection];
     if (after === before) return result;
     commandManager.undo();
     assertSame(JSON.stringify(this.state), before, "Undo");
     commandManager.redo();
     assertSame(JSON.stringify(this.state), after, "Redo");
     assert(editorSelection.ranges.length === ranges.length, "Redo doesn't bring the selection back");
-    editorSelection.next = { look: next.look };
+    editorSelection.typingState = { look: next.look };
     return result;
   }
 }

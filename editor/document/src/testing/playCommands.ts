@@ -1,7 +1,7 @@
 import { FixedRandomness, runRandomSeries, SeededRandom, VirtualTime } from "@zorvy/utils/testing";
 import type { DocumentNode } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { discussedIn } from "./discussedIn.ts";
+import { commentTextsIn } from "./commentTextsIn.ts";
 import { assertSame } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
@@ -69,8 +69,8 @@ export function commandsOf(
       return;
     }
     const { run, isMove } = commands[name]!;
-    const discussed = isMove && discussedIn(document);
+    const discussed = isMove && commentTextsIn(document);
     run(dice);
-    if (discussed) assertSame(discussedIn(document), discussed, "The comments after a move");
+    if (discussed) assertSame(commentTextsIn(document), discussed, "The comments after a move");
   };
 }

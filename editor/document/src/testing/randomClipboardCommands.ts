@@ -1,24 +1,24 @@
 import type { SeededRandom } from "@zorvy/utils/testing";
 import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
-import { type BringBack, cutToMove } from "../clipboard/cutToMove.ts";
+import { cutToMove, type RestoreCut } from "../clipboard/cutToMove.ts";
 import { dropContent } from "../clipboard/drag/dropContent.ts";
 import type { Fragment } from "../clipboard/Fragment.ts";
 import { pasteFragment, pasteText } from "../clipboard/paste/pasteFragment.ts";
 import { pasteMoved } from "../clipboard/paste/pasteMoved.ts";
-import { asMoved } from "../clipboard/paste/preparePaste.ts";
+import { cutVersionOf } from "../clipboard/paste/preparePaste.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { toCaret } from "../positions/positions.ts";
+import { toCaretPosition } from "../positions/positions.ts";
 import { wordRange } from "../selection/words.ts";
-import { asMove, beginMove, isOnTheWay, type Move } from "../tracking/newRevision.ts";
+import { beginMove, isMovePending, type TextMove, trackAsMove } from "../tracking/newRevision.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { replaceInPlace } from "./replaceInPlace.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
 
 /** The serialized clipboard content of each document. */
 const clipboards = new WeakMap<object, string>();
-const cuts = new WeakMap<object, { readonly move: Move; readonly bringBack: BringBack }>();
+const cuts = new WeakMap<object, { readonly move: TextMove; readonly bringBack: RestoreCut }>();
 
 function copy(keepsChanges = false): boolean {
   const fragment = copyRangesToModelFragment(editorSelection.ranges);
@@ -41,9 +41,9 @@ function paste(dice: SeededRandom): void {
   const cut = cuts.get(commandManager.document);
   if (!text || (cut && pasteMoved(cut.bringBack))) return;
   const fragment: Fragment = JSON.parse(text);
-  const pasteHere = () => pasteFragment(asMoved(fragment) ?? fragment);
+  const pasteHere = () => pasteFragment(cutVersionOf(fragment) ?? fragment);
   if (!dice.below(3)) pasteFragment({ ...fragment, source: { ...fragment.source!, copySourceId: "" } });
-  else if (cut && isOnTheWay(cut.move)) asMove(pasteHere, cut.move);
+  else if (cut && isMovePending(cut.move)) trackAsMove(pasteHere, cut.move);
   else pasteHere();
 }
 
@@ -53,7 +53,7 @@ function drag(dice: SeededRandom, isCopy: boolean): void {
   const dragged = caret ? [wordRange(caret)] : ranges;
   if (dragged[0]!.isCaret) return;
   selectAtRandom(commandManager.document, dice);
-  dropContent(toCaret(editorSelection.first.from), dragged, isCopy);
+  dropContent(toCaretPosition(editorSelection.first.from), dragged, isCopy);
 }
 
 export const randomClipboardCommands: Readonly<Record<string, RandomCommand>> = {

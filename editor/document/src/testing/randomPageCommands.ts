@@ -4,7 +4,7 @@ import { setDifferentFirstPage, setOddAndEvenPages } from "../headers/headerFoot
 import { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 import { insertPageBreak, insertSectionBreak, sectionBreakTypes } from "../pageSetup/breaks.ts";
 import { changeGeometry } from "../pageSetup/changeGeometry.ts";
-import { equalColumns, marginPresets, turned } from "../pageSetup/presets.ts";
+import { equalColumns, marginPresets, rotatePage } from "../pageSetup/presets.ts";
 import { currentSection, sectionsIn } from "../pageSetup/sections.ts";
 import { setSectionColumns } from "../pageSetup/setSectionColumns.ts";
 import type { RandomCommand } from "./randomCommands.ts";
@@ -21,7 +21,7 @@ export const randomPageCommands: Readonly<Record<string, RandomCommand>> = {
       const change = dice.pick([
         { pgMar: dice.pick(Object.values(marginPresets)) },
         { pgMar: { left: 20, footer: 30 } },
-        { pgSz: turned(dice.pick(Object.values(papers)), dice.pick(["portrait", "landscape"])) },
+        { pgSz: rotatePage(dice.pick(Object.values(papers)), dice.pick(["portrait", "landscape"])) },
         { cols: { sep: true } },
       ]);
       changeGeometry(someSections(dice), () => change);

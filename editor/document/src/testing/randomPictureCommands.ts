@@ -20,7 +20,7 @@ import {
   wrapModes,
 } from "../pictures/wrapping.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { toCaret } from "../positions/positions.ts";
+import { toCaretPosition } from "../positions/positions.ts";
 import { currentPages } from "./currentPages.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 import { sampleImage } from "./sampleImage.ts";
@@ -44,7 +44,7 @@ export const randomPictureCommands: Readonly<Record<string, RandomCommand>> = {
   dragInlinePicture: {
     ...onPicture(
       (_, { picture }) =>
-        picture.isAnchor || dropContent(toCaret(editorSelection.first.from), [Range.fromNode(picture)], false),
+        picture.isAnchor || dropContent(toCaretPosition(editorSelection.first.from), [Range.fromNode(picture)], false),
     ),
     isMove: true,
   },

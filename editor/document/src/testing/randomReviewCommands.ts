@@ -7,7 +7,7 @@ import { editorSelection } from "../positions/EditorSelection.ts";
 import { answerRevisionGroup, canDiscuss } from "../review/discussions.ts";
 import type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
-import { settleGroup, settleSelection } from "../review/resolveCommands.ts";
+import { resolveGroup, resolveSelection } from "../review/resolveCommands.ts";
 import type { RandomCommand } from "./randomCommands.ts";
 
 const wordsOf = (dice: SeededRandom) => dice.pick(["Почему?", "one\n\n<two> & three", " "]);
@@ -38,6 +38,6 @@ export const randomReviewCommands: Readonly<Record<string, RandomCommand>> = {
   resolveThread: onThread((thread) => resolveThread(thread, !thread.done)),
   commentDelete: onThread((thread, dice) => commentDelete(dice.pick(commentThreadOf(thread)))),
   answerRevisionGroup: onGroup((group, dice) => canDiscuss(group) && answerRevisionGroup(group, wordsOf(dice))),
-  settleGroup: onGroup((group, dice) => settleGroup(group, verdictOf(dice))),
-  settleSelection: { isUntracked: true, run: (dice) => !editorSelection.caret && settleSelection(verdictOf(dice)) },
+  settleGroup: onGroup((group, dice) => resolveGroup(group, verdictOf(dice))),
+  settleSelection: { isUntracked: true, run: (dice) => !editorSelection.caret && resolveSelection(verdictOf(dice)) },
 };

@@ -3,14 +3,14 @@ import { nodesBetween, TableCellIdentity } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { startOf } from "../positions/positions.ts";
-import { rectAround, selectedRect, type TableRect } from "../positions/TableRect.ts";
+import { rectIncludingMerges, selectedRect, type TableRect } from "../positions/TableRect.ts";
 import { drawBorders, removeBorders, restyleBorders } from "../tables/formatting/borders.ts";
 import { alignCells, fillCells } from "../tables/formatting/formatCells.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { stepToCell } from "../tables/stepToCell.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { deleteTable } from "../tables/structure/deleteTable.ts";
-import { NARROWEST_COLUMN } from "../tables/structure/grid.ts";
+import { MIN_COLUMN_WIDTH } from "../tables/structure/grid.ts";
 import { insertTable } from "../tables/structure/insertTable.ts";
 import { mergeCells, unmergeCells } from "../tables/structure/mergeCells.ts";
 import { moveLines } from "../tables/structure/moveLines.ts";
@@ -46,7 +46,7 @@ export const randomTableCommands: Readonly<Record<string, RandomCommand>> = {
     isMove: true,
   },
   resizeColumns: inTable((dice, { table }) => {
-    const widths = Array.from(table.grid ?? { length: table.meta.colsCount }, () => NARROWEST_COLUMN + dice.below(100));
+    const widths = Array.from(table.grid ?? { length: table.meta.colsCount }, () => MIN_COLUMN_WIDTH + dice.below(100));
     resizeColumns(table, widths, dice.below(3) * 10);
   }),
   resizeRows: inTable((dice, { table, rows }) => resizeRows([[rowsOf(table)[rows[0]]!, dice.below(80)]])),
@@ -68,6 +68,6 @@ function selectCellsAtRandom(dice: SeededRandom): void {
   if (!cells.length) return;
   const cell = dice.pick(cells);
   const other = cell.meta!.neighbourAt(dice.below(3), dice.below(3));
-  if (other && dice.below(4)) selectRect(rectAround([cell, other.positionNode]));
+  if (other && dice.below(4)) selectRect(rectIncludingMerges([cell, other.positionNode]));
   else editorSelection.setCaret(startOf(cell));
 }

@@ -10,10 +10,10 @@ import {
   ParagraphIdentity,
 } from "@zorvy/zizove";
 import { beforeCommand } from "../editing/command.ts";
-import { isClosedField, isOpening, partnerOf } from "../editing/markers.ts";
+import { isNonFormField, isStartMarker, otherMarkerOf } from "../editing/markers.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterBefore, lastNodeOf } from "../positions/positions.ts";
-import { nestingOf } from "../typing/deleteRange.ts";
+import { markerNestingOf } from "../typing/deleteRange.ts";
 
 type Pair = readonly [start: ModelTreeNode, end: ModelTreeNode];
 
@@ -48,10 +48,10 @@ function pairsAroundSelection(): Pair[] {
 
 function pairsBefore(node: ModelTreeNode): Pair[] {
   const marks = [...nodesBetween(node.closestRoot.head!, node)].filter(
-    (mark) => isOpening(mark) && !(isClosedField(mark) && !ComplexFieldHyperlinkIdentity.is(mark)),
+    (mark) => isStartMarker(mark) && !(isNonFormField(mark) && !ComplexFieldHyperlinkIdentity.is(mark)),
   );
   const pairs = marks.flatMap((mark): Pair[] => {
-    const end = partnerOf(mark);
+    const end = otherMarkerOf(mark);
     return end ? [[mark, end]] : [];
   });
   return ParagraphIdentity.is(node.parent) ? [...pairs, ...controlsIn(node.parent)] : pairs;
@@ -62,7 +62,7 @@ function controlsIn(paragraph: ModelTreeNode): Pair[] {
   const pairs: Pair[] = [];
   for (const node of paragraph.stableChildren) {
     if (node instanceof FieldLockNode || !node.unsupported.__opens === !node.unsupported.__closes) continue;
-    const start = nestingOf(node) > 0 ? void open.push(node) : open.pop();
+    const start = markerNestingOf(node) > 0 ? void open.push(node) : open.pop();
     if (start) pairs.push([start, node]);
   }
   return pairs;

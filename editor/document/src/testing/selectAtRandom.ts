@@ -2,12 +2,12 @@ import type { SeededRandom } from "@zorvy/utils/testing";
 import { type DocumentNode, findAncestor, TableCellIdentity } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterAfter } from "../positions/positions.ts";
-import { placesIn } from "../testApi/StoryText.ts";
+import { caretNodesIn } from "../testApi/StoryText.ts";
 
 /** Sets a random caret or selection, mostly a short one in the body. Returns a description of it. */
 export function selectAtRandom(document: DocumentNode, dice: SeededRandom): string {
   const story = dice.below(8) ? document : dice.pick([document, ...document.traversableRoots]);
-  const places = placesIn(story).filter(
+  const places = caretNodesIn(story).filter(
     (node) => !findAncestor(node, (cell) => TableCellIdentity.is(cell) && cell.isInvisible),
   );
   const cursorIn = (at: number) => {

@@ -1,8 +1,8 @@
 import { nodesBetween, type TableCellNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { cellOf, rectAround } from "../positions/TableRect.ts";
+import { cellOf, rectIncludingMerges } from "../positions/TableRect.ts";
 import { selectRect } from "../tables/selectRect.ts";
-import { placesIn } from "../testApi/StoryText.ts";
+import { caretNodesIn } from "../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "./openEditor.ts";
 import { p } from "./xml.ts";
 
@@ -31,7 +31,7 @@ function sketchedRow(sketch: string): string {
 export async function openTable(sketch: string, letters: string, properties?: string): Promise<TestEditor> {
   const editor = await openEditor(sketchedTable(sketch, properties) + p("end"));
   const cells = [...letters].map((letter) => cellWith(editor, letter));
-  if (cells.length > 1) selectRect(rectAround(cells));
+  if (cells.length > 1) selectRect(rectIncludingMerges(cells));
   else editor.select(`|${letters}`);
   return editor;
 }
@@ -60,7 +60,7 @@ export function sketchOf(editor: TestEditor, { withCaret = true } = {}): string 
 }
 
 function textOf(cell: TableCellNode): string {
-  return placesIn(cell)
+  return caretNodesIn(cell)
     .map((node) => (node as { value?: string }).value)
     .join("")
     .slice(0, -1);

@@ -8,12 +8,12 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
 import { TreeOp } from "../instructions/Instruction.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
-import { settleAllRevisions } from "../tracking/settleRevisions.ts";
-import { discussedIn } from "./discussedIn.ts";
+import { resolveAllRevisions } from "../tracking/resolveRevisions.ts";
+import { commentTextsIn } from "./commentTextsIn.ts";
 import { editAtRandom, type RandomEdits } from "./editAtRandom.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 import { type RandomCommand, randomCommands } from "./randomCommands.ts";
-import { readingOf, STORY_BREAK } from "./readingOf.ts";
+import { readableContentOf, STORY_BREAK } from "./readableContentOf.ts";
 import { withFlags } from "./withFlags.ts";
 
 /**
@@ -26,13 +26,13 @@ export async function trackAtRandom(source: PackageSnapshot, edits: RandomEdits)
   service.instantiate(revisionMode);
   const tracked = run(() => {
     const start = new TestEditor(source);
-    settleAllRevisions("accept");
+    resolveAllRevisions("accept");
     setTracking(true);
     return start.save();
   });
-  const original = run(() => readingOf(new TestEditor(tracked).document));
+  const original = run(() => readableContentOf(new TestEditor(tracked).document));
 
-  const check = (editor: TestEditor) => checkSettling(editor, original);
+  const check = (editor: TestEditor) => checkResolving(editor, original);
   const trackable = Object.entries(randomCommands).filter(([, { isUntracked }]) => !isUntracked);
   const commands = Object.fromEntries(trackable.map(([name, command]) => [name, byAnyAuthor(command)]));
   const saved = await editAtRandom(tracked, { ...edits, commands, check });
@@ -44,19 +44,19 @@ export async function trackAtRandom(source: PackageSnapshot, edits: RandomEdits)
  * Throws unless accepting and rejecting all revisions have the results that their previews display. If `original` is
  * given, rejecting must also restore that.
  */
-export function checkSettling({ document }: TestEditor, original?: string): void {
+export function checkResolving({ document }: TestEditor, original?: string): void {
   for (const [verdict, mode] of [
     ["accept", RevisionDisplayMode.Final],
     ["reject", RevisionDisplayMode.Original],
   ] as const) {
     document.revisions.mode = mode;
-    const preview = withoutPairs(readingOf(document));
+    const preview = withoutPairs(readableContentOf(document));
     document.revisions.mode = RevisionDisplayMode.AllMarkup;
     const point = commandManager.currentPoint;
-    const discussed = discussedIn(document);
-    settleAllRevisions(verdict);
-    if (verdict === "accept") assertSame(discussedIn(document), discussed, "The comments after accepting all");
-    const reading = readingOf(document);
+    const discussed = commentTextsIn(document);
+    resolveAllRevisions(verdict);
+    if (verdict === "accept") assertSame(commentTextsIn(document), discussed, "The comments after accepting all");
+    const reading = readableContentOf(document);
     if (verdict === "reject" && original !== undefined) assertSame(reading, original, "To reject all");
     const settled = withoutPairs(reading);
     assertSame(settled, asSettled(preview, settled), `Beside its preview, to ${verdict} all`);

@@ -41,7 +41,7 @@ export function control(content: string): string {
 }
 
 /** Returns a content control with placeholder text. */
-export function askingControl(prompt: string): string {
+export function placeholderControl(prompt: string): string {
   return control(prompt).replace("</w:sdtPr>", "<w:showingPlcHdr/></w:sdtPr>");
 }
 
@@ -65,19 +65,19 @@ function oldStyleField(instruction: string, data: string, content: string, id: n
 export const equation = "<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>";
 
 /** Returns the start of a revision's element, without the closing bracket. */
-export function mark(tag: string, author = "Анна"): string {
+export function revisionElementStart(tag: string, author = "Анна"): string {
   return `<w:${tag} w:author="${author}" w:date="2026-05-01T10:00:00Z"`;
 }
 
 export function ins(content: string, author?: string): string {
-  return `${mark("ins", author)}>${content}</w:ins>`;
+  return `${revisionElementStart("ins", author)}>${content}</w:ins>`;
 }
 
 export function del(content: string, author?: string): string {
-  return `${mark("del", author)}>${content.replace(/(<\/?)w:t>/g, "$1w:delText>")}</w:del>`;
+  return `${revisionElementStart("del", author)}>${content.replace(/(<\/?)w:t>/g, "$1w:delText>")}</w:del>`;
 }
 
 /** Returns the properties of a paragraph whose mark is inserted or deleted. */
-export function marked(tag: string, author?: string): string {
-  return `<w:rPr>${mark(tag, author)}/></w:rPr>`;
+export function revisedMark(tag: string, author?: string): string {
+  return `<w:rPr>${revisionElementStart(tag, author)}/></w:rPr>`;
 }

@@ -38,14 +38,14 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
-import { isSameData } from "../editing/canJoin.ts";
+import { isSameData } from "../editing/canJoinTexts.ts";
 import { emptyParagraphLike } from "../editing/emptyParagraphLike.ts";
-import { isClosedField, isMark, partnerOf } from "../editing/markers.ts";
+import { isMarker, isNonFormField, otherMarkerOf } from "../editing/markers.ts";
 import type { PlainCommands, SectionJoin, Side } from "../editing/PlainCommands.ts";
 import type { RevisionLayer } from "../editing/TrackingSwitch.ts";
-import { essenceOf, toData } from "../instructions/snapshots.ts";
+import { normalizeData, toData } from "../instructions/snapshots.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { isNew, isOwn, isWritten, newRevision } from "./newRevision.ts";
+import { isEditableInsertion, isNewInsertion, isOwnRevision, newRevision } from "./newRevision.ts";
 
 const { t } = createMessages({
   untracked: {
@@ -97,7 +97,7 @@ export class RevisionCommands implements RevisionLayer {
       [old.glyphNode, added.glyphNode, "rPr"],
     ] as const) {
       const shown = dataOf(to.styles.ownStyles[group]);
-      this.originalCommands.setNodeAsProperty(to, essenceOf(toData(from.styles.ownStyles[group])), [
+      this.originalCommands.setNodeAsProperty(to, normalizeData(toData(from.styles.ownStyles[group])), [
         "styles",
         "ownStyles",
         group,
@@ -129,14 +129,14 @@ export class RevisionCommands implements RevisionLayer {
   deleteElement(node: ModelTreeNode): void {
     if (node.del || node.destroyed) return;
     if (ParagraphIdentity.is(node)) this.#deleteParagraph(node);
-    else if ((isTablePart(node) ? isOwnInsertion(node) : isWritten(node.ins)) && !hasOthersInside(node))
+    else if ((isTablePart(node) ? isOwnInsertion(node) : isEditableInsertion(node.ins)) && !hasOthersInside(node))
       this.originalCommands.deleteElement(node);
     else if (isTablePart(node)) this.#deleteTablePart(node);
     else if (isEmbeddedDocument(node.unsupported)) {
       this.notifyNonRevisionableAction();
       this.originalCommands.deleteElement(node);
     } else if (isTrackable(node)) {
-      for (const end of [node, isMark(node) ? partnerOf(node) : undefined]) if (end) this.#mark(end, "del");
+      for (const end of [node, isMarker(node) ? otherMarkerOf(node) : undefined]) if (end) this.#mark(end, "del");
     }
   }
 
@@ -164,7 +164,7 @@ export class RevisionCommands implements RevisionLayer {
   /** Deletes the contents of a table, row or cell. Rows that the user has inserted are deleted with them. */
   #deleteText(container: ModelTreeNode): void {
     for (const child of [...container.stableChildren].reverse()) {
-      if (TableRowIdentity.is(child) && isOwn(child.ins)) this.deleteElement(child);
+      if (TableRowIdentity.is(child) && isOwnRevision(child.ins)) this.deleteElement(child);
       else if (TableRowIdentity.is(child) || TableCellIdentity.is(child)) this.#deleteText(child);
       else this.deleteElement(child);
     }
@@ -180,7 +180,7 @@ export class RevisionCommands implements RevisionLayer {
     }
     // In files, a paragraph mark contains the section break, so both are inserted or deleted together.
     const mark = node.prevSibling!.tail;
-    if (SectionIdentity.is(first) && (!isOwn(mark?.ins) || mark?.del))
+    if (SectionIdentity.is(first) && (!isOwnRevision(mark?.ins) || mark?.del))
       this.addToElement(node, new ParagraphNode(), "prev");
     const second = this.originalCommands.splitElement(node, data, tailData);
     this.#mark(first.tail!, "ins");
@@ -190,7 +190,7 @@ export class RevisionCommands implements RevisionLayer {
   joinWithNext(node: ParagraphNode | SectionNode, options?: SectionJoin): void {
     const { tail, nextSibling: next } = node;
     if (tail!.del) return;
-    if (!isWritten(tail!.ins)) {
+    if (!isEditableInsertion(tail!.ins)) {
       // If two adjacent marks have only inserted content between them, the user's own mark is deleted for good, and the
       // other one keeps its state.
       const above = node.prevSibling!;
@@ -261,11 +261,11 @@ export class RevisionCommands implements RevisionLayer {
 
   insertText(node: TextNode, offset: number, text: string): TextNode {
     const plain = this.originalCommands;
-    if (!text || (isWritten(node.ins) && !node.del)) return plain.insertText(node, offset, text);
+    if (!text || (isEditableInsertion(node.ins) && !node.del)) return plain.insertText(node, offset, text);
     const next = offset === 0 ? node : offset < node.length ? plain.splitText(node, offset) : node.nextSibling!;
     const goesOn =
       TextIdentity.is(next) &&
-      isWritten(next.ins) &&
+      isEditableInsertion(next.ins) &&
       !next.del &&
       isSameData(getOwnRunProps(next), getOwnRunProps(node));
     if (goesOn) return plain.insertText(next, 0, text);
@@ -275,7 +275,7 @@ export class RevisionCommands implements RevisionLayer {
   deleteText(node: TextNode, offset: number, length: number): TextNode {
     const plain = this.originalCommands;
     if (!length || node.del) return node;
-    if (isWritten(node.ins)) return plain.deleteText(node, offset, length);
+    if (isEditableInsertion(node.ins)) return plain.deleteText(node, offset, length);
     if (offset + length < node.length) plain.splitText(node, offset + length);
     const deleted = offset ? plain.splitText(node, offset) : node;
     this.#mark(deleted, "del");
@@ -287,12 +287,13 @@ export class RevisionCommands implements RevisionLayer {
   }
 
   updateRunStyles(node: ModelTreeNode, rPr: Snapshot, merge = true): void {
-    if (isNew(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.updateRunStyles(node, rPr, merge);
+    if (isNewInsertion(node.ins) && !ParagraphGlyphIdentity.is(node))
+      this.originalCommands.updateRunStyles(node, rPr, merge);
     else this.#setOwnStyles(node as Styled, "rPr", (shown) => changed(shown, rPr, merge));
   }
 
   resetRunStyles(node: ModelTreeNode, rPr: Snapshot = {}): void {
-    if (isNew(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.resetRunStyles(node, rPr);
+    if (isNewInsertion(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.resetRunStyles(node, rPr);
     else this.#setOwnStyles(node as Styled, "rPr", () => dataOf(rPr));
   }
 
@@ -337,7 +338,7 @@ export class RevisionCommands implements RevisionLayer {
     const after = change(dataOf(ownStyles.displayed(group)));
     const path = ["styles", "ownStyles"];
     if (isOwnInsertion(ParagraphGlyphIdentity.is(node) ? node.parent! : node)) {
-      this.originalCommands.setNodeAsProperty(node, essenceOf(after), [...path, group]);
+      this.originalCommands.setNodeAsProperty(node, normalizeData(after), [...path, group]);
       this.originalCommands.setNodeAsProperty(node, undefined, [...path, "change"]);
       return;
     }
@@ -351,7 +352,11 @@ export class RevisionCommands implements RevisionLayer {
     const diff = difference && toRevisionDiff(difference);
     if (known && diff && isSameData(known.diff, diff)) return;
     // The user's own revision keeps its id, so that comments on it stay attached.
-    const change: Snapshot | undefined = diff && { ...newRevision(), ...(isOwn(known) && { id: known!.id }), diff };
+    const change: Snapshot | undefined = diff && {
+      ...newRevision(),
+      ...(isOwnRevision(known) && { id: known!.id }),
+      diff,
+    };
     // Data of the file about the original state is still valid.
     const __previous = known?.unsupported.__previous;
     if (change && __previous) change.unsupported.__previous = __previous;
@@ -378,7 +383,7 @@ export function isTablePart(node: ModelTreeNode): boolean {
 export function isTrackable(node: ModelTreeNode): boolean {
   if (isEmbeddedDocument(node.unsupported)) return false;
   if (node instanceof UnsupportedTreeNode) return "styles" in node || isDisplayedUnsupportedNode(node);
-  return !node.isSynthetic && (!isMark(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));
+  return !node.isSynthetic && (!isMarker(node) || node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node));
 }
 
 /** Whether a part of an inserted node is marked as inserted: text, and the outermost new part of a table. */
@@ -390,10 +395,11 @@ function showsInsertion(part: ModelTreeNode, whole: ModelTreeNode): boolean {
 
 /** Whether rejecting the user's insertions deletes all of a node. */
 function isOwnInsertion(node: ModelTreeNode): boolean {
-  if (ParagraphIdentity.is(node) && isOwn(node.tail!.ins) && isAllInserted(node)) return true;
-  if (!isTablePart(node) && !ParagraphIdentity.is(node)) return isNew(node.ins);
+  if (ParagraphIdentity.is(node) && isOwnRevision(node.tail!.ins) && isAllInserted(node)) return true;
+  if (!isTablePart(node) && !ParagraphIdentity.is(node)) return isNewInsertion(node.ins);
   const isOwnPart = (part: ModelTreeNode) =>
-    isOwn(part.ins) || (TableIdentity.is(part) && [...part.stableChildren].every(({ ins }) => isOwn(ins)));
+    isOwnRevision(part.ins) ||
+    (TableIdentity.is(part) && [...part.stableChildren].every(({ ins }) => isOwnRevision(ins)));
   return findAncestor(node, (above) => isTablePart(above) && isOwnPart(above)) !== undefined;
 }
 
@@ -407,7 +413,9 @@ function ownsEnd(paragraph: ParagraphNode): boolean {
 
 /** Whether the user has inserted the mark between a paragraph and the next one. */
 function hasOwnEnd(block: ModelTreeNode): block is ParagraphNode {
-  return ParagraphIdentity.is(block) && !block.isLastInParent && isWritten(block.tail!.ins) && !block.tail!.del;
+  return (
+    ParagraphIdentity.is(block) && !block.isLastInParent && isEditableInsertion(block.tail!.ins) && !block.tail!.del
+  );
 }
 
 /** Whether the whole content of a paragraph is inserted. */
@@ -417,15 +425,15 @@ export function isAllInserted(paragraph: ParagraphNode): boolean {
 
 /** Whether another author has inserted text in the user's insertion, or has updated that field. */
 function hasOthersInside(node: ModelTreeNode): boolean {
-  const field = ComplexFieldEndIdentity.is(node) ? partnerOf(node) : node;
-  if (!(field instanceof ComputedField && isClosedField(field)) && node.isLeaf) return false;
+  const field = ComplexFieldEndIdentity.is(node) ? otherMarkerOf(node) : node;
+  if (!(field instanceof ComputedField && isNonFormField(field)) && node.isLeaf) return false;
   const [first, last] = field instanceof ComputedField ? [field, field.end] : [node.head!, node.tail!];
-  return [...nodesBetween(first, last)].some(({ ins }) => ins && !isOwn(ins));
+  return [...nodesBetween(first, last)].some(({ ins }) => ins && !isOwnRevision(ins));
 }
 
 /** Returns properties as plain data without type names. */
 function dataOf(properties: ModelNode | Snapshot | undefined): Snapshot {
-  return (essenceOf(toData(properties)) ?? {}) as Snapshot;
+  return (normalizeData(toData(properties)) ?? {}) as Snapshot;
 }
 
 /** Returns the result of the untracked operations for some data. */

@@ -39,5 +39,5 @@ export const revisionMode = service(RevisionMode);
 export function setTracking(isOn: boolean): void {
   if (revisionMode.isTracking === isOn) return;
   const path = ["settings", "trackRevisions"];
-  commandManager.changeForGood([TreeOp.Update, commandManager.document._id, path, toData(isOn || undefined)]);
+  commandManager.changeSetting([TreeOp.Update, commandManager.document._id, path, toData(isOn || undefined)]);
 }

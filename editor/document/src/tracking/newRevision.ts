@@ -49,7 +49,7 @@ const COMMON_NAME =
  * Whether the user made a revision. Revisions from a file whose author has a common default name count as another
  * author's.
  */
-export function isOwn(revision: RevisionNode | undefined): boolean {
+export function isOwnRevision(revision: RevisionNode | undefined): boolean {
   const name = currentAuthor().name.trim();
   return revision?.author.name.trim() === name && (revision.unsupported.__page === __page || !COMMON_NAME.test(name));
 }
@@ -61,29 +61,29 @@ const IN_PLACE = " in place";
  * Returns the id of the move that a revision belongs to, or `undefined`. Later changes of the author to the moved text
  * don't belong to the move.
  */
-export function moveOf({ unsupported }: RevisionNode): string | undefined {
+export function moveIdOf({ unsupported }: RevisionNode): string | undefined {
   return unsupported[MOVE_ID_ATTRIBUTE]?.replace(IN_PLACE, "") ?? unsupported[MOVE_NAME_ATTRIBUTE];
 }
 
 /** Whether a revision belongs to a move, but not to the text that rejecting the move may move back. */
-export function isSettledInPlace({ unsupported }: RevisionNode): boolean {
+export function isResolvedInPlace({ unsupported }: RevisionNode): boolean {
   return unsupported[MOVE_ID_ATTRIBUTE]?.endsWith(IN_PLACE) ?? false;
 }
 
 /** Returns all revisions that belong to the given moves. */
-export function changesOfMoves(moves: readonly string[]): RevisionNode[] {
+export function revisionsOfMoves(moves: readonly string[]): RevisionNode[] {
   const wanted = new Set(moves);
   const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
-  return all.filter((revision) => wanted.has(moveOf(revision)!));
+  return all.filter((revision) => wanted.has(moveIdOf(revision)!));
 }
 
 /**
  * Adds the other revisions of each move that any of `changes` belongs to: a move is resolved as a whole, unless its
  * source or target no longer exists.
  */
-export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[] {
-  const moves = new Set(changes.flatMap((change) => moveOf(change) ?? []));
-  const parts = groupBy(moves.size ? changesOfMoves([...moves]) : [], moveOf);
+export function includeWholeMoves(changes: readonly RevisionNode[]): RevisionNode[] {
+  const moves = new Set(changes.flatMap((change) => moveIdOf(change) ?? []));
+  const parts = groupBy(moves.size ? revisionsOfMoves([...moves]) : [], moveIdOf);
   const moved = [...parts.values()].filter((part) =>
     [DelRevisionNode, InsRevisionNode].every((kind) => part.some((change) => kind.is(change))),
   );
@@ -91,21 +91,21 @@ export function withWholeMoves(changes: readonly RevisionNode[]): RevisionNode[]
 }
 
 /** A move of text by a single command, or by a cut and the following paste. */
-export interface Move {
+export interface TextMove {
   readonly id: string;
   /** The common date of both halves, by which other applications match them. */
   readonly date: string;
 }
 
-let running: Move | undefined;
+let running: TextMove | undefined;
 let isInPlace = false;
 
-export function beginMove(): Move {
+export function beginMove(): TextMove {
   return { id: crypto.randomUUID(), date: currentMinute() };
 }
 
 /** Marks everything that `work` deletes and inserts as part of a move. A nested move belongs to the outer one. */
-export function asMove<Result>(work: () => Result, move = running ?? beginMove()): Result {
+export function trackAsMove<Result>(work: () => Result, move = running ?? beginMove()): Result {
   const outer = running;
   running = move;
   try {
@@ -119,7 +119,7 @@ export function asMove<Result>(work: () => Result, move = running ?? beginMove()
  * Marks everything that `change` deletes and inserts as part of the current move, but to be resolved where it is: when
  * the move is rejected, this text isn't moved back.
  */
-export function settledInPlace<Result>(change: () => Result): Result {
+export function trackInPlace<Result>(change: () => Result): Result {
   const outer = isInPlace;
   isInPlace = true;
   try {
@@ -135,8 +135,8 @@ function moveMark(): string | undefined {
 }
 
 /** Whether a move has deleted text that isn't inserted elsewhere yet. */
-export function isOnTheWay({ id }: Move): boolean {
-  const halves = changesOfMoves([id]);
+export function isMovePending({ id }: TextMove): boolean {
+  const halves = revisionsOfMoves([id]);
   return halves.length > 0 && halves.every((revision) => DelRevisionNode.is(revision));
 }
 
@@ -144,15 +144,15 @@ export function isOnTheWay({ id }: Move): boolean {
  * Whether a revision is the user's own and not part of a move. Moved text must stay unchanged so that it can be moved
  * back.
  */
-export function isNew(revision: RevisionNode | undefined): boolean {
-  return isOwn(revision) && moveOf(revision!) === undefined;
+export function isNewInsertion(revision: RevisionNode | undefined): boolean {
+  return isOwnRevision(revision) && moveIdOf(revision!) === undefined;
 }
 
 /** Whether the user's edits to an insertion need no revision of their own: it is new, or part of the current move. */
-export function isWritten(revision: RevisionNode | undefined): boolean {
+export function isEditableInsertion(revision: RevisionNode | undefined): boolean {
   return (
-    isNew(revision) ||
-    (isOwn(revision) && running !== undefined && revision!.unsupported[MOVE_ID_ATTRIBUTE] === moveMark())
+    isNewInsertion(revision) ||
+    (isOwnRevision(revision) && running !== undefined && revision!.unsupported[MOVE_ID_ATTRIBUTE] === moveMark())
   );
 }
 

@@ -8,13 +8,13 @@ import {
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
 import { trackingSwitch } from "../editing/TrackingSwitch.ts";
-import type { Verdict } from "./Verdict.ts";
+import type { ReviewDecision } from "./ReviewDecision.ts";
 
 /** Range markers around moved text, and around XML elements that were inserted or deleted with their text. */
 const rangeMark = /^(move(From|To)|customXml(Ins|Del|MoveFrom|MoveTo))Range(Start|End)$/;
 const changeRecord = /^(__marks|ins|del|moveFrom|moveTo|cellMerge|\w+Change)$/;
 
-const wrappers: Readonly<Record<string, Verdict>> = {
+const wrappers: Readonly<Record<string, ReviewDecision>> = {
   ins: "accept",
   moveTo: "accept",
   del: "reject",
@@ -26,14 +26,14 @@ const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText
  * Resolves the revisions that the model doesn't represent: those in equations, in field instructions and of the last
  * paragraph mark. For formatting changes, both decisions only remove the record.
  */
-export function settleRawChanges(story: ModelTreeNode, verdict: Verdict): void {
+export function resolveRawRevisions(story: ModelTreeNode, verdict: ReviewDecision): void {
   for (const settle of [...rawChangesIn(story, verdict)]) settle();
 }
 
 const known = new WeakMap<ModelTreeNode, { readonly seen: number; readonly hasChanges: boolean }>();
 
-/** Whether `settleRawChanges` has anything to resolve. The result is cached until the story changes. */
-export function hasRawChanges(story: ModelTreeNode): boolean {
+/** Whether `resolveRawRevisions` has anything to resolve. The result is cached until the story changes. */
+export function hasRawRevisions(story: ModelTreeNode): boolean {
   let answer = known.get(story);
   if (!answer || story.changedAt > answer.seen) {
     answer = { seen: takeTimestamp(), hasChanges: !rawChangesIn(story, "accept").next().done };
@@ -42,7 +42,7 @@ export function hasRawChanges(story: ModelTreeNode): boolean {
   return answer.hasChanges;
 }
 
-function* rawChangesIn(story: ModelTreeNode, verdict: Verdict): Generator<() => void> {
+function* rawChangesIn(story: ModelTreeNode, verdict: ReviewDecision): Generator<() => void> {
   const { plain } = trackingSwitch;
   for (const node of nodesBetween(story.head!, story.tail!)) {
     if (node instanceof UnsupportedTreeNode && rangeMark.test(node.unsupported.__tag)) {
@@ -50,11 +50,11 @@ function* rawChangesIn(story: ModelTreeNode, verdict: Verdict): Generator<() => 
       continue;
     }
     if ("figure" in node && node.figure) continue;
-    const unsupported = settled(node.unsupported, verdict);
+    const unsupported = resolveInRawData(node.unsupported, verdict);
     if (unsupported !== node.unsupported) yield () => plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
     for (const group of ["pPr", "tcPr"]) {
       const raw = (peekOwnStyles(node) as Snapshot | undefined)?.[group]?.unsupported;
-      const after = settled(raw, verdict);
+      const after = resolveInRawData(raw, verdict);
       if (after !== raw)
         yield () => plain.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
     }
@@ -62,7 +62,7 @@ function* rawChangesIn(story: ModelTreeNode, verdict: Verdict): Generator<() => 
 }
 
 /** Returns raw data of the file with its revisions resolved, or `value` itself if it has none. */
-export function settled(value: unknown, verdict: Verdict): unknown {
+export function resolveInRawData(value: unknown, verdict: ReviewDecision): unknown {
   if (Array.isArray(value)) {
     const list = value.flatMap((element) => settledElement(element, verdict));
     return list.length === value.length && list.every((element, index) => element === value[index]) ? value : list;
@@ -71,14 +71,15 @@ export function settled(value: unknown, verdict: Verdict): unknown {
   const before = Object.entries(value);
   const after = before
     .filter(([name]) => !changeRecord.test(name))
-    .map(([name, inner]) => [name, settled(inner, verdict)]);
+    .map(([name, inner]) => [name, resolveInRawData(inner, verdict)]);
   const isSame = after.length === before.length && after.every(([, inner], index) => inner === before[index]![1]);
   return isSame ? value : Object.fromEntries(after);
 }
 
-function settledElement(element: Snapshot, verdict: Verdict): unknown[] {
+function settledElement(element: Snapshot, verdict: ReviewDecision): unknown[] {
   const tag = element?.__tag ?? "";
-  if (tag in wrappers) return wrappers[tag] === verdict ? (settled(element.children ?? [], verdict) as unknown[]) : [];
+  if (tag in wrappers)
+    return wrappers[tag] === verdict ? (resolveInRawData(element.children ?? [], verdict) as unknown[]) : [];
   if (changeRecord.test(tag) || rangeMark.test(tag)) return [];
-  return [settled(tag in undeleted ? { ...element, __tag: undeleted[tag] } : element, verdict)];
+  return [resolveInRawData(tag in undeleted ? { ...element, __tag: undeleted[tag] } : element, verdict)];
 }

@@ -17,16 +17,15 @@ import { formatParagraphs } from "../paragraphs/formatParagraphs.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { characterAfter } from "../positions/positions.ts";
 import { selectedRect } from "../positions/TableRect.ts";
-import { settleSelection } from "../review/resolveCommands.ts";
+import { resolveSelection } from "../review/resolveCommands.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 import { deleteTable } from "../tables/structure/deleteTable.ts";
 import { insertTable } from "../tables/structure/insertTable.ts";
 import { insertTableRowsAction, removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { openTable, sketchedTable } from "../testing/sketchedTables.ts";
-import { checkSettling } from "../testing/trackAtRandom.ts";
+import { checkResolving } from "../testing/trackAtRandom.ts";
 import {
-  askingControl,
   bookmark,
   checkBoxField,
   control,
@@ -35,9 +34,10 @@ import {
   field,
   ins,
   link,
-  mark,
-  marked,
   p,
+  placeholderControl,
+  revisedMark,
+  revisionElementStart,
   run,
   table,
 } from "../testing/xml.ts";
@@ -45,7 +45,7 @@ import { deleteBackward, deleteForward } from "../typing/handleDeletionKeys.ts";
 import { handleEnterKey } from "../typing/handleEnterKey.ts";
 import { typeText } from "../typing/typeText.ts";
 import { revisionMode, setTracking } from "./RevisionMode.ts";
-import { hasRevisions, settleAllRevisions, settleRevisions } from "./settleRevisions.ts";
+import { hasRevisions, resolveAllRevisions, resolveRevisions } from "./resolveRevisions.ts";
 
 const withoutIds = (xml: string) => xml.replace(/ w:id="\d+"/g, "");
 const bold = () => toggleFontStyle("bold", true, false);
@@ -73,7 +73,7 @@ afterEach(() => {
 });
 
 describe("while changes are tracked", () => {
-  const changedRun = `<w:b/>${mark("rPrChange")}><w:rPr/></w:rPrChange>`;
+  const changedRun = `<w:b/>${revisionElementStart("rPrChange")}><w:rPr/></w:rPrChange>`;
 
   it.each<[string, string, string, () => unknown, string, string]>([
     [
@@ -126,7 +126,7 @@ describe("while changes are tracked", () => {
     ],
     [
       "text typed into placeholder text is inserted before it",
-      p(askingControl(run("Name"))),
+      p(placeholderControl(run("Name"))),
       "Na|me",
       () => [..."Anna"].map((key) => typeText(key)),
       "Anna|Name¶",
@@ -162,23 +162,23 @@ describe("while changes are tracked", () => {
       "a|b",
       () => typeText("\n"),
       "a¶|b¶",
-      p("a", marked("ins")) + p("b"),
+      p("a", revisedMark("ins")) + p("b"),
     ],
     [
       "Enter after a deleted paragraph begins one that remains after accepting",
-      p(del(run("a")), marked("del")) + p("b"),
+      p(del(run("a")), revisedMark("del")) + p("b"),
       "a|",
       () => [handleEnterKey(), typeText("x")],
       "a¶x|¶b¶",
-      p(del(run("a")), marked("del")) + p(ins(run("x")), marked("ins")) + p("b"),
+      p(del(run("a")), revisedMark("del")) + p(ins(run("x")), revisedMark("ins")) + p("b"),
     ],
     [
       "Enter after the last paragraph of a deleted section begins a paragraph in the next section",
-      p(del(run("a")), `${marked("del")}<w:sectPr/>`) + p("b"),
+      p(del(run("a")), `${revisedMark("del")}<w:sectPr/>`) + p("b"),
       "a|",
       () => [handleEnterKey(), typeText("x")],
       "a¶x|¶b¶",
-      p(del(run("a")), `${marked("del")}<w:sectPr/>`) + p(ins(run("x")), marked("ins")) + p("b"),
+      p(del(run("a")), `${revisedMark("del")}<w:sectPr/>`) + p(ins(run("x")), revisedMark("ins")) + p("b"),
     ],
     [
       "joining paragraphs marks the paragraph mark as deleted",
@@ -186,7 +186,7 @@ describe("while changes are tracked", () => {
       "|b",
       deleteBackward,
       "a|¶b¶",
-      p("a", marked("del")) + p("b"),
+      p("a", revisedMark("del")) + p("b"),
     ],
     [
       "the user's own paragraph mark is deleted without a revision",
@@ -204,7 +204,7 @@ describe("while changes are tracked", () => {
       "a|",
       () => formatParagraphs({ textAlign: "center" }),
       "a|¶",
-      p("a", `<w:jc w:val="center"/>${mark("pPrChange")}><w:pPr/></w:pPrChange>`),
+      p("a", `<w:jc w:val="center"/>${revisionElementStart("pPrChange")}><w:pPr/></w:pPrChange>`),
     ],
   ])("%s", async (_, body, selection, act, text, saved) => {
     const editor = (await openTracking(body)).select(selection);
@@ -217,7 +217,7 @@ describe("while changes are tracked", () => {
     const editor = (await openTracking(body)).select("a|");
     typeText("\nnew");
     editor.select("a¶new¶|¶b¶").run(deleteForward);
-    settleAllRevisions("reject");
+    resolveAllRevisions("reject");
     expect(editor.savedBody).toBe(body);
   });
 
@@ -261,7 +261,7 @@ describe("while changes are tracked", () => {
     localSession.userName = "Анна";
     editor.selectAt(3, editor.plainText.indexOf("b")).run(deleteBackward);
     expect([contents.hasRoot, Boolean(contents.del)]).toEqual([true, true]);
-    settleAllRevisions("accept");
+    resolveAllRevisions("accept");
     expect(editor.plainText).toBe("xa¶b¶");
   });
 
@@ -284,7 +284,7 @@ describe("while changes are tracked", () => {
       const editor = await openTracking(body);
       editor.document.revisions.mode = mode;
       typeText("x");
-      settleAllRevisions("accept");
+      resolveAllRevisions("accept");
       commandManager.undo();
       expect(withoutIds(editor.savedBody)).toBe(body);
     },
@@ -308,7 +308,7 @@ describe("while changes are tracked", () => {
     editor.select("b|").run(removeSelectedTableColumns);
     const reopened = new TestEditor(editor.save());
     expect(reopened.savedBody).toMatch(/<w:cellDel .*<w:trPr><w:del /);
-    reopened.run(() => settleAllRevisions("accept"));
+    reopened.run(() => resolveAllRevisions("accept"));
     expect(reopened.plainText).toBe("a¶¶¶¶¶");
     expect(reopened.savedBody).not.toMatch(/w:author|Change/);
   });
@@ -316,30 +316,30 @@ describe("while changes are tracked", () => {
 
 describe("resolving revisions", () => {
   const moved = (side: "From" | "To", id: number) =>
-    `<w:move${side}RangeStart w:id="${id}" w:name="m"/>${mark(`move${side}`)}>${run("m")}</w:move${side}><w:move${side}RangeEnd w:id="${id}"/>`;
+    `<w:move${side}RangeStart w:id="${id}" w:name="m"/>${revisionElementStart(`move${side}`)}>${run("m")}</w:move${side}><w:move${side}RangeEnd w:id="${id}"/>`;
   const pageField = ["begin", "separate", "end"]
     .map((type) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`)
     .reduce(
       (xml, next, index) => xml + [undefined, "<w:r><w:instrText>PAGE</w:instrText></w:r>", run("1")][index] + next,
     );
   const centered = '<w:jc w:val="center"/>';
-  const sectionBreak = `${marked("ins")}<w:sectPr><w:pgSz w:w="9000" w:h="9000"/></w:sectPr>`;
-  const lateRow = `<w:tr><w:trPr><w:gridBefore w:val="1"/></w:trPr><w:tc><w:tcPr>${mark("cellDel")}/></w:tcPr>${p("d")}</w:tc><w:tc>${p("e")}</w:tc></w:tr>`;
+  const sectionBreak = `${revisedMark("ins")}<w:sectPr><w:pgSz w:w="9000" w:h="9000"/></w:sectPr>`;
+  const lateRow = `<w:tr><w:trPr><w:gridBefore w:val="1"/></w:trPr><w:tc><w:tcPr>${revisionElementStart("cellDel")}/></w:tcPr>${p("d")}</w:tc><w:tc>${p("e")}</w:tc></w:tr>`;
   const grid = table(["a", "b", "c"])
-    .replace(`<w:tc>${p("b")}`, `<w:tc><w:tcPr>${mark("cellDel")}/></w:tcPr>${p("b")}`)
+    .replace(`<w:tc>${p("b")}`, `<w:tc><w:tcPr>${revisionElementStart("cellDel")}/></w:tcPr>${p("b")}`)
     .replace("</w:tbl>", `${lateRow}</w:tbl>`);
 
   it.each<[string, string, string, string]>([
     ["a replacement", p(ins(run("new")) + del(run("old"))), "new¶", "old¶"],
-    ["paragraph marks", p("a", marked("ins")) + p("b", marked("del")) + p("c"), "a¶bc¶", "ab¶c¶"],
+    ["paragraph marks", p("a", revisedMark("ins")) + p("b", revisedMark("del")) + p("c"), "a¶bc¶", "ab¶c¶"],
     ["a move", p(moved("From", 1) + run("a") + moved("To", 2)), "am¶", "ma¶"],
     ["a page number", p(run("a") + del(pageField)), "a¶", "a◻¶"],
     ["a section break", p("a", sectionBreak) + p("b"), "a¶b¶", "ab¶"],
-    ["an empty paragraph before a table", p("", marked("del")) + table(["a"]) + p(), "a¶¶", "¶a¶¶"],
+    ["an empty paragraph before a table", p("", revisedMark("del")) + table(["a"]) + p(), "a¶¶", "¶a¶¶"],
     ["a column at the start of a row", grid + p(), "a¶c¶e¶¶", "a¶b¶c¶d¶e¶¶"],
     [
       "the last paragraph mark, and a revision in an equation",
-      p(`<m:oMath>${del("<m:r><m:t>x</m:t></m:r>")}</m:oMath>`, marked("ins")),
+      p(`<m:oMath>${del("<m:r><m:t>x</m:t></m:r>")}</m:oMath>`, revisedMark("ins")),
       "◻¶",
       "◻¶",
     ],
@@ -350,7 +350,7 @@ describe("resolving revisions", () => {
     ] as const) {
       const editor = await openEditor(body);
       expect(hasRevisions()).toBe(true);
-      editor.run(() => settleAllRevisions(verdict));
+      editor.run(() => resolveAllRevisions(verdict));
       expect(hasRevisions()).toBe(false);
       expect(editor.plainText).toBe(text);
       expect(editor.savedBody).not.toMatch(/w:author|Range(Start|End)/);
@@ -375,13 +375,13 @@ describe("resolving revisions", () => {
     const original = editor.savedBody;
     editor.run(change);
     expect(hasRevisions()).toBe(true);
-    settleAllRevisions("reject");
+    resolveAllRevisions("reject");
     expect(editor.savedBody).toBe(original);
   });
 
   const accept = (tag = "") => {
     const all = Array.from(commandManager.document.revisions.revisions, ([, revision]) => revision);
-    settleRevisions(
+    resolveRevisions(
       all.filter(({ unsupported }) => `${unsupported.__tag}`.startsWith(tag)),
       "accept",
     );
@@ -403,14 +403,14 @@ describe("resolving revisions", () => {
     const bookmark = `<w:bookmarkStart w:id="7" w:name="b"/>${run("c")}<w:bookmarkEnd w:id="7"/>`;
     const target = moved("To", 2).replace(run("m"), run("a", "<w:b/>") + run("b") + bookmark);
     const editor = await openEditor(p(moved("From", 1).replace(run("m"), run("abc"))) + p(run("x") + target));
-    settleAllRevisions("reject");
+    resolveAllRevisions("reject");
     expect(editor.savedBody.split("</w:p>")[0]).toContain('w:name="b"');
   });
 
   it("keeps the first page of a section if its section break is rejected with all its text", async () => {
     const first = sectionBreak.replace("</w:sectPr>", "<w:titlePg/></w:sectPr>");
     const editor = await openEditor(p(ins(run("a")), first) + p("b"));
-    settleAllRevisions("reject");
+    resolveAllRevisions("reject");
     expect([editor.plainText, editor.document.sections[0]!.titlePg]).toEqual(["b¶", true]);
   });
 
@@ -419,39 +419,46 @@ describe("resolving revisions", () => {
     const place = editorSelection.caret!;
     editor.select("[x¶]").run(() => copyContentTo(place, editorSelection.ranges));
     expect(editor.plainText).toBe("x¶a¶x¶b¶");
-    settleAllRevisions("reject");
+    resolveAllRevisions("reject");
     expect(editor.plainText).toBe("x¶ab¶");
   });
 
-  const heading = (tag: string) => `<w:outlineLvl w:val="0"/>${marked(tag)}`;
-  const goneRows = (tag: string) => table(["a"], ["b"]).replaceAll("<w:tr>", `<w:tr><w:trPr>${mark(tag)}/></w:trPr>`);
+  const heading = (tag: string) => `<w:outlineLvl w:val="0"/>${revisedMark(tag)}`;
+  const goneRows = (tag: string) =>
+    table(["a"], ["b"]).replaceAll("<w:tr>", `<w:tr><w:trPr>${revisionElementStart(tag)}/></w:trPr>`);
   const apart = sketchedTable("a _ / _ b");
   const merged = sketchedTable("a b / ^ c").replace(p("a"), p() + p());
   it.each([
     ["a heading that was inserted before a paragraph", p(ins(run("a")), heading("ins")) + p("b")],
     ["a heading that was deleted", p(del(run("a")), heading("del")) + p("b")],
-    ["a deleted row with the start of a merged cell", merged.replace("<w:trPr>", `<w:trPr>${mark("del")}/>`) + p()],
-    ["a deleted cell in a row with fewer columns", apart.replace("<w:tcPr>", `<w:tcPr>${mark("cellDel")}/>`) + p()],
+    [
+      "a deleted row with the start of a merged cell",
+      merged.replace("<w:trPr>", `<w:trPr>${revisionElementStart("del")}/>`) + p(),
+    ],
+    [
+      "a deleted cell in a row with fewer columns",
+      apart.replace("<w:tcPr>", `<w:tcPr>${revisionElementStart("cellDel")}/>`) + p(),
+    ],
     ["empty paragraphs", p("a") + p("", heading("ins")) + p("", heading("del")) + p("", centered)],
     ["a section break after a paragraph", p("a") + p("", sectionBreak) + p("b", centered)],
-    ["a table whose rows were deleted one by one", p("c", marked("del")) + goneRows("del") + p("d")],
-    ["a table whose rows were inserted one by one", p("c", marked("ins")) + goneRows("ins") + p("d")],
+    ["a table whose rows were deleted one by one", p("c", revisedMark("del")) + goneRows("del") + p("d")],
+    ["a table whose rows were inserted one by one", p("c", revisedMark("ins")) + goneRows("ins") + p("d")],
     [
       "a page number whose result isn't marked",
-      p(ins(pageField.replace(run("1"), `</w:ins>${run("1")}${mark("ins")}>`))),
+      p(ins(pageField.replace(run("1"), `</w:ins>${run("1")}${revisionElementStart("ins")}>`))),
     ],
-  ])("results in what the previews display for %s", async (_, body) => checkSettling(await openEditor(body)));
+  ])("results in what the previews display for %s", async (_, body) => checkResolving(await openEditor(body)));
 
   it.each<[string, string, () => unknown, string]>([
     ["a typed", "|ab", () => typeText("x"), "x¶¶"],
     ["a pasted", "ab|", () => pasteText("x\n"), "x¶¶¶"],
-    ["a restored", "[a]b", () => settleSelection("reject"), "a¶¶"],
+    ["a restored", "[a]b", () => resolveSelection("reject"), "a¶¶"],
   ])("keeps %s word in a deleted table with its row, as the preview does", async (_, selection, act, left) => {
     const editor = (await openTracking(table(["ab"], ["c"]) + p())).select("|c");
     deleteTable(selectedRect()!.table);
     editor.select(selection).run(act);
-    checkSettling(editor);
-    settleAllRevisions("accept");
+    checkResolving(editor);
+    resolveAllRevisions("accept");
     expect(editor.plainText).toBe(left);
   });
 
@@ -461,8 +468,8 @@ describe("resolving revisions", () => {
     setTracking(true);
     removeSelectedTableColumns();
     editor.select("|f").run(() => typeText("x"));
-    checkSettling(editor);
-    checkSettling(new TestEditor(editor.save()));
+    checkResolving(editor);
+    checkResolving(new TestEditor(editor.save()));
   });
 
   it("deletes rows that the user has inserted when their table is deleted with the text around it", async () => {
@@ -471,7 +478,7 @@ describe("resolving revisions", () => {
     typeText("new");
     editor.select("[x¶a¶b¶new¶y]").run(deleteBackward);
     expect(editor.plainText).toBe("x¶a¶b¶y¶");
-    checkSettling(editor);
+    checkResolving(editor);
   });
 
   it.each<[string, string, () => unknown, string, string]>([
@@ -488,7 +495,7 @@ describe("resolving revisions", () => {
       Array.from(editor.document.revisions.revisions, ([, revision]) => revision).filter(
         (revision) => TextIdentity.is(revision.getTreeNode()) === isText,
       );
-    settleRevisions(revisionsOn(false), "reject");
+    resolveRevisions(revisionsOn(false), "reject");
     expect([editor.plainText, revisionsOn(true).length, revisionsOn(false).length]).toEqual([left, 1, 0]);
   });
 
@@ -496,7 +503,7 @@ describe("resolving revisions", () => {
     const emptied = link("b").replace(/<w:r>.*<\/w:r>/, (text) => del(text));
     const editor = await openEditor(p(run("a") + emptied + moved("To", 2) + field("REF x", "c")));
     editor.run(() =>
-      settleRevisions(
+      resolveRevisions(
         [...editor.document.revisions.revisions].map(([, revision]) => revision),
         "accept",
       ),
@@ -505,13 +512,13 @@ describe("resolving revisions", () => {
   });
 
   it("gives a paragraph the formatting that was decided on", async () => {
-    const body = p("a", `${centered}${mark("pPrChange")}><w:pPr><w:keepNext/></w:pPr></w:pPrChange>`);
+    const body = p("a", `${centered}${revisionElementStart("pPrChange")}><w:pPr><w:keepNext/></w:pPr></w:pPrChange>`);
     for (const [verdict, properties] of [
       ["accept", centered],
       ["reject", "<w:keepNext/>"],
     ] as const) {
       const editor = await openEditor(body);
-      editor.run(() => settleAllRevisions(verdict));
+      editor.run(() => resolveAllRevisions(verdict));
       expect(editor.savedBody).toBe(p("a", properties));
     }
   });
@@ -523,12 +530,12 @@ describe("resolving revisions", () => {
     'gives a section the settings that were decided on by "%s", also after another change',
     async (verdict, saved) => {
       const page = (pitch: number) => `<w:pgSz w:w="9000" w:h="9000"/><w:docGrid w:linePitch="${pitch}"/>`;
-      const change = `${mark("sectPrChange")}><w:sectPr>${page(300)}</w:sectPr></w:sectPrChange>`;
+      const change = `${revisionElementStart("sectPrChange")}><w:sectPr>${page(300)}</w:sectPr></w:sectPrChange>`;
       const editor = await openTracking(`${p("a")}<w:sectPr>${page(400)}${change}</w:sectPr>`);
       command({ actionName: "center" }, () =>
         edit().updateSectionProperties(allSections()[0]!, { vAlign: "center" }),
       )();
-      editor.run(() => settleAllRevisions(verdict));
+      editor.run(() => resolveAllRevisions(verdict));
       expect(editor.savedPart("document.xml")).toMatch(saved);
     },
   );
@@ -536,16 +543,16 @@ describe("resolving revisions", () => {
   it("keeps revisions in notes, and returns their number", async () => {
     const footnotes = `<w:footnotes><w:footnote w:id="1">${p(ins(run("n")))}</w:footnote></w:footnotes>`;
     await openEditor(p(`${ins(run("a"))}<w:r><w:footnoteReference w:id="1"/></w:r>`), { footnotes });
-    expect(settleAllRevisions("accept")).toBe(1);
+    expect(resolveAllRevisions("accept")).toBe(1);
   });
 
   it("changes nothing if it fails halfway", async () => {
-    const editor = await openEditor(p(del(run("a"))) + p("b", marked("del")) + p("c"));
+    const editor = await openEditor(p(del(run("a"))) + p("b", revisedMark("del")) + p("c"));
     const { state } = editor;
     vi.spyOn(trackingSwitch.plain, "joinWithNext").mockImplementationOnce(() => {
       throw new Error("failed");
     });
-    expect(() => settleAllRevisions("accept")).toThrow("failed");
+    expect(() => resolveAllRevisions("accept")).toThrow("failed");
     expect(editor.state).toEqual(state);
   });
 });

@@ -4,7 +4,7 @@ import { Initable, observable, reaction, service } from "@zorvy/signals";
 import { clamp, debounce } from "@zorvy/utils";
 import { isTextNodeBase } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { NO_TEXT, PlainText } from "../positions/PlainText.ts";
+import { OBJECT_CHARACTER, PlainText } from "../positions/PlainText.ts";
 import { paragraphOf } from "../positions/positions.ts";
 import { selectionFocusStore } from "../selection/SelectionFocusStore.ts";
 import { screenBoxOf } from "../selection/screen/findOnPages.ts";
@@ -114,7 +114,7 @@ export class EditorTextInput extends Initable {
     const { element } = this;
     const { anchor, focusPointer } = selectionFocusStore.ends;
     const source = PlainText.of(paragraphOf(focusPointer));
-    const text = source.text.replaceAll(NO_TEXT, OBJECT);
+    const text = source.text.replaceAll(OBJECT_CHARACTER, OBJECT);
     if (element.value !== text) element.value = text;
     const [from, to] = [source.offsetOf(anchor), source.offsetOf(focusPointer)];
     element.setSelectionRange(Math.min(from, to), Math.max(from, to), to < from ? "backward" : "forward");

@@ -27,14 +27,22 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { isBlankSection } from "../editing/isBlankSection.ts";
-import { isClosedField, isMark, isOpening, partnerOf, refugeFor } from "../editing/markers.ts";
+import { findMarkerDestination, isMarker, isNonFormField, isStartMarker, otherMarkerOf } from "../editing/markers.ts";
 import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
-import { before, behind, endOf, offsetOf, paragraphOf, startOf, toCaret } from "../positions/positions.ts";
-import { comparePlaces } from "../positions/rangeBetween.ts";
+import {
+  cursorAfter,
+  cursorBefore,
+  endOf,
+  offsetOf,
+  paragraphOf,
+  startOf,
+  toCaretPosition,
+} from "../positions/positions.ts";
+import { compareCursors } from "../positions/rangeBetween.ts";
 import { leavesIn, selectedCells } from "../positions/selectedNodes.ts";
 
 /** The position where a range was deleted. */
-export interface Gap {
+export interface DeletionGap {
   /** The position before the content marked as deleted. */
   readonly caret: CursorLike;
   /**
@@ -52,7 +60,7 @@ export interface Gap {
  * comments are deleted if the range contains them completely.
  */
 export function deleteRange(range: Range): CursorLike {
-  return openGap(range).caret;
+  return deleteToGap(range).caret;
 }
 
 /**
@@ -60,11 +68,15 @@ export function deleteRange(range: Range): CursorLike {
  * is true for them. If `isRetyped` is true and only text is deleted, the first text node is kept for the new text, so
  * that concurrent text and carets of other users keep their side of it.
  */
-export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean = () => false, isRetyped = false): Gap {
+export function deleteToGap(
+  range: Range,
+  isKept: (field: FieldLockNode) => boolean = () => false,
+  isRetyped = false,
+): DeletionGap {
   if (range.isCaret) return { caret: range.from };
   if (range.isCellRange) {
-    const gaps = selectedCells([range]).map((cell) => openGap(textOf(cell)));
-    return { ...gaps[0], caret: toCaret(gaps[0]!.caret), emptied: gaps.flatMap(({ emptied = [] }) => emptied) };
+    const gaps = selectedCells([range]).map((cell) => deleteToGap(textOf(cell)));
+    return { ...gaps[0], caret: toCaretPosition(gaps[0]!.caret), emptied: gaps.flatMap(({ emptied = [] }) => emptied) };
   }
   const { from, to } = range;
   const leaves = [...leavesIn(range)];
@@ -75,7 +87,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const [left, right] = [marksBeside(from), marksBeside(to)];
   const reached = new Set([...left, ...leaves, ...right]);
   const kept = keptAmong(own, reached);
-  const emptyFields = left.filter(isClosedField).filter((field) => right.includes(field.end));
+  const emptyFields = left.filter(isNonFormField).filter((field) => right.includes(field.end));
   const emptiedFields = emptyFields.filter((field) => !isKept(field));
   const emptied = [...left, ...own].filter((mark) => CommentRangeIdentity.is(mark) && reached.has(mark.end));
   // If the kept field is nested in a deleted one, the new text goes into both.
@@ -83,7 +95,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   const innerFields = keptField ? emptyFields.slice(0, emptyFields.indexOf(keptField)) : emptiedFields;
   const heir = isRetyped && !innerFields.length ? heirAmong(own, kept, range) : undefined;
   const first = innerFields.at(-1) ?? heir;
-  const place = own[0] && commandManager.keep(first ? before(first) : startOfAll(own, kept, from));
+  const place = own[0] && commandManager.keep(first ? cursorBefore(first) : startOfAll(own, kept, from));
   const marks = own.filter(ParagraphGlyphIdentity.is);
   const paragraphs = marks.map((mark) => mark.parent as ParagraphNode);
   const whole = new Set(paragraphs.filter((node) => !node.isLastParagraph && goesWhole(node, from, kept)));
@@ -98,7 +110,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
 
   // Deleting a whole paragraph would leave the markers of fields that extend beyond it.
   const longFields = [...left, ...own].filter(
-    (node) => isClosedField(node) && node.parent !== node.end.parent && reached.has(node.end),
+    (node) => isNonFormField(node) && node.parent !== node.end.parent && reached.has(node.end),
   );
   for (const node of new Set([...tables, ...emptiedFields, ...longFields])) edit().deleteElement(node);
   for (const node of own.toReversed()) {
@@ -112,7 +124,7 @@ export function openGap(range: Range, isKept: (field: FieldLockNode) => boolean 
   for (const paragraph of whole) edit().deleteElement(paragraph);
   // In reverse order, so that each paragraph is joined with what is left of all later ones.
   for (const paragraph of paragraphs.reverse()) if (!whole.has(paragraph)) removeMark(paragraph);
-  return { caret: toCaret(caret.cursor), place: place?.cursor, emptied };
+  return { caret: toCaretPosition(caret.cursor), place: place?.cursor, emptied };
 }
 
 /**
@@ -137,23 +149,23 @@ function heirAmong(
 /** Returns the position for new text before the whole range, inside the same markers. */
 function startOfAll(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelTreeNode>, from: CursorLike): CursorLike {
   const [first] = leaves as [ModelTreeNode];
-  let start = first === from.node ? from : before(first);
+  let start = first === from.node ? from : cursorBefore(first);
   for (const node of leaves) {
     if (node.parent!.parent !== first.parent!.parent) break;
     if (!kept.has(node)) continue;
-    if (isOpening(node) || nestingOf(node) > 0) break;
-    start = behind(node);
+    if (isStartMarker(node) || markerNestingOf(node) > 0) break;
+    start = cursorAfter(node);
   }
   return start;
 }
 
 /** Returns the range of the whole content of a cell or a story. */
-export function contentOf(container: ModelTreeNode): Range {
+export function contentRangeOf(container: ModelTreeNode): Range {
   const [from, to] = [container.head!, container.tail!];
   const leaves = [...nodesBetween(from, to)].filter(
     ({ parent, isSynthetic }) => !isSynthetic && ParagraphIdentity.is(parent),
   );
-  return new Range(before(leaves[0]!), behind(leaves.at(-1)!));
+  return new Range(cursorBefore(leaves[0]!), cursorAfter(leaves.at(-1)!));
 }
 
 /**
@@ -161,13 +173,15 @@ export function contentOf(container: ModelTreeNode): Range {
  * text is excluded, so that it stays for the next value.
  */
 function textOf(cell: ModelTreeNode): Range {
-  const content = contentOf(cell);
+  const content = contentRangeOf(cell);
   const leaves = [...leavesIn(content)].slice(0, -1);
   const [first, last] = [leaves.findIndex(isText), leaves.findLastIndex(isText)];
   const around = [...leaves.slice(0, first), ...leaves.slice(last + 1)];
   const isForm =
-    first > 0 && around.every((node) => isMark(node) || nestingOf(node)) && isBalanced(around.filter(isRaw));
-  return isForm ? new Range(before(leaves[first]!), behind(leaves[last]!)) : content;
+    first > 0 &&
+    around.every((node) => isMarker(node) || markerNestingOf(node)) &&
+    areMarkersBalanced(around.filter(isRaw));
+  return isForm ? new Range(cursorBefore(leaves[first]!), cursorAfter(leaves[last]!)) : content;
 }
 
 function isText(node: ModelTreeNode): boolean {
@@ -184,7 +198,7 @@ function marksBeside(end: CursorLike): ModelTreeNode[] {
   const side = isStart ? "prevSibling" : "nextSibling";
   const marks: ModelTreeNode[] = [];
   if (isStart ? end.index > 0 : end.index < end.node.size) return marks;
-  for (let node = end.node[side]; node && !node.length; node = node[side]) if (isMark(node)) marks.push(node);
+  for (let node = end.node[side]; node && !node.length; node = node[side]) if (isMarker(node)) marks.push(node);
   return marks;
 }
 
@@ -199,7 +213,7 @@ function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): S
       if (tables.has(table)) break;
       if (seen.has(table)) continue;
       seen.add(table);
-      if (comparePlaces(toCaret(from), startOf(table)) > 0 || comparePlaces(to, endOf(table)) < 0) continue;
+      if (compareCursors(toCaretPosition(from), startOf(table)) > 0 || compareCursors(to, endOf(table)) < 0) continue;
       tables.add(table);
       break;
     }
@@ -212,26 +226,28 @@ function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): S
  * pairs.
  */
 function keptAmong(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelTreeNode>): Set<ModelTreeNode> {
-  const halves = leaves.filter((node) => isMark(node) && !reached.has(partnerOf(node) ?? node));
+  const halves = leaves.filter((node) => isMarker(node) && !reached.has(otherMarkerOf(node) ?? node));
   const raw = leaves.filter((node) => node instanceof UnsupportedTreeNode && !isDisplayedUnsupportedNode(node));
-  return new Set(isBalanced(raw) ? halves : [...halves, ...raw.filter((node) => !("figure" in node && node.figure))]);
+  return new Set(
+    areMarkersBalanced(raw) ? halves : [...halves, ...raw.filter((node) => !("figure" in node && node.figure))],
+  );
 }
 
 /** Whether raw nodes form complete, properly nested pairs. */
-export function isBalanced(raw: readonly ModelTreeNode[]): boolean {
+export function areMarkersBalanced(raw: readonly ModelTreeNode[]): boolean {
   let depth = 0;
-  return raw.every((node) => (depth += nestingOf(node)) >= 0) && depth === 0;
+  return raw.every((node) => (depth += markerNestingOf(node)) >= 0) && depth === 0;
 }
 
 /** Returns 1 for a raw start marker, -1 for a raw end marker, otherwise 0. */
-export function nestingOf({ unsupported: { __opens, __closes, __tag, fldCharType } }: ModelTreeNode): number {
+export function markerNestingOf({ unsupported: { __opens, __closes, __tag, fldCharType } }: ModelTreeNode): number {
   if (__opens || fldCharType === "begin" || /Start$/.test(__tag)) return 1;
   return __closes || fldCharType === "end" || /End$/.test(__tag) ? -1 : 0;
 }
 
 /** Whether a node is the end marker of a link, field, bookmark, comment range or content control. */
-export function isClosing(node: ModelTreeNode): boolean {
-  return isMark(node) ? !isOpening(node) : node instanceof UnsupportedTreeNode && nestingOf(node) < 0;
+export function isEndMarker(node: ModelTreeNode): boolean {
+  return isMarker(node) ? !isStartMarker(node) : node instanceof UnsupportedTreeNode && markerNestingOf(node) < 0;
 }
 
 /** Whether a paragraph whose mark is deleted can be removed as a whole. */
@@ -261,7 +277,7 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
   } else if (TableIdentity.is(next) && !paragraph.isLastParagraph && !hasVisibleContent(paragraph)) {
     // A field that ends in this paragraph must not extend into the table.
     const ends = [...paragraph.stableChildren].filter(
-      (node) => ComplexFieldEndIdentity.is(node) && (partnerOf(node) ?? node).parent !== paragraph,
+      (node) => ComplexFieldEndIdentity.is(node) && (otherMarkerOf(node) ?? node).parent !== paragraph,
     );
     // Rejecting the deletion couldn't move other content of the paragraph, such as a floating picture, back out of the
     // table.
@@ -270,7 +286,7 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
       edit().joinWithNext(paragraph);
       return;
     }
-    for (const end of ends) edit().moveToElement(...refugeFor(end, partnerOf(end)!, paragraph));
+    for (const end of ends) edit().moveToElement(...findMarkerDestination(end, otherMarkerOf(end)!, paragraph));
     const heir = paragraphOf(startOf(next));
     for (const mark of between.reverse()) trackingSwitch.plain.moveToChildElement(heir, mark);
     while (paragraph.hasContent) trackingSwitch.plain.moveToChildElement(heir, paragraph.tail!.prevSibling!);

@@ -17,19 +17,19 @@ import { leaveList } from "../lists/leaveList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import {
-  before,
-  behind,
   characterAfter,
   characterBefore,
+  cursorAfter,
+  cursorBefore,
   isAtEndOfParagraph,
   isAtStartOfParagraph,
-  markBefore,
+  paragraphMarkBefore,
   paragraphOf,
 } from "../positions/positions.ts";
 import { rangeBetween } from "../positions/rangeBetween.ts";
 import { wordMoveTarget } from "../selection/words.ts";
-import { deleteRange, openGap } from "./deleteRange.ts";
-import { deleteSelection, goOnIn, lookOf } from "./insertion.ts";
+import { deleteRange, deleteToGap } from "./deleteRange.ts";
+import { captureRunProps, deleteSelection, setCaretInGap } from "./insertion.ts";
 
 const deleting = { nature: "deleting" } as const;
 
@@ -42,18 +42,18 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
   if (!caret) return deleteSelected();
   const character = characterBefore(caret);
   if (character) {
-    const lookNow = lookOf(character.from.node);
-    const gap = openGap(new Range(character.from, character.to));
-    goOnIn({ ...gap, caret: characterBefore(gap.caret)?.to ?? gap.caret }, lookNow());
+    const lookNow = captureRunProps(character.from.node);
+    const gap = deleteToGap(new Range(character.from, character.to));
+    setCaretInGap({ ...gap, caret: characterBefore(gap.caret)?.to ?? gap.caret }, lookNow());
     return;
   }
   const paragraph = paragraphOf(caret);
-  const mark = markBefore(paragraph);
+  const mark = paragraphMarkBefore(paragraph);
   if (isListItem(paragraph)) {
-    commandManager.setApart();
+    commandManager.separateStep();
     const bareBreak = mark && bareBreakIn(mark.parent!);
     // The break was inserted to move the item to the next page, so the item keeps its number.
-    if (bareBreak) editorSelection.setCaret(deleteRange(new Range(before(bareBreak), behind(mark))));
+    if (bareBreak) editorSelection.setCaret(deleteRange(new Range(cursorBefore(bareBreak), cursorAfter(mark))));
     else leaveList([paragraph]);
     return;
   }
@@ -81,13 +81,13 @@ export const deleteForward = command({ actionName: "deleteForward", ...deleting 
   if (!caret) return deleteSelected();
   const { from, to } = characterAfter(caret);
   const end = commandManager.keep(to);
-  const lookNow = lookOf(from.node);
-  const gap = openGap(new Range(from, to));
+  const lookNow = captureRunProps(from.node);
+  const gap = deleteToGap(new Range(from, to));
   // Text that is marked as deleted stays, so the caret has to move past it.
   const { node } = end.cursor;
   const isPassed = node.del && end.cursor.direction === to.direction;
-  const next = ParagraphGlyphIdentity.is(node) ? before(node.parent!.nextSibling!) : end.cursor;
-  goOnIn(isPassed ? { ...gap, caret: next } : gap, lookNow());
+  const next = ParagraphGlyphIdentity.is(node) ? cursorBefore(node.parent!.nextSibling!) : end.cursor;
+  setCaretInGap(isPassed ? { ...gap, caret: next } : gap, lookNow());
 });
 
 /**
@@ -100,14 +100,14 @@ export const deleteWord = command({ actionName: "deleteWord", ...deleting }, (si
   if (!caret || isAtEdge) return side === "left" ? deleteBackward() : deleteForward();
   const target = commandManager.keep(wordMoveTarget(caret, side)!);
   const range = rangeBetween(caret, target.cursor);
-  const lookNow = lookOf(range.from.node);
-  const gap = openGap(range);
+  const lookNow = captureRunProps(range.from.node);
+  const gap = deleteToGap(range);
   // Text that is marked as deleted stays, so the caret has to move past it.
-  goOnIn(side === "right" ? { ...gap, caret: target.cursor } : gap, lookNow());
+  setCaretInGap(side === "right" ? { ...gap, caret: target.cursor } : gap, lookNow());
 });
 
 /** Each deleted selection is a separate undo step, unlike single characters deleted in a row. */
 function deleteSelected(): void {
-  commandManager.setApart();
+  commandManager.separateStep();
   deleteSelection();
 }

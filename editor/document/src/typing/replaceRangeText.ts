@@ -1,10 +1,10 @@
 import { type CursorLike, type Range, TextNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { behind } from "../positions/positions.ts";
-import { deleteRange, openGap } from "./deleteRange.ts";
-import { cutAtPlace, runPropsOf, textsBeside } from "./insertion.ts";
-import { goOnWith, withRunProps, writable } from "./typeText.ts";
+import { cursorAfter } from "../positions/positions.ts";
+import { deleteRange, deleteToGap } from "./deleteRange.ts";
+import { runPropsOf, splitAtPosition, textsNextTo } from "./insertion.ts";
+import { insertIntoMatchingText, removeInvalidCharacters, withRunProps } from "./typeText.ts";
 
 /**
  * Replaces a range by text without line breaks, within a command. The text gets the formatting of the start of the
@@ -21,14 +21,15 @@ export function replaceRangeText(range: Range, text = "", { setCaret = false } =
  */
 export function replacePlainText([first, ...others]: readonly Range[], text: string): CursorLike {
   for (const range of others.reverse()) deleteRange(range);
-  return replaceRangeText(first!, writable(text).replace(/[\t\v\r\n]/g, " "));
+  return replaceRangeText(first!, removeInvalidCharacters(text).replace(/[\t\v\r\n]/g, " "));
 }
 
 function replace(range: Range, text: string): CursorLike {
   const rPr = runPropsOf(range.from.node);
-  const { caret, place = caret } = openGap(range, () => true, true);
-  const end = goOnWith(text, textsBeside(place), rPr);
+  const { caret, place = caret } = deleteToGap(range, () => true, true);
+  const end = insertIntoMatchingText(text, textsNextTo(place), rPr);
   return (
-    end ?? behind(edit().addToElement(cutAtPlace(place), withRunProps(TextNode.new({ value: text }), rPr), "prev"))
+    end ??
+    cursorAfter(edit().addToElement(splitAtPosition(place), withRunProps(TextNode.new({ value: text }), rPr), "prev"))
   );
 }

@@ -7,7 +7,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { insertPictureFromAsset } from "../pictures/insertion/insertPictureFromAsset.ts";
 import { selectPicture } from "../pictures/selectPicture.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
-import { toCaret } from "../positions/positions.ts";
+import { toCaretPosition } from "../positions/positions.ts";
 import { cellOf } from "../positions/TableRect.ts";
 import type { HitTarget } from "../selection/pointer/HitTarget.ts";
 import { textSelectionTool } from "../selection/pointer/textSelectionTool.ts";
@@ -15,7 +15,6 @@ import { selectTable } from "../tables/selectRect.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
 import { sampleImage } from "../testing/sampleImage.ts";
 import {
-  askingControl,
   bookmark,
   checkBoxField,
   commented,
@@ -25,6 +24,7 @@ import {
   formField,
   link,
   p,
+  placeholderControl,
   run,
   table,
 } from "../testing/xml.ts";
@@ -175,7 +175,10 @@ describe("typing and deleting", () => {
   ])("replaces placeholder text without its grey colour: %s", async (_, look, answers, expected) => {
     const styles = `<w:styles><w:style w:type="character" w:styleId="a3"><w:name w:val="Placeholder Text"/><w:rPr><w:color
       w:val="808080"/></w:rPr></w:style></w:styles>`;
-    const asking = askingControl(run("name", look)).replace("<w:sdtPr>", `$&${answers && `<w:rPr>${answers}</w:rPr>`}`);
+    const asking = placeholderControl(run("name", look)).replace(
+      "<w:sdtPr>",
+      `$&${answers && `<w:rPr>${answers}</w:rPr>`}`,
+    );
     const editor = (await openEditor(p(asking), { styles })).select("[name]");
     editor.run(type("Anna"));
     expect(editor.savedBody).toContain(run("Anna", expected));
@@ -195,7 +198,7 @@ describe("typing and deleting", () => {
     ["typing in a control around a paragraph", aroundParagraph, "|[Name]", retype],
     ["typing in a control around a cell", aroundCell, "[Na|me]", retype],
   ])("%s replaces placeholder text", async (_, place, pattern, act) => {
-    const editor = await openEditor(place(askingControl)("[Name]"));
+    const editor = await openEditor(place(placeholderControl)("[Name]"));
     const at = editor.plainText.indexOf("[Name]") + pattern.indexOf("|");
     editor.selectAt(at).run(() => act("Anna"));
     expect(editor.savedBody).toBe((await openEditor(place(control)("Anna"))).savedBody);
@@ -204,11 +207,11 @@ describe("typing and deleting", () => {
   const clickFirstLetter = (editor: TestEditor) => {
     const { from } = editor.select("[Name]") && editorSelection.first;
     const originalEvent = { button: 0, detail: 1, shiftKey: false };
-    textSelectionTool.press!({ textCursor: toCaret(from), modelNode: from.node, originalEvent } as HitTarget);
+    textSelectionTool.press!({ textCursor: toCaretPosition(from), modelNode: from.node, originalEvent } as HitTarget);
   };
 
   it("puts text typed after a click on the first letter of placeholder text into its content control", async () => {
-    const editor = await openEditor(insideParagraph(askingControl)("Name"));
+    const editor = await openEditor(insideParagraph(placeholderControl)("Name"));
     clickFirstLetter(editor);
     retype("Anna");
     expect(editor.plainText).toBe("x Anna y¶");
@@ -219,7 +222,7 @@ describe("typing and deleting", () => {
     ["a line break is inserted after it", (editor) => editor.select("Name|"), () => typeText("\v")],
     ["Enter is pressed before it", clickFirstLetter, insertParagraphMark],
   ])("keeps placeholder text if %s", async (_, place, act) => {
-    const editor = await openEditor(insideParagraph(askingControl)("Name"));
+    const editor = await openEditor(insideParagraph(placeholderControl)("Name"));
     place(editor);
     editor.run(act);
     expect(editor.savedBody.match(/<w:sdt>|<w:showingPlcHdr\/>|Name/g)).toEqual([

@@ -1,5 +1,5 @@
 import type { Action, Feature } from "@zorvy/editor-shared";
-import { BY_WORD } from "../selection/selectionFeature.ts";
+import { WORD_MODIFIER } from "../selection/selectionFeature.ts";
 import { editorTextInput } from "./EditorTextInput.ts";
 import { deleteBackward, deleteForward, deleteWord } from "./handleDeletionKeys.ts";
 import { handleEnterKey } from "./handleEnterKey.ts";
@@ -16,8 +16,8 @@ export const typingFeature: Feature = {
   actions: [
     editingKey("deleteBackward", ["Backspace", "Shift+Backspace"], () => deleteBackward()),
     editingKey("deleteForward", ["Delete"], () => deleteForward()),
-    editingKey("deleteWordBackward", [`${BY_WORD}Backspace`], () => deleteWord("left")),
-    editingKey("deleteWordForward", [`${BY_WORD}Delete`], () => deleteWord("right")),
+    editingKey("deleteWordBackward", [`${WORD_MODIFIER}Backspace`], () => deleteWord("left")),
+    editingKey("deleteWordForward", [`${WORD_MODIFIER}Delete`], () => deleteWord("right")),
     editingKey("enter", ["Enter"], () => handleEnterKey()),
     editingKey("insertLineBreak", ["Shift+Enter"], () => insertBreak()),
     editingKey("insertNoBreakSpace", ["Mod+Shift+Space"], () => typeText("\u00a0")),

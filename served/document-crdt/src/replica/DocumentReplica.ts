@@ -1,11 +1,11 @@
 import {
-  asSecondHalf,
+  applyDifference,
+  convertToSecondHalf,
   type NodeRef,
+  renewRevisionIds,
   type TreeInstruction,
   TreeOp,
   toData,
-  withDifference,
-  withRevisionsOf,
 } from "@zorvy/document-editor/editing";
 import { type Control, DocumentTree, holderOf, type Replica, type ReplicaNode } from "@zorvy/egwalker";
 import { idGenerator } from "@zorvy/signals";
@@ -75,7 +75,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       properties: stored,
       identifier: idGenerator,
       isRecognizing,
-      ofPiece: (properties, id) => withRevisionsOf(id, properties as Snapshot | undefined),
+      ofPiece: (properties, id) => renewRevisionIds(id, properties as Snapshot | undefined),
       groups: FORMATS,
       ofEnds: ["ins", "del"],
     });
@@ -346,13 +346,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     const { isTree } = this.#node(id);
     // A tracked change of the node gets another id anyway, and is no difference: it may have gone or come back when the
     // cut is made again.
-    const ofHalf = (holder: NodeRef) => withDifference(withRevisionsOf(newId, this.propertiesOf(holder))!, undefined);
+    const ofHalf = (holder: NodeRef) => applyDifference(renewRevisionIds(newId, this.propertiesOf(holder))!, undefined);
     const before = ofHalf(id);
     if (isTree) {
       before.head = ofHalf(idGenerator.head(id));
       before.tail = ofHalf(idGenerator.tail(id));
     }
-    const after = withDifference(asSecondHalf(plainCopy(before), newId), difference);
+    const after = applyDifference(convertToSecondHalf(plainCopy(before), newId), difference);
     const { head, tail, ...own } = nestedDifference(before, after, isRecord) ?? {};
     return { own, ...(isTree && { head, tail }) };
   }

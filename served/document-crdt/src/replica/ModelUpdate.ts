@@ -1,11 +1,11 @@
 import {
-  deletionOf,
+  createDeletion,
+  createUnion,
   type NodeRef,
   propertiesOf,
   REMOVED,
   type TreeInstruction,
   TreeOp,
-  unionOf,
 } from "@zorvy/document-editor/editing";
 import { idGenerator } from "@zorvy/signals";
 import { commonPrefixLength } from "@zorvy/utils";
@@ -111,7 +111,7 @@ export class ModelUpdate {
         : !node.isLeaf && this.#areAllIn(previous._id, node.head!.nextSibling!));
     if (!isJoined) return;
     this.#noteGone(node.head?.nextSibling);
-    this.handle(unionOf(previous));
+    this.handle(createUnion(previous));
     if (previous.isLeaf) this.#cut.add(previous._id);
   }
 
@@ -217,7 +217,7 @@ export class ModelUpdate {
   #remove(id: NodeRef): void {
     const node = liveNode(id);
     // What goes with its parent needs no deletion of its own.
-    if (node && this.merged.isShown(node.parent!._id)) this.handle(deletionOf(node));
+    if (node && this.merged.isShown(node.parent!._id)) this.handle(createDeletion(node));
   }
 
   /** Writes only what differs, so that carets stay with the rest. */

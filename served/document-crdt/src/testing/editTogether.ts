@@ -5,7 +5,7 @@ import {
   type CommandSeries,
   commandsOf,
   playCommands,
-  readingOf,
+  readableContentOf,
   TestEditor,
   withSampleImages,
 } from "@zorvy/document-editor/testing";
@@ -54,5 +54,5 @@ export function editTogether(source: PackageSnapshot, edits: SharedEdits): Promi
 
 /** What a reader gets of the saved file. */
 function reopened(file: PackageSnapshot): string {
-  return createZone().isolate(() => readingOf(new TestEditor(withSampleImages(file)).document));
+  return createZone().isolate(() => readableContentOf(new TestEditor(withSampleImages(file)).document));
 }

@@ -1,11 +1,11 @@
 import { type OwnEdits, SharedCommandManager } from "@zorvy/document-crdt";
 import {
+  collectInsertedText,
   commandManager,
   isTreeInstruction,
   type Step,
   type TreeInstruction,
   TreeOp,
-  writtenText,
 } from "@zorvy/document-editor/editing";
 import { appStore, DeadlockReason } from "@zorvy/editor-shared";
 import { type IncomingEdit, NumberedExchange, type OfflineQueue, type Transmission } from "@zorvy/session-client";
@@ -82,7 +82,7 @@ export class CommandExchange extends NumberedExchange<OwnEdits> {
   }
 
   textOf(queue: OfflineQueue): string {
-    return writtenText(queue.flatMap(([, edits]) => edits as TreeInstruction[]));
+    return collectInsertedText(queue.flatMap(([, edits]) => edits as TreeInstruction[]));
   }
 
   override receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): void {

@@ -1,6 +1,6 @@
 import { DocumentKind } from "@zorvy/constants";
 import { EventCommandManager, EventExchange } from "@zorvy/document-crdt";
-import { commandManager, editorSelection, followAsset } from "@zorvy/document-editor/editing";
+import { commandManager, editorSelection, replaceAssetId } from "@zorvy/document-editor/editing";
 import { commentStore, documentView, editorTextInput, fileStore } from "@zorvy/document-editor/view";
 import { apdex, DeadlockReason } from "@zorvy/editor-shared";
 import type { OfflineDocument, SessionInfo } from "@zorvy/session-client";
@@ -45,7 +45,7 @@ export class DocumentSessionHost extends SessionHost {
         apdex.report(isAlone ? "content.upload-image" : "content.upload-image-parallel", duration, { succeeded }),
       ),
     );
-    this.onDestroy(sessionAssets.onRenamed(({ from, record }) => followAsset(from, record)));
+    this.onDestroy(sessionAssets.onRenamed(({ from, record }) => replaceAssetId(from, record)));
     return exchange;
   }
 

@@ -1,4 +1,4 @@
-import { readUndisturbed } from "@zorvy/document-editor/editing";
+import { readConsistently } from "@zorvy/document-editor/editing";
 import { fileStore } from "@zorvy/document-editor/view";
 import { assertIsDefined } from "@zorvy/utils";
 import { writeChunkDeferred } from "@zorvy/zizove";
@@ -8,6 +8,6 @@ import { type DocumentCopy, getAddedPictures } from "../export/uploadRecoveryCop
 export async function copyDocument(): Promise<DocumentCopy> {
   const { document } = fileStore;
   assertIsDefined(document, "There is no document yet");
-  const { result: content } = await readUndisturbed(document, () => writeChunkDeferred(document, { isShared: true }));
+  const { result: content } = await readConsistently(document, () => writeChunkDeferred(document, { isShared: true }));
   return { files: { "chunks.json": ["chunk0.json"], "chunk0.json": content }, assets: getAddedPictures() };
 }

@@ -2,7 +2,7 @@ import type { Numbering, ParagraphNode } from "@zorvy/zizove";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
 import { effectiveParagraphProperties } from "../effectiveProperties.ts";
 import { cssNameOf, suffixes, wordFormats } from "../html/clipboardHtml.ts";
-import { css, points, type Values } from "./tags.ts";
+import { css, points, type TagValues } from "./tags.ts";
 
 /**
  * The style sheet for the lists in copied HTML. HTML lists support neither custom labels nor continuing after other
@@ -41,7 +41,7 @@ export function numberAt(item: ParagraphNode, level: number): number {
  * Returns the properties of a list level. The indents are those of its first item, which can have direct ones.
  * Numbering starts at the first copied number unless it restarts.
  */
-function look(list: Numbering, items: readonly ParagraphNode[], level: number): Values {
+function look(list: Numbering, items: readonly ParagraphNode[], level: number): TagValues {
   const model = items.find((item) => levelOf(item) === level);
   const indent = (side: "start" | "firstLineHanging") =>
     model

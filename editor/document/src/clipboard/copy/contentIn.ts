@@ -19,7 +19,7 @@ import {
 import { linksAround } from "../../editing/markers.ts";
 import { lastNodeOf, offsetOf } from "../../positions/positions.ts";
 import { selectedCells } from "../../positions/selectedNodes.ts";
-import { isWithin, type Lines } from "../../positions/TableRect.ts";
+import { type IndexRange, isIndexInRange } from "../../positions/TableRect.ts";
 import type { Fragment } from "../Fragment.ts";
 import { widenRange } from "./widenRange.ts";
 
@@ -38,7 +38,7 @@ export interface CopiedParagraph {
 
 export interface CopiedTable {
   readonly node: TableNode;
-  readonly columns: Lines;
+  readonly columns: IndexRange;
   readonly rows: readonly { readonly node: TableRowNode; readonly cells: readonly CopiedCell[] }[];
 }
 
@@ -64,7 +64,7 @@ export function contentIn(ranges: readonly Range[], keepsChanges = false): Copie
 }
 
 /** Returns the content of a note in the same format. */
-export function contentOf(note: NoteNode): CopiedBlock[] {
+export function noteContentOf(note: NoteNode): CopiedBlock[] {
   return new Walk(false).blocksOf(note);
 }
 
@@ -86,7 +86,7 @@ export function isOnlyText([first, ...others]: readonly CopiedBlock[]): boolean 
  * Whether text after the pasted content begins a new paragraph. The last mark of a story can't be deleted, so if this
  * were always true, pasting over everything would add a paragraph each time.
  */
-export function takesLastMark(content: readonly CopiedBlock[]): boolean {
+export function includesLastMark(content: readonly CopiedBlock[]): boolean {
   const last = content.at(-1)!;
   if ("rows" in last) return true;
   const { effectiveGlyphNode: mark } = last.node;
@@ -95,12 +95,12 @@ export function takesLastMark(content: readonly CopiedBlock[]): boolean {
 
 /** Returns whether a copy contains some or all rows of its table, or `undefined` if any columns are missing. */
 export function wholeRowsOf({ node, columns, rows }: CopiedTable): Fragment["wholeRows"] {
-  if (isNarrower({ node, columns })) return undefined;
+  if (lacksColumns({ node, columns })) return undefined;
   return rows.length < node.meta.rowsCount ? "some" : "all";
 }
 
 /** Whether a copy of a table lacks some of its columns. */
-export function isNarrower({ node, columns }: Pick<CopiedTable, "node" | "columns">): boolean {
+export function lacksColumns({ node, columns }: Pick<CopiedTable, "node" | "columns">): boolean {
   return columns[0] > 0 || columns[1] < widthOf(node) - 1;
 }
 
@@ -212,7 +212,7 @@ class Walk {
  */
 function tableOf(
   all: TableRowNode[],
-  columns: Lines,
+  columns: IndexRange,
   read: (cell: TableCellNode) => CopiedBlock[],
   keepsChanges: boolean,
 ): CopiedTable[] {
@@ -233,7 +233,7 @@ function tableOf(
   };
   const rows = all.flatMap((node) => {
     const places = node.effectiveDel && !keepsChanges ? [] : (matrix[rowIndexByRow.get(node)!] ?? []);
-    const cells = places.filter(({ gridColumn }) => isWithin(columns, gridColumn)).map(copy);
+    const cells = places.filter(({ gridColumn }) => isIndexInRange(columns, gridColumn)).map(copy);
     return cells.length ? { node, cells } : [];
   });
   return rows.length ? [{ node: table, columns, rows }] : [];

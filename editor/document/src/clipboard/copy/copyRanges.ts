@@ -8,11 +8,13 @@ import { toFragment } from "./toFragment.ts";
 /** Returns a copy for pasting into the same document, or `undefined` if the ranges are empty. */
 export function copyRangesToModelFragment(ranges: readonly Range[], keepsChanges = false): Fragment | undefined {
   const content = ranges[0]!.isCaret ? [] : contentIn(ranges, keepsChanges);
-  return content.length ? { ...toFragment(content, keepsChanges), staysApart: staysApart(ranges, content) } : undefined;
+  return content.length
+    ? { ...toFragment(content, keepsChanges), staysApart: hasOnlyWholeParagraphs(ranges, content) }
+    : undefined;
 }
 
 /** Whether the copied content consists of whole paragraphs, and not only of the text of one. */
-export function staysApart(ranges: readonly Range[], content: readonly CopiedBlock[]): boolean {
+export function hasOnlyWholeParagraphs(ranges: readonly Range[], content: readonly CopiedBlock[]): boolean {
   return !isOnlyText(content) && hasWholeParagraphs(ranges[0]!);
 }
 

@@ -5,7 +5,7 @@ import { toBase64 } from "@zorvy/utils";
 import { ComputedField, PictureKind, type Range, type TreePictureNode } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
 import { type CopiedBlock, contentIn, paragraphsOf } from "./contentIn.ts";
-import { copyRangesToModelFragment, staysApart } from "./copyRanges.ts";
+import { copyRangesToModelFragment, hasOnlyWholeParagraphs } from "./copyRanges.ts";
 import { toFragment } from "./toFragment.ts";
 import { shownImageOf, toHtml } from "./toHtml.ts";
 import { toPlainText } from "./toPlainText.ts";
@@ -20,7 +20,7 @@ export function exportClipboardContent(ranges: readonly Range[], keepsChanges = 
   if (!content.length) return undefined;
   const page = documentView.builder?.pages[activeHeaderFooter.page ?? -1];
   if (page) fillInPageNumbers(content, page);
-  const fragment = { ...toFragment(content), staysApart: staysApart(ranges, content) };
+  const fragment = { ...toFragment(content), staysApart: hasOnlyWholeParagraphs(ranges, content) };
   const html = toHtml(content);
   const withChanges = keepsChanges ? copyRangesToModelFragment(ranges, true) : undefined;
   const images = addressesOf(Object.values(fragment.source!.relationships).flatMap(({ content }) => content?.id ?? []));

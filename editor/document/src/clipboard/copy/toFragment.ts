@@ -22,24 +22,24 @@ import {
   UnsupportedRunChildIdentity,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { hasOnlyDeleted } from "../../comments/CommentRangeAnchors.ts";
-import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { hasOnlyDeletedText } from "../../comments/CommentRangeAnchors.ts";
+import { normalizeData, toData } from "../../instructions/snapshots.ts";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
-import { settled } from "../../tracking/rawChanges.ts";
-import { isBalanced } from "../../typing/deleteRange.ts";
+import { resolveInRawData } from "../../tracking/rawChanges.ts";
+import { areMarkersBalanced } from "../../typing/deleteRange.ts";
 import {
   defaultLanguage,
   effectiveParagraphProperties,
   effectiveRunProperties,
   resolveStyle,
 } from "../effectiveProperties.ts";
-import { copySourceIdOf, type Fragment, newParagraph, ownProps, type ResolvedStyle } from "../Fragment.ts";
+import { copySourceIdOf, ensureOwnProps, type Fragment, newParagraph, type ResolvedStyle } from "../Fragment.ts";
 import {
-  asidesOf,
-  dropUnrepeatable,
-  listsAside,
+  listRecordsAside,
   nameStyleInShape,
+  notesAndTextBoxesOf,
   relationshipIdsOf,
+  removeUniqueData,
   renameRawStyles,
   renameStylesIn,
 } from "../rawContent.ts";
@@ -49,10 +49,10 @@ import {
   type CopiedLeaf,
   type CopiedParagraph,
   type CopiedTable,
-  isNarrower,
+  includesLastMark,
   isOnlyText,
+  lacksColumns,
   paragraphsOf,
-  takesLastMark,
   wholeRowsOf,
   widthOf,
 } from "./contentIn.ts";
@@ -88,15 +88,15 @@ class FragmentWriter {
 
   write(content: readonly CopiedBlock[]): Fragment {
     const edges = paragraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node).filter(isRawEdge));
-    if (!isBalanced(edges)) this.#halves = new Set(edges);
+    if (!areMarkersBalanced(edges)) this.#halves = new Set(edges);
     const blocks = content.map((block) => this.#block(block));
     const last = content.at(-1)!;
-    const [isWhole, isText] = [takesLastMark(content), isOnlyText(content)];
+    const [isWhole, isText] = [includesLastMark(content), isOnlyText(content)];
     return {
       blocks: isWhole ? [...blocks, newParagraph()] : blocks,
       inlineLastParagraph: isWhole || isText,
       wholeRows: content.length === 1 && "rows" in last ? wholeRowsOf(last) : undefined,
-      lists: isText && !blocks[0]!.children.flatMap(asidesOf).length ? {} : this.#lists,
+      lists: isText && !blocks[0]!.children.flatMap(notesAndTextBoxesOf).length ? {} : this.#lists,
       images: {},
       source: {
         copySourceId: copySourceIdOf(this.document),
@@ -128,7 +128,7 @@ class FragmentWriter {
     return {
       ...this.#snapshotOf(node, styles.ownStyles),
       look: this.#lookIndex(JSON.stringify(pPr), () => pPr),
-      section: hasMark && mark.isSectionSplitter() ? pagesOf(mark.parent!.parent as SectionNode) : undefined,
+      section: hasMark && mark.isSectionSplitter() ? pageSetupOf(mark.parent!.parent as SectionNode) : undefined,
       tail: this.#leaf({ node: mark }),
       children: leaves.filter(({ node }) => !this.#staysBehind(node)).map((leaf) => this.#leaf(leaf)),
     };
@@ -137,7 +137,7 @@ class FragmentWriter {
   #staysBehind(node: ModelTreeNode): boolean {
     const range = CommentRangeEndIdentity.is(node) ? node.start : node;
     // Comments on text marked as deleted stay with that text, which isn't copied.
-    if (CommentRangeIdentity.is(range) && !this.keepsChanges && hasOnlyDeleted(range)) return true;
+    if (CommentRangeIdentity.is(range) && !this.keepsChanges && hasOnlyDeletedText(range)) return true;
     return this.#halves.has(node) || (node instanceof UnsupportedTreeNode && isPositionMarker(node));
   }
 
@@ -165,7 +165,7 @@ class FragmentWriter {
       if (data.figure) this.#noteStyle(this.document.styles.getById(id));
       return this.#noteNamed(id);
     });
-    for (const { numId } of listsAside(data)) {
+    for (const { numId } of listRecordsAside(data)) {
       const list = this.document.numbering.getNumById(numId);
       if (list) this.#lists[numId] ??= levelsOfList(list);
     }
@@ -185,18 +185,18 @@ class FragmentWriter {
     const { node, columns, rows } = copied;
     const table = this.#snapshotOf(node);
     const [left, right] = [columns[0], Math.min(columns[1], widthOf(node) - 1)];
-    if (!this.keepsChanges || isNarrower(copied)) delete table.orignialGrid;
-    if (isNarrower(copied)) {
+    if (!this.keepsChanges || lacksColumns(copied)) delete table.orignialGrid;
+    if (lacksColumns(copied)) {
       table.grid = node.grid?.slice(left, right + 1);
-      ownProps(table, "tblPr").tblW = table.grid && { w: sum(table.grid), type: "dxa" };
+      ensureOwnProps(table, "tblPr").tblW = table.grid && { w: sum(table.grid), type: "dxa" };
     }
     this.#noteDefinition(ownStylesOf(node)?.tableStyleClass);
     table.children = rows.map(({ node, cells }) => {
       const row = this.#snapshotOf(node);
-      if (isNarrower(copied)) {
+      if (lacksColumns(copied)) {
         const gridBefore = cells[0]!.place.gridColumn - left || undefined;
         const gridAfter = right - cells.at(-1)!.place.gridColumn || undefined;
-        Object.assign(ownProps(row, "trPr"), { gridBefore, gridAfter, wBefore: undefined, wAfter: undefined });
+        Object.assign(ensureOwnProps(row, "trPr"), { gridBefore, gridAfter, wBefore: undefined, wAfter: undefined });
       }
       return { ...row, children: cells.map((cell) => this.#cell(cell)) };
     });
@@ -251,7 +251,7 @@ export function ignorableIn(story: ModelTreeNode): string[] {
 }
 
 /** Returns the page setup of a section. */
-export function pagesOf(section: SectionNode): Snapshot {
+export function pageSetupOf(section: SectionNode): Snapshot {
   const [pgSz, pgMar, cols] = [section.getPgSz(), section.getPgMar(), section.getCols()].map((record) => record.data());
   const pgBorders = section.getPgBorders()?.data();
   // Printer settings are in a separate part of the package, and the other excluded data is specific to this element.
@@ -259,7 +259,7 @@ export function pagesOf(section: SectionNode): Snapshot {
     section.unsupported;
   const { lineNumbers } = section;
   const pages = { type: section.getType(), pgSz, pgMar, cols, pgBorders, lineNumbers, unsupported };
-  return essenceOf({ ...pages, vAlign: section.getVAlign() }) as Snapshot;
+  return normalizeData({ ...pages, vAlign: section.getVAlign() }) as Snapshot;
 }
 
 /** Returns the data of a node without its children, as it would be after accepting its revisions. */
@@ -269,17 +269,17 @@ function snapshotOf(node: ModelTreeNode, ownStyles = ownStylesOf(node)): Snapsho
   if (node.change) Object.assign(data, changedValues(node, node.change.diff));
   for (const group of ownStyles ? (["rPr", "pPr", "tblPr", "trPr", "tcPr"] as const) : []) {
     const shown = ownStyles!.displayed(group)?.snap({ withTypeName: false });
-    if (shown) Object.assign(ownProps(data, group), settled(shown, "accept"));
+    if (shown) Object.assign(ensureOwnProps(data, group), resolveInRawData(shown, "accept"));
   }
-  if (data.unsupported) data.unsupported = settled(data.unsupported, "accept");
-  dropUnrepeatable(data);
+  if (data.unsupported) data.unsupported = resolveInRawData(data.unsupported, "accept");
+  removeUniqueData(data);
   return data;
 }
 
 /** Returns the data of a node without its children, including its revisions. */
 function withChanges(node: ModelTreeNode): Snapshot {
   const { head, tail, ...data } = node.snap({ withChildren: false, withChildrenInsideProps: true })!;
-  dropUnrepeatable(data);
+  removeUniqueData(data);
   return data;
 }
 

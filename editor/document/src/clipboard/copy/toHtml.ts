@@ -56,13 +56,13 @@ import {
   type CopiedLeaf,
   type CopiedParagraph,
   type CopiedTable,
-  contentOf,
+  includesLastMark,
   isOnlyText,
-  takesLastMark,
+  noteContentOf,
   wholeRowsOf,
 } from "./contentIn.ts";
 import { ListSheet, numberAt } from "./ListSheet.ts";
-import { css, dataAttributes, element, openingTag, points, type Values } from "./tags.ts";
+import { css, dataAttributes, element, openingTag, points, type TagValues } from "./tags.ts";
 import { textOf } from "./toPlainText.ts";
 
 /** Matches account and bank numbers. As numbers, LibreOffice would round them or remove leading zeros. */
@@ -85,7 +85,7 @@ export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Recor
     sections.at(-1)!.push(block);
     if ("hasMark" in block && block.hasMark && block.node.effectiveGlyphNode.isSectionSplitter()) sections.push([]);
   }
-  const writer = new HtmlWriter(isOnlyText(content), content.at(-1)!.node, takesLastMark(content));
+  const writer = new HtmlWriter(isOnlyText(content), content.at(-1)!.node, includesLastMark(content));
   const parts = sections
     .filter(({ length }) => length)
     .map((blocks) => {
@@ -209,12 +209,12 @@ class HtmlWriter {
    * Returns the data attributes for a note reference, or for the mark within a note. Returns `undefined` for other
    * nodes.
    */
-  #noteData(node: UnsupportedRunChild): Values | undefined {
+  #noteData(node: UnsupportedRunChild): TagValues | undefined {
     if (isNumberInsideNote(node)) return { [NOTE]: "mark" };
     const reference = readNoteReference(node);
     if (!reference) return undefined;
     const { kind, note, hasCustomMark } = reference;
-    const text = new HtmlWriter(false, note, false, this.lists).blocks(contentOf(note));
+    const text = new HtmlWriter(false, note, false, this.lists).blocks(noteContentOf(note));
     return { [NOTE]: kind, [NOTE_TEXT]: text, [OWN_MARK]: hasCustomMark && "true" };
   }
 
@@ -299,14 +299,14 @@ function familyOf({ ascii }: Snapshot): string {
   return `'${ascii.replace(/['\\]/g, "\\$&")}'`;
 }
 
-function numbersOf(item: ParagraphNode, level: number): Values {
+function numbersOf(item: ParagraphNode, level: number): TagValues {
   const format = item.numberingStyle!.getNumberingStyle("numFmt.val", level);
   const start = numberAt(item, level);
   const style = css({ "list-style-type": cssNameOf(listStyles, format) });
   return { type: cssNameOf(listTypes, format), start: start !== 1 && start, style };
 }
 
-function pictureData(picture: TreePictureNode): Values {
+function pictureData(picture: TreePictureNode): TagValues {
   const { drawing, rot } = picture;
   const { cx, cy } = drawing?.extent ?? {};
   const shown = { src: shownImageOf(picture), width: cx && Math.round(cx), height: cy && Math.round(cy) };
@@ -328,7 +328,7 @@ function pictureData(picture: TreePictureNode): Values {
   return { ...shown, style, ...data };
 }
 
-function sectionData(section: SectionNode): Values {
+function sectionData(section: SectionNode): TagValues {
   const [size, margins, cols] = [section.getPgSz(), section.getPgMar(), section.getCols()];
   return dataAttributes({
     section: "true",
@@ -350,7 +350,7 @@ function tabStop({ val, leader, pos }: Snapshot): string | [] {
 }
 
 /** Returns the borders of a paragraph, and their distance from its text. */
-function frameOf(borders: NonNullable<ParagraphNode["pBdr"]>): Values {
+function frameOf(borders: NonNullable<ParagraphNode["pBdr"]>): TagValues {
   const sides = (["top", "right", "bottom", "left"] as const).flatMap((side) => {
     const border = borders[side];
     if (!border || border.isEmpty) return [];

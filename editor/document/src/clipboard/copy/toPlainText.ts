@@ -1,5 +1,5 @@
 import { BreakIdentity, isTextNodeBase, NoBreakHyphenIdentity, SoftHyphenIdentity } from "@zorvy/zizove";
-import { writable } from "../../typing/typeText.ts";
+import { removeInvalidCharacters } from "../../typing/typeText.ts";
 import type { CopiedBlock, CopiedLeaf } from "./contentIn.ts";
 
 const characters = new Map<string | undefined, string>([
@@ -21,5 +21,5 @@ export function toPlainText(blocks: readonly CopiedBlock[]): string {
 /** Returns the text of a leaf for other applications, without hidden text. */
 export function textOf({ node, text }: CopiedLeaf): string {
   if (!isTextNodeBase(node) || node.vanish) return "";
-  return characters.get(node._typeName) ?? text ?? writable(node.value);
+  return characters.get(node._typeName) ?? text ?? removeInvalidCharacters(node.value);
 }

@@ -8,18 +8,18 @@ import {
   Range,
   UnsupportedTreeNode,
 } from "@zorvy/zizove";
-import { isClosedField, isMark, isOpening, partnerOf } from "../../editing/markers.ts";
+import { isMarker, isNonFormField, isStartMarker, otherMarkerOf } from "../../editing/markers.ts";
 import {
-  before,
-  behind,
+  canHoldCaret,
+  cursorAfter,
+  cursorBefore,
   isAtEndOfParagraph,
   isAtStartOfParagraph,
   lastNodeOf,
   offsetOf,
-  takesPlace,
 } from "../../positions/positions.ts";
 import { leavesIn } from "../../positions/selectedNodes.ts";
-import { isBalanced, nestingOf } from "../../typing/deleteRange.ts";
+import { areMarkersBalanced, markerNestingOf } from "../../typing/deleteRange.ts";
 
 /**
  * Extends a range of text by the invisible nodes at its edges that belong to it: the markers of links, fields,
@@ -27,7 +27,7 @@ import { isBalanced, nestingOf } from "../../typing/deleteRange.ts";
  */
 export function widenRange(range: Range): Range {
   const { from, to } = range;
-  if (range.isCellRange || range.isCaret || !takesPlace(from.node)) return range;
+  if (range.isCellRange || range.isCaret || !canHoldCaret(from.node)) return range;
   const last = lastNodeOf(to.node);
   const [left, right] = withoutForm(
     range,
@@ -35,18 +35,20 @@ export function widenRange(range: Range): Range {
     to.index < to.node.size ? [] : emptyNodesBeside(last, "nextSibling"),
   );
   const reaches = (mark: ModelTreeNode, edge: ModelTreeNode, side: Ordering, beyond: ModelTreeNode[]) => {
-    const partner = partnerOf(mark);
+    const partner = otherMarkerOf(mark);
     const near = side === Ordering.GT ? left : right;
     return partner && !near.includes(partner) && (beyond.includes(partner) || compareNodes(partner, edge) !== side);
   };
   const endsParagraph = ParagraphGlyphIdentity.is(to.node) || isAtEndOfParagraph(to);
   const hasFirstWhole = isAtStartOfParagraph(from) && (endsParagraph || from.node.parent !== to.node.parent);
   const hasLastWhole = endsParagraph && (hasFirstWhole || from.node.parent !== to.node.parent);
-  const first = left.findLast((node) => hasFirstWhole || (isOpening(node) && reaches(node, last, Ordering.GT, right)));
-  const end = right.findLast(
-    (node) => hasLastWhole || (isMark(node) && !isOpening(node) && reaches(node, from.node, Ordering.LT, left)),
+  const first = left.findLast(
+    (node) => hasFirstWhole || (isStartMarker(node) && reaches(node, last, Ordering.GT, right)),
   );
-  const ends: [CursorLike, CursorLike] = [first ? before(first) : from, end ? behind(end) : to];
+  const end = right.findLast(
+    (node) => hasLastWhole || (isMarker(node) && !isStartMarker(node) && reaches(node, from.node, Ordering.LT, left)),
+  );
+  const ends: [CursorLike, CursorLike] = [first ? cursorBefore(first) : from, end ? cursorAfter(end) : to];
   return new Range(...ends);
 }
 
@@ -56,20 +58,23 @@ export function widenRange(range: Range): Range {
  */
 function withoutForm(range: Range, left: ModelTreeNode[], right: ModelTreeNode[]): [ModelTreeNode[], ModelTreeNode[]] {
   const start = left.findIndex((node) =>
-    node instanceof FieldLockNode ? right.includes(node.end) && !isClosedField(node) : nestingOf(node) > 0,
+    node instanceof FieldLockNode ? right.includes(node.end) && !isNonFormField(node) : markerNestingOf(node) > 0,
   );
   const opening = left[start];
   if (!opening || ParagraphGlyphIdentity.is(range.to.node)) return [left, right];
   const end =
-    opening instanceof FieldLockNode ? right.indexOf(opening.end) : right.findIndex((node) => nestingOf(node) < 0);
-  const isAround = end >= 0 && isBalanced([...leavesIn(range)].filter((node) => node instanceof UnsupportedTreeNode));
+    opening instanceof FieldLockNode
+      ? right.indexOf(opening.end)
+      : right.findIndex((node) => markerNestingOf(node) < 0);
+  const isAround =
+    end >= 0 && areMarkersBalanced([...leavesIn(range)].filter((node) => node instanceof UnsupportedTreeNode));
   return isAround ? [left.slice(0, start), right.slice(0, end)] : [left, right];
 }
 
 /** Returns the invisible nodes on one side of a node, the nearest first. */
 function emptyNodesBeside(start: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode[] {
   const nodes: ModelTreeNode[] = [];
-  for (let node = start[side]; node && !node.isSentinel && !node.length && !takesPlace(node); node = node[side]) {
+  for (let node = start[side]; node && !node.isSentinel && !node.length && !canHoldCaret(node); node = node[side]) {
     nodes.push(node);
   }
   return nodes;

@@ -16,8 +16,8 @@ import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { clipboardService } from "../ClipboardService.ts";
 import { exportClipboardContent } from "../copy/exportClipboardContent.ts";
-import { dropSelected, loadMoving } from "./dropSelected.ts";
-import { touches } from "./touches.ts";
+import { dropSelected, loadMoveCommands } from "./dropSelected.ts";
+import { isInOrNextTo } from "./isInOrNextTo.ts";
 
 /** Handles dragging the selection, and dropping text from other applications. */
 export class ContentDragging extends Initable {
@@ -49,14 +49,15 @@ export class ContentDragging extends Initable {
     if (button !== 0 || detail > 1 || shiftKey) return undefined;
     if (!isOnContent(pressed) && !selectInlinePicture(pressed)) return undefined;
     const { ranges } = editorSelection;
-    const commands = loadMoving();
+    const commands = loadMoveCommands();
     const { style } = documentView.pages!.element;
     const end = () => {
       this.#target = undefined;
       style.cursor = "";
     };
     const targetOf = ({ textCursor: cursor, area, originalEvent }: HitTarget) => {
-      const isInside = cursor && !isDragCopyModifier(originalEvent) && ranges.some((range) => touches(range, cursor));
+      const isInside =
+        cursor && !isDragCopyModifier(originalEvent) && ranges.some((range) => isInOrNextTo(range, cursor));
       // The user may have changed the selection by a key during the drag.
       return isInside || area === "notes" || editorSelection.ranges !== ranges ? undefined : cursor;
     };

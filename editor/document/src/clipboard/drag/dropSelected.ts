@@ -3,10 +3,10 @@ import type { CursorLike } from "@zorvy/zizove";
 import { stableCursors } from "../../instructions/StableCursors.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 
-export const loadMoving = () => import("./dropContent.ts");
+export const loadMoveCommands = () => import("./dropContent.ts");
 
 /** Moves or copies the selection to a position, which is updated during edits until the commands are loaded. */
-export function dropSelected(target: CursorLike, isCopy: boolean, commands = loadMoving()): Promise<void> {
+export function dropSelected(target: CursorLike, isCopy: boolean, commands = loadMoveCommands()): Promise<void> {
   const place = stableCursors.keep(target);
   return actBeforeInput(commands, ({ dropContent }) =>
     dropContent(place.cursor, editorSelection.ranges, isCopy),

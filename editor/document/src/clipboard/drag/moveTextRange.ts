@@ -15,38 +15,44 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
-import { isMark, linksAround, partnerOf } from "../../editing/markers.ts";
-import { promptAround } from "../../editing/promptAround.ts";
+import { isMarker, linksAround, otherMarkerOf } from "../../editing/markers.ts";
+import { placeholderTextAround } from "../../editing/placeholderTextAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
+import { findPositionOutsideForm } from "../../fields/contents/findPositionOutsideForm.ts";
 import { leaveContents } from "../../fields/contents/leaveContents.ts";
-import { leaveForm } from "../../fields/contents/leaveForm.ts";
-import { secondHalfOf } from "../../instructions/snapshots.ts";
+import { secondHalfDataOf } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import {
-  before,
-  behind,
   characterAfter,
+  cursorAfter,
+  cursorBefore,
   endOf,
   isAtStartOfParagraph,
   lastNodeOf,
-  markBefore,
+  paragraphMarkBefore,
   paragraphOf,
-  toCaret,
+  toCaretPosition,
 } from "../../positions/positions.ts";
 import { leavesIn } from "../../positions/selectedNodes.ts";
-import { asMove } from "../../tracking/newRevision.ts";
-import { isBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
+import { trackAsMove } from "../../tracking/newRevision.ts";
+import { areMarkersBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { widenRange } from "../copy/widenRange.ts";
 import { cutRanges } from "../cutRanges.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
-import { type Fragment, nodesIn } from "../Fragment.ts";
+import { type Fragment, withDescendants } from "../Fragment.ts";
 import { insertBlocks } from "../paste/insertBlocks.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
-import { dropEmptied, hasWholeParagraphs, isBesideText, isEmpty, leaveNewLine } from "../wholeParagraphs.ts";
-import { canLeaveDeleted, leaveDeleted } from "./leaveDeleted.ts";
-import { touches } from "./touches.ts";
+import {
+  hasWholeParagraphs,
+  isAtEdgeOfText,
+  isEmptyParagraph,
+  removeEmptiedParagraph,
+  removeNewParagraph,
+} from "../wholeParagraphs.ts";
+import { isInOrNextTo } from "./isInOrNextTo.ts";
+import { canLeaveDeletedCopies, leaveDeletedCopies } from "./leaveDeletedCopies.ts";
 
 /** Inserts a copy of some ranges at a position, and selects it. */
 export const copyContentTo = command({ actionName: "copyContent" }, (target: CursorLike, ranges: readonly Range[]) => {
@@ -63,22 +69,22 @@ export const copyContentTo = command({ actionName: "copyContent" }, (target: Cur
 export const moveTextRange = command(
   { actionName: "moveTextRange" },
   (pointed: CursorLike, ranges: readonly Range[]) => {
-    if (ranges[0]!.isCaret || ranges.some((range) => touches(range, pointed))) return;
+    if (ranges[0]!.isCaret || ranges.some((range) => isInOrNextTo(range, pointed))) return;
     const wanted = leaveContents(pointed);
     const selected = widenRange(ranges[0]!);
     const isWhole = hasWholeParagraphs(selected);
-    const target = isWhole && !isEmpty(paragraphOf(selected.to)) ? leaveNewLine(wanted) : wanted;
+    const target = isWhole && !isEmptyParagraph(paragraphOf(selected.to)) ? removeNewParagraph(wanted) : wanted;
     const staysApart = isWhole && staysApartAt(target, selected);
     const wide = staysApart ? withMark(selected) : selected;
     const beside = paragraphOf(target);
     const isThere =
-      touches(wide, target) ||
-      (isAtStartOfParagraph(target) && markBefore(beside) === wide.to.node) ||
+      isInOrNextTo(wide, target) ||
+      (isAtStartOfParagraph(target) && paragraphMarkBefore(beside) === wide.to.node) ||
       isRightBehind(paragraphOf(wide.from), target) ||
-      (isEmpty(beside) && isRightBehind(beside, endOf(paragraphOf(wide.to))));
+      (isEmptyParagraph(beside) && isRightBehind(beside, endOf(paragraphOf(wide.to))));
     // There is at most an empty paragraph between the two.
-    if (isThere && (staysApart || (isWhole && isEmpty(beside)))) {
-      dropEmptied(beside);
+    if (isThere && (staysApart || (isWhole && isEmptyParagraph(beside)))) {
+      removeEmptiedParagraph(beside);
       editorSelection.select([ranges[0]!]);
       return;
     }
@@ -86,9 +92,9 @@ export const moveTextRange = command(
     const place = commandManager.keep(target);
     const emptied = isWhole && !ParagraphGlyphIdentity.is(range.to.node) && (range.to.node.parent as ParagraphNode);
     if (canMoveNodes(range, target)) {
-      asMove(() => {
+      trackAsMove(() => {
         (emptied && staysApart ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place, staysApart);
-        if (emptied) dropEmptied(emptied);
+        if (emptied) removeEmptiedParagraph(emptied);
       });
       return;
     }
@@ -96,11 +102,11 @@ export const moveTextRange = command(
     const fragment = copyRangesToModelFragment(moved, !trackingSwitch.isTracking);
     if (!fragment) return;
     if (trackingSwitch.isTracking) dropBookmarks(fragment);
-    asMove(() => {
+    trackAsMove(() => {
       cutRanges(moved);
       editorSelection.setCaret(place.cursor);
       pasteFragment(fragment, { selectPasted: true, isWhole: staysApart });
-      if (emptied) dropEmptied(emptied);
+      if (emptied) removeEmptiedParagraph(emptied);
     });
   },
 );
@@ -109,7 +115,8 @@ export const moveTextRange = command(
 function dropBookmarks({ blocks }: Fragment): void {
   const isBookmark = ({ _typeName: type }: Snapshot) =>
     type === BookmarkIdentity._typeName || type === BookmarkEndIdentity._typeName;
-  for (const node of nodesIn(blocks)) node.children &&= node.children.filter((child: Snapshot) => !isBookmark(child));
+  for (const node of withDescendants(blocks))
+    node.children &&= node.children.filter((child: Snapshot) => !isBookmark(child));
 }
 
 /**
@@ -118,7 +125,9 @@ function dropBookmarks({ blocks }: Fragment): void {
  */
 function staysApartAt(place: CursorLike, { from, to }: Range): boolean {
   const isSingle = from.node.parent === to.node.parent;
-  return ParagraphGlyphIdentity.is(to.node) || isBesideText(place) || (!isSingle && isEmpty(paragraphOf(place)));
+  return (
+    ParagraphGlyphIdentity.is(to.node) || isAtEdgeOfText(place) || (!isSingle && isEmptyParagraph(paragraphOf(place)))
+  );
 }
 
 /** Adds the last mark to whole paragraphs, unless it is the last one of a story or section. */
@@ -126,13 +135,13 @@ function withMark(range: Range): Range {
   const { node: mark } = characterAfter(range.to).from;
   const isSelected = ParagraphGlyphIdentity.is(range.to.node);
   return !isSelected && ParagraphGlyphIdentity.is(mark) && mark.isParagraphSplitter()
-    ? new Range(range.from, behind(mark))
+    ? new Range(range.from, cursorAfter(mark))
     : range;
 }
 
 /** Whether a paragraph directly follows the one that ends at a position. */
 function isRightBehind(paragraph: ParagraphNode, place: CursorLike): boolean {
-  return markBefore(paragraph) === characterAfter(place).from.node;
+  return paragraphMarkBefore(paragraph) === characterAfter(place).from.node;
 }
 
 /** Excludes the last mark of a story, which can neither be moved nor copied. */
@@ -140,7 +149,7 @@ function withoutLastMark(range: Range): Range {
   const { from, to } = range;
   const { node: mark } = to;
   if (!ParagraphGlyphIdentity.is(mark) || mark.isParagraphSplitter() || mark.isSectionSplitter()) return range;
-  return mark !== from.node && mark.parent!.childrenCount > 1 ? new Range(from, behind(mark.prevSibling!)) : range;
+  return mark !== from.node && mark.parent!.childrenCount > 1 ? new Range(from, cursorAfter(mark.prevSibling!)) : range;
 }
 
 /**
@@ -149,26 +158,26 @@ function withoutLastMark(range: Range): Range {
  */
 function canMoveNodes(range: Range, target: CursorLike): boolean {
   const { from, to } = range;
-  if (range.isCellRange || promptAround(target.node)) return false;
+  if (range.isCellRange || placeholderTextAround(target.node)) return false;
   const last = to.node.parent as ParagraphNode;
   if (from.node.parent!.parent !== last.parent || from.node.closestRoot !== target.node.closestRoot) return false;
   if (ParagraphGlyphIdentity.is(to.node) && last.isLastParagraph) return false;
   const leaves = new Set(leavesIn(range));
   // While changes are tracked, splitting a paragraph at its end doesn't create a mark that can be moved.
   const beginsWithMark = ParagraphGlyphIdentity.is(characterAfter(from).from.node);
-  if (trackingSwitch.isTracking && (beginsWithMark || !canLeaveDeleted([...leaves]))) return false;
-  if ([...leaves].some(TocIdentity.is) && leaveForm(target) !== target) return false;
-  const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(partnerOf(mark) ?? mark);
+  if (trackingSwitch.isTracking && (beginsWithMark || !canLeaveDeletedCopies([...leaves]))) return false;
+  if ([...leaves].some(TocIdentity.is) && findPositionOutsideForm(target) !== target) return false;
+  const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(otherMarkerOf(mark) ?? mark);
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
-  const marks = [...[...leaves].filter(isMark), ...linksAround(from.node), ...linksAround(to.node)];
-  return marks.every(isWhole) && isBalanced(raw);
+  const marks = [...[...leaves].filter(isMarker), ...linksAround(from.node), ...linksAround(to.node)];
+  return marks.every(isWhole) && areMarkersBalanced(raw);
 }
 
 /** Moves the last paragraphs of a story. They get a new mark, because the last one can't be moved. */
 function moveEnd(range: Range, target: { cursor: CursorLike }): void {
   const last = range.to.node.parent as ParagraphNode;
-  const line = ModelTreeNode.from({ ...secondHalfOf(last, last._id), _typeName: last._typeName }) as ParagraphNode;
-  const places = insertBlocks(toCaret(target.cursor), {
+  const line = ModelTreeNode.from({ ...secondHalfDataOf(last, last._id), _typeName: last._typeName }) as ParagraphNode;
+  const places = insertBlocks(toCaretPosition(target.cursor), {
     blocks: [line],
     leaves: [],
     looks: new Map(),
@@ -186,18 +195,18 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
   const isOneLine = !hasMark && head === last.parent;
   // The rest of the first paragraph becomes a paragraph of its own, and the text before and after the range is joined.
   const isSplit = !isOneLine && first !== head.firstChild;
-  const end = commandManager.keep(behind(last));
+  const end = commandManager.keep(cursorAfter(last));
   const firstBlock = isSplit ? edit().splitElement(first) : head;
   const lastParagraph = end.cursor.node.parent as ParagraphNode;
   const blocks = isOneLine ? [] : siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!);
   const leaves = hasMark ? [] : siblings(isOneLine ? first : lastParagraph.firstChild!, last);
-  if (trackingSwitch.isTracking) for (const nodes of [blocks, leaves]) leaveDeleted(nodes);
+  if (trackingSwitch.isTracking) for (const nodes of [blocks, leaves]) leaveDeletedCopies(nodes);
   leaveControls(blocks, paragraphOf(target.cursor));
-  const gap = commandManager.keep(before(head.tail!));
+  const gap = commandManager.keep(cursorBefore(head.tail!));
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
   const tabStops = { tabs: lastParagraph.tabs, ind: lastParagraph.styles.ownStyles.getOwnParagraphStyle("ind") };
   const insertion = { blocks, leaves, looks, tabStops, staysApart };
-  const places = insertBlocks(toCaret(target.cursor), insertion).map((place) => commandManager.keep(place));
+  const places = insertBlocks(toCaretPosition(target.cursor), insertion).map((place) => commandManager.keep(place));
   if (isSplit) joinWithNextParagraph(gap.cursor.node.parent as ParagraphNode);
   editorSelection.selectBetween(places[0]!.cursor, places[1]!.cursor);
 }

@@ -2,7 +2,7 @@ import { type CursorLike, ParagraphGlyphIdentity, Range } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { type Character, characterAfter, characterBefore } from "../../positions/positions.ts";
-import { textOf } from "../../selection/words.ts";
+import { characterTextOf } from "../../selection/words.ts";
 import { typeText } from "../../typing/typeText.ts";
 
 const WORD_BEGINS = /^[\p{L}\p{N}(«“]/u;
@@ -11,7 +11,9 @@ const BLANK = /^[ \u00a0]$/;
 
 /** Whether two words are adjacent at a position without a space between them. */
 function touchAt(place: CursorLike): boolean {
-  return WORD_ENDS.test(textOf(characterBefore(place))) && WORD_BEGINS.test(textOf(characterAfter(place)));
+  return (
+    WORD_ENDS.test(characterTextOf(characterBefore(place))) && WORD_BEGINS.test(characterTextOf(characterAfter(place)))
+  );
 }
 
 /** Whether a range contains only whole words of one paragraph. */
@@ -21,14 +23,14 @@ export function hasWholeWords({ from, to, isCellRange }: Range): boolean {
 }
 
 /** Returns the space next to some words that will be superfluous after the words are removed, or `undefined`. */
-export function blankLeftBy({ from, to }: Range): Character | undefined {
+export function findSuperfluousSpace({ from, to }: Range): Character | undefined {
   const [left, right] = [characterBefore(from), characterAfter(to)];
-  if (BLANK.test(textOf(left)) && !WORD_BEGINS.test(textOf(right))) return left;
-  return BLANK.test(textOf(right)) && !WORD_ENDS.test(textOf(left)) ? right : undefined;
+  if (BLANK.test(characterTextOf(left)) && !WORD_BEGINS.test(characterTextOf(right))) return left;
+  return BLANK.test(characterTextOf(right)) && !WORD_ENDS.test(characterTextOf(left)) ? right : undefined;
 }
 
 /** Inserts spaces between the selected words and adjacent ones, within a command. The selection doesn't change. */
-export function spaceSelected(): void {
+export function addSpacesAroundSelection(): void {
   const { from, to } = editorSelection.first;
   const [start, end] = [from, to].map((edge) => commandManager.keep(edge));
   const touching = [start!, end!].filter(({ cursor }) => touchAt(cursor));

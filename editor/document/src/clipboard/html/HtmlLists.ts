@@ -2,9 +2,9 @@ import { cssLength, type Declarations, type StyleSheets, unquote } from "@zorvy/
 import { clamp } from "@zorvy/utils";
 import type { Snapshot } from "@zorvy/zizove";
 import { LEVEL_COUNT, levelsOf, listDefinitions } from "../../lists/listDefinitions.ts";
-import { writable } from "../../typing/typeText.ts";
+import { removeInvalidCharacters } from "../../typing/typeText.ts";
 import { listStyles, listTypes, modelNameOf, suffixes, wordFormats } from "./clipboardHtml.ts";
-import { boundedLength, fontOf } from "./readFormatting.ts";
+import { limitLength, parseFont } from "./readFormatting.ts";
 
 /** The list and level of an item. */
 export interface ListPlace {
@@ -74,13 +74,13 @@ export class HtmlLists {
     for (const level of Object.values(levels)) {
       const number = level.ilvl + 1;
       const rule = this.sheets.listLevels.get(`${id}:level${number}`);
-      const rFonts = fontOf(rule?.get("font-family"));
+      const rFonts = parseFont(rule?.get("font-family"));
       const suff = modelNameOf(suffixes, rule?.get("mso-level-suffix"));
-      const indent = (property: string) => boundedLength(cssLength(rule?.get(property)));
+      const indent = (property: string) => limitLength(cssLength(rule?.get(property)));
       const { ind } = level.pPr;
       Object.assign(level, {
         numFmt: { val: modelNameOf(wordFormats, rule?.get("mso-level-number-format")) ?? "decimal" },
-        lvlText: { val: writable(unquote(rule?.get("mso-level-text") ?? `%${number}.`)).slice(0, 255) },
+        lvlText: { val: removeInvalidCharacters(unquote(rule?.get("mso-level-text") ?? `%${number}.`)).slice(0, 255) },
         start: startOf(rule?.get("mso-level-start-at")),
         ...(rule?.get("mso-level-legal-format")?.toLowerCase() === "yes" && { isLgl: true }),
         ...(suff && { suff }),

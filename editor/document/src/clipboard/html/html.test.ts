@@ -4,7 +4,7 @@ import { ParagraphGlyphIdentity, type ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { selectedRect } from "../../positions/TableRect.ts";
-import { placesIn } from "../../testApi/StoryText.ts";
+import { caretNodesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
 import { openTable, sketchOf } from "../../testing/sketchedTables.ts";
@@ -23,7 +23,7 @@ async function paste(html: string): Promise<TestEditor> {
 
 /** Returns the labels of all paragraphs, with a star after bold ones. */
 const labelsIn = ({ document }: TestEditor) =>
-  placesIn(document)
+  caretNodesIn(document)
     .filter(ParagraphGlyphIdentity.is)
     .map(({ parent }) => (parent as ParagraphNode).numberingNode)
     .map((label) => (label?.value ? label.value + (label.getCharStyle("b") ? "*" : "") : ""));

@@ -1,14 +1,14 @@
 import { cssLength, type Declarations, StyleSheets } from "@zorvy/editor-shared/css";
 import { readHref } from "@zorvy/editor-shared/links";
 import { NoteNode, NotesNode, type Snapshot, TreePictureIdentity, UnsupportedRunChildIdentity } from "@zorvy/zizove";
-import { type Fragment, isParagraph, newParagraph, ownProps } from "../Fragment.ts";
+import { ensureOwnProps, type Fragment, isParagraph, newParagraph } from "../Fragment.ts";
 import { buildTable, type HtmlCell } from "./buildTable.ts";
 import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
 import { LAST_MARK, LEFT_OUT, NOTE, NOTE_TEXT, OWN_MARK, WHOLE_ROWS } from "./clipboardHtml.ts";
 import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
 import { readPicture, readSection } from "./readDataAttributes.ts";
 import {
-  boundedLength,
+  limitLength,
   readCellProperties,
   readParagraphProperties,
   readRunProperties,
@@ -84,7 +84,7 @@ class HtmlConverter {
     const lastMark = this.page.querySelector(`[${LAST_MARK}]`)?.getAttribute(LAST_MARK);
     if (lastMark === "true" || !isParagraph(blocks.at(-1))) blocks.push(newParagraph());
     const rows = this.page.querySelector("table")?.getAttribute(WHOLE_ROWS);
-    const { styleId, numPr } = ownProps(blocks.at(-1)!, "pPr");
+    const { styleId, numPr } = ensureOwnProps(blocks.at(-1)!, "pPr");
     const inlineLastParagraph = !blocks.at(-1)!.children.length || (blocks.length === 1 && !styleId && !numPr);
     return {
       blocks,
@@ -251,6 +251,6 @@ function spanOf(element: Element, name: string): number {
 }
 
 function widthOf(element: Element, css: Declarations): number | undefined {
-  const width = boundedLength(cssLength(css.get("width")) ?? cssLength(element.getAttribute("width")));
+  const width = limitLength(cssLength(css.get("width")) ?? cssLength(element.getAttribute("width")));
   return width && width > 0 ? width : undefined;
 }

@@ -8,10 +8,10 @@ import {
   InlineDrawingNode,
   type Snapshot,
 } from "@zorvy/zizove";
-import { LEAST_CONTENT, MOST_COLUMNS } from "../../pageSetup/geometry.ts";
+import { MAX_PAGE_COLUMNS, MIN_CONTENT_SIZE } from "../../pageSetup/geometry.ts";
 import { squareWrapSides } from "../../pictures/wrapping.ts";
 import { distanceNames, marginNames } from "./clipboardHtml.ts";
-import { boundedLength } from "./readFormatting.ts";
+import { limitLength } from "./readFormatting.ts";
 
 const horizontalOrigins = ["column", "margin", "page", "character"];
 const verticalOrigins = ["paragraph", "margin", "page", "line"];
@@ -68,7 +68,7 @@ export function readSection({ dataset: data }: HTMLElement): Snapshot | undefine
   const [w = 0, h = 0] = size.map(lengthOf);
   const margins = data.pgMar?.split(" ") ?? [];
   const pgMar = Object.fromEntries(marginNames.map((name, at) => [name, Math.max(0, lengthOf(margins[at]) ?? 0)]));
-  if (Math.min(w - pgMar.left! - pgMar.right! - pgMar.gutter!, h - pgMar.top! - pgMar.bottom!) < LEAST_CONTENT)
+  if (Math.min(w - pgMar.left! - pgMar.right! - pgMar.gutter!, h - pgMar.top! - pgMar.bottom!) < MIN_CONTENT_SIZE)
     return undefined;
   const pgSz = { w, h, orient: oneOf(["portrait", "landscape"], orient) };
   return { type: oneOf(sectionTypes, data.type), pgSz, pgMar, cols: readSectionColumns(data) };
@@ -84,15 +84,15 @@ function readSectionColumns({
 }: DOMStringMap) {
   const size = (text: string | undefined) => (lengthOf(text) === undefined ? undefined : Math.max(0, lengthOf(text)!));
   const spaces = colsColSpaces?.split(" ") ?? [];
-  const col = (colsColWidths?.split(" ", MOST_COLUMNS) ?? [])
+  const col = (colsColWidths?.split(" ", MAX_PAGE_COLUMNS) ?? [])
     .map((width, at) => ({ w: size(width), space: size(spaces[at]) }))
     .filter(({ w, space }) => w !== undefined || space !== undefined);
-  const num = clamp(Math.round(Number(colsNum)) || 1, 1, MOST_COLUMNS);
+  const num = clamp(Math.round(Number(colsNum)) || 1, 1, MAX_PAGE_COLUMNS);
   return { equalWidth: colsEqualWidth !== "0", num, space: size(colsSpace) ?? 48, sep: colsSep === "1", col };
 }
 
 function lengthOf(text: string | undefined): number | undefined {
-  return boundedLength(cssLength(text));
+  return limitLength(cssLength(text));
 }
 
 /** Returns `value` if it is one of `values`, otherwise the first of them. */

@@ -13,8 +13,8 @@ import { SINGLE_LINE } from "@zorvy/mapper";
 import { clamp, pickDefined, roundToStep, sum } from "@zorvy/utils";
 import type { Snapshot, TabStop } from "@zorvy/zizove";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
-import { LONGEST_SIDE } from "../../pictures/reframePicture.ts";
-import { writable } from "../../typing/typeText.ts";
+import { MAX_PICTURE_SIDE } from "../../pictures/reframePicture.ts";
+import { removeInvalidCharacters } from "../../typing/typeText.ts";
 import {
   alignments,
   borderStyles,
@@ -53,7 +53,7 @@ export function readRunProperties(
   const spacing = cssLength(css.get("letter-spacing"));
   const isSmallCaps = /small-caps/.test(css.get("font-variant") ?? css.get("font-variant-caps") ?? "");
   const own: Snapshot = {
-    rFonts: look.family && fontOf(look.family),
+    rFonts: look.family && parseFont(look.family),
     sz: size && clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 1638),
     color: shown && { color: shown },
     b: look.isBold,
@@ -86,8 +86,8 @@ function readUnderline(css: Declarations, isUnderlined: boolean | undefined): Sn
 }
 
 /** Returns the first font of a CSS font list. */
-export function fontOf(families: string | undefined): Snapshot | undefined {
-  const family = writable(firstFamily(families) ?? "");
+export function parseFont(families: string | undefined): Snapshot | undefined {
+  const family = removeInvalidCharacters(firstFamily(families) ?? "");
   return family ? { ascii: family, hAnsi: family, cs: family } : undefined;
 }
 
@@ -149,7 +149,7 @@ function readTabStops(css: Declarations): TabStop[] | undefined {
   const stops: TabStop[] = [];
   let look: Omit<TabStop, "pos"> = {};
   for (const word of tokensOf(css.get("tab-stops")).slice(0, MOST_WORDS)) {
-    const pos = boundedLength(cssLength(word));
+    const pos = limitLength(cssLength(word));
     const [val, leader] = [modelNameOf(tabKinds, word), modelNameOf(tabLeaders, word)];
     if (pos === undefined) look = { ...look, ...(val && { val }), ...(leader && { leader }) };
     else {
@@ -166,9 +166,9 @@ function readParagraphIndent(tag: string, css: Declarations, inherited: Snapshot
       (box) => cssLength(css.get(`${box}-inline-${logical}`)) ?? sideOf(css, box, side),
     );
     const quoted = side === "left" && /^(blockquote|dd)$/.test(tag) ? 40 : 0;
-    return boundedLength((inherited[logical] ?? 0) + (margin ?? quoted) + (padding ?? 0)) || inherited[logical];
+    return limitLength((inherited[logical] ?? 0) + (margin ?? quoted) + (padding ?? 0)) || inherited[logical];
   };
-  const firstLineHanging = boundedLength(cssLength(css.get("text-indent"))) || inherited.firstLineHanging;
+  const firstLineHanging = limitLength(cssLength(css.get("text-indent"))) || inherited.firstLineHanging;
   return { start: indent("left", "start"), end: indent("right", "end"), firstLineHanging };
 }
 
@@ -176,7 +176,7 @@ function readParagraphSpacing(css: Declarations, inherited: Snapshot = {}): Snap
   const space = (side: "top" | "bottom") => {
     const margin = valueOfSide(css, "margin", side);
     // Word processors omit the unit if it is points.
-    const length = boundedLength(cssLength(/^[\d.]+$/.test(margin ?? "") ? `${margin}pt` : margin));
+    const length = limitLength(cssLength(/^[\d.]+$/.test(margin ?? "") ? `${margin}pt` : margin));
     return length !== undefined && length >= 0 ? length : undefined;
   };
   const [before, after] = [space("top"), space("bottom")];
@@ -203,8 +203,8 @@ function valueOfSide(css: Declarations, box: string, side: Side): string | undef
 }
 
 /** Limits a length to what files can store, in whole twips. */
-export function boundedLength(pixels: number | undefined): number | undefined {
-  return Number.isFinite(pixels) ? toWholeTwips(clamp(pixels!, -LONGEST_SIDE, LONGEST_SIDE)) : undefined;
+export function limitLength(pixels: number | undefined): number | undefined {
+  return Number.isFinite(pixels) ? toWholeTwips(clamp(pixels!, -MAX_PICTURE_SIDE, MAX_PICTURE_SIDE)) : undefined;
 }
 
 /** The borders of a paragraph, and their distance from its text. */

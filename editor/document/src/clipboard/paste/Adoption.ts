@@ -15,32 +15,32 @@ import {
   type Snapshot,
   type TabStop,
 } from "@zorvy/zizove";
-import { goOnAt } from "../../comments/commentCommands.ts";
+import { continueThreadAt } from "../../comments/commentCommands.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { essenceOf } from "../../instructions/snapshots.ts";
+import { normalizeData } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
-import { fitterAt } from "../../pictures/insertion/insertPictureFromAsset.ts";
+import { createPictureFitter } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { ignorableIn } from "../copy/toFragment.ts";
-import { copySourceIdOf, type Fragment, type FragmentSource, isParagraph, nodesIn } from "../Fragment.ts";
+import { copySourceIdOf, type Fragment, type FragmentSource, isParagraph, withDescendants } from "../Fragment.ts";
 import {
   dropBrokenExtensions,
-  dropUnportable,
-  dropUnrepeatable,
   isPortable,
   refersToNote,
   relationshipIdsOf,
+  removeUniqueData,
+  removeUnportableData,
   renumberAsides,
   visitRelationships,
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
 import type { TabStops } from "./insertBlocks.ts";
-import { renewIds, wholePairsAmong } from "./nodeIds.ts";
+import { createPairFilter, renewIds } from "./nodeIds.ts";
 import { PastedLists } from "./PastedLists.ts";
 import { importStylesOf, reconcilePastedStyles } from "./reconcileStyles.ts";
 import { remapPastedNumbering } from "./remapPastedNumbering.ts";
 import { sizeWhenFetched } from "./sizeWhenFetched.ts";
-import { namesIn, UsedNames } from "./UsedNames.ts";
+import { controlIdsIn, UsedIds } from "./UsedIds.ts";
 
 /** An image that is available, or is being downloaded. */
 export interface LoadedImage extends PictureInsertion {
@@ -62,7 +62,7 @@ export class Adoption {
   readonly looks = new Map<string, Snapshot>();
   readonly #document: DocumentNode = commandManager.document;
   readonly #isHome: boolean;
-  readonly #used = new UsedNames(this.#document);
+  readonly #used = new UsedIds(this.#document);
   #lists: PastedLists | undefined;
   readonly #bookmarks = new Set<string>();
   /** Pairs of original and copied comment threads. */
@@ -80,7 +80,7 @@ export class Adoption {
   adopt(originals: readonly Snapshot[], target: ParagraphNode): ModelTreeNode[] {
     const blocks = structuredClone(originals) as Snapshot[];
     const { source } = this.fragment;
-    const paragraphs = nodesIn(blocks).filter(isParagraph);
+    const paragraphs = withDescendants(blocks).filter(isParagraph);
     const keep = (test: (leaf: Snapshot) => boolean) => {
       for (const paragraph of paragraphs) paragraph.children = paragraph.children.filter(test);
     };
@@ -97,7 +97,7 @@ export class Adoption {
       this.isIncomplete ||= !isCarried;
       return isCarried;
     });
-    keep(wholePairsAmong(leaves()));
+    keep(createPairFilter(leaves()));
     normalizePastedPictures(leaves(), target);
     this.#renameBookmarks(leaves());
     const ranges = leaves().filter(isComment);
@@ -107,7 +107,7 @@ export class Adoption {
     renewIds([blocks, threads]);
     for (const comment of threads) this.#addComment(comment);
     for (const [index, { commentId }] of ranges.entries()) this.#continueThread(copied[index]!, commentId);
-    const nodes = nodesIn([...blocks, ...leaves().flatMap(({ ownNote }) => ownNote ?? [])]);
+    const nodes = withDescendants([...blocks, ...leaves().flatMap(({ ownNote }) => ownNote ?? [])]);
     for (const node of [...nodes, ...nodes.flatMap(({ tail }) => tail ?? [])]) {
       if (node.look !== undefined) {
         node._id ??= modelNodeRegistry.getNextId();
@@ -115,7 +115,7 @@ export class Adoption {
       }
       delete node.look;
       delete node.section;
-      node.styles = essenceOf(node.styles);
+      node.styles = normalizeData(node.styles);
       if (!node.styles) delete node.styles;
     }
     return blocks.map((block) => ModelTreeNode.from(block) as ModelTreeNode);
@@ -134,7 +134,7 @@ export class Adoption {
 
   /** Old applications reject a file with newer namespaces that aren't marked as ignorable. */
   #admitNamespaces(blocks: Snapshot[], source: FragmentSource, story: ModelTreeNode): void {
-    if (!this.#isHome) dropUnportable(blocks);
+    if (!this.#isHome) removeUnportableData(blocks);
     const present = ignorableIn(story);
     const missing = source.ignorable.filter(
       (prefix) => !present.includes(prefix) && (this.#isHome || isPortable(prefix)),
@@ -145,8 +145,8 @@ export class Adoption {
 
   /** The content of a content control is pasted as normal text while the original control still exists. */
   #dropDoubledControls(blocks: Snapshot[], keep: (test: (leaf: Snapshot) => boolean) => void): void {
-    const nodes = nodesIn(blocks).filter(({ unsupported }) => unsupported?.__tags || unsupported?.__opens);
-    const names = nodes.flatMap(namesIn);
+    const nodes = withDescendants(blocks).filter(({ unsupported }) => unsupported?.__tags || unsupported?.__opens);
+    const names = nodes.flatMap(controlIdsIn);
     if (this.#isHome && !this.#used.hasAny(names)) {
       this.#used.take(names);
       return;
@@ -191,9 +191,9 @@ export class Adoption {
     if (!story.isRoot) return false;
     leaf.unsupported = unsupported;
     this.isIncomplete ||= !keepOnlyText(leaf.ownNote, false);
-    for (const { children } of nodesIn([leaf.ownNote]).filter(isParagraph)) {
+    for (const { children } of withDescendants([leaf.ownNote]).filter(isParagraph)) {
       const links: Snapshot[] = children?.splice(0).filter(({ link }: Snapshot) => !link || isCopyable(link)) ?? [];
-      children?.push(...links.filter(wholePairsAmong(links)));
+      children?.push(...links.filter(createPairFilter(links)));
     }
     renumberAsides(leaf, this.#listFor);
     // The links in each note from HTML have ids starting at the first one, so they need new ids.
@@ -244,7 +244,7 @@ export class Adoption {
     const image = this.images.get(leaf.embed);
     if (!image) return false;
     const { cx, cy } = leaf.drawing.extent ?? {};
-    const fit = fitterAt(target);
+    const fit = createPictureFitter(target);
     const extentFor = ({ width: ownWidth, height: ownHeight }: Size) => {
       const width = cx ?? (cy ? (cy * ownWidth) / ownHeight : ownWidth);
       return fit({ width, height: cy ?? (width * ownHeight) / ownWidth });
@@ -287,14 +287,15 @@ export class Adoption {
     const { comments } = this.#document;
     for (const ids of this.#copied.splice(0)) {
       const [thread, copy] = ids.map((id) => comments.getComment(id)!);
-      goOnAt(thread!, copy!);
+      continueThreadAt(thread!, copy!);
     }
   }
 
   #addComment(comment: Snapshot): void {
     const { unsupported, ...data } = comment;
     keepOnlyText(data, this.#isHome);
-    for (const { unsupported, drawing } of nodesIn([data])) this.#used.renew([unsupported, drawing?.unsupported]);
+    for (const { unsupported, drawing } of withDescendants([data]))
+      this.#used.renew([unsupported, drawing?.unsupported]);
     edit().setNodeAsProperty(this.#document, data, ["comments", "collection", data._id]);
   }
 }
@@ -305,8 +306,8 @@ export class Adoption {
  */
 function keepOnlyText({ children = [] }: Snapshot, hasRelationships: boolean): boolean {
   let isWhole = true;
-  for (const node of nodesIn(children)) {
-    dropUnrepeatable(node);
+  for (const node of withDescendants(children)) {
+    removeUniqueData(node);
     if (!isParagraph(node) || !node.children) continue;
     node.children = node.children.filter((leaf: Snapshot) => {
       const isKept = hasRelationships || !(leaf.figure || relationshipIdsOf(leaf).length);

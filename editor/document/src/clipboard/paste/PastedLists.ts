@@ -2,11 +2,11 @@ import type { Numbering, ParagraphNode, Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { addList } from "../../lists/applyListToSelection.ts";
-import { namesLevelAbove, numbersClauses } from "../../lists/clauses.ts";
-import { itemAbove } from "../../lists/itemAbove.ts";
+import { includesHigherLevel, isClauseList } from "../../lists/clauses.ts";
+import { findItemAbove } from "../../lists/findItemAbove.ts";
 import { hasLabel } from "../../lists/listDefinitions.ts";
 import { NO_OUTLINE_LEVEL } from "../effectiveProperties.ts";
-import { type Fragment, nodesIn, type ResolvedStyle } from "../Fragment.ts";
+import { type Fragment, type ResolvedStyle, withDescendants } from "../Fragment.ts";
 
 /**
  * Converts the lists of a fragment to lists of the document, within a command. Chapters and clauses continue those of
@@ -47,16 +47,16 @@ export class PastedLists {
   #findAbove(numId: number, levels: Snapshot): Numbering | undefined {
     const { blocks, source } = this.fragment;
     const labelAt = (ilvl: number) => [levels[ilvl]?.numFmt?.val, levels[ilvl]?.lvlText?.val] as const;
-    const clause = nodesIn(blocks)
+    const clause = withDescendants(blocks)
       .flatMap(({ look }) => source?.looks[look] ?? [])
       .find(
         ({ numPr, outlineLvl }) =>
-          numPr?.numId === numId && (outlineLvl < NO_OUTLINE_LEVEL || namesLevelAbove(labelAt(numPr.ilvl)[1])),
+          numPr?.numId === numId && (outlineLvl < NO_OUTLINE_LEVEL || includesHigherLevel(labelAt(numPr.ilvl)[1])),
       );
     if (!clause) return undefined;
     const { ilvl } = clause.numPr;
-    const goesOn = (list: Numbering) => hasLabel(list, ilvl, ...labelAt(ilvl)) && numbersClauses(list);
-    return itemAbove(this.target, goesOn, { orSelf: true })?.styles.numberingStyle;
+    const goesOn = (list: Numbering) => hasLabel(list, ilvl, ...labelAt(ilvl)) && isClauseList(list);
+    return findItemAbove(this.target, goesOn, { orSelf: true })?.styles.numberingStyle;
   }
 }
 

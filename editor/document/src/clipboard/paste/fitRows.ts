@@ -1,8 +1,8 @@
 import type { Snapshot, TableNode } from "@zorvy/zizove";
-import { availableWidth, soundGridOf } from "../../positions/availableWidth.ts";
-import { areasIn } from "../../positions/TableRect.ts";
+import { availableWidth, validGridOf } from "../../positions/availableWidth.ts";
+import { visibleCellsIn } from "../../positions/TableRect.ts";
 import { divideColumns } from "../../tables/structure/columns.ts";
-import { NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
+import { MIN_COLUMN_WIDTH } from "../../tables/structure/grid.ts";
 
 /**
  * Adapts copied rows to a table that they are inserted into, within a command. If they have as many cells as the row
@@ -11,11 +11,11 @@ import { NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
  */
 export function fitRows(copied: Snapshot, table: TableNode, model: number): Snapshot {
   const { colsCount } = table.meta;
-  const widths = soundGridOf(table) ?? Array<number>(colsCount).fill(availableWidth(table) / colsCount);
+  const widths = validGridOf(table) ?? Array<number>(colsCount).fill(availableWidth(table) / colsCount);
   const tableEnds = endsOf(widths.slice(0, colsCount));
   const rows = cellsOf(copied);
   const starts = startsIn(rows);
-  const areas = areasIn({ table, rows: [model, model], columns: [0, colsCount - 1] });
+  const areas = visibleCellsIn({ table, rows: [model, model], columns: [0, colsCount - 1] });
   const ends =
     areas.length === starts.length
       ? areas.map(({ gridColumn, columns }) => tableEnds[gridColumn + columns - 1]!)
@@ -76,7 +76,7 @@ function alignEnds(wanted: readonly number[], tableEnds: readonly number[]): num
   for (const tableEnd of tableEnds) {
     const distances = ends.map((end) => Math.abs(end - tableEnd));
     const least = Math.min(...distances);
-    if (least < NARROWEST_COLUMN) ends[distances.indexOf(least)] = tableEnd;
+    if (least < MIN_COLUMN_WIDTH) ends[distances.indexOf(least)] = tableEnd;
   }
   return ends;
 }

@@ -2,19 +2,19 @@ import { sum } from "@zorvy/utils";
 import { AnchorDrawingNode, type ParagraphNode, type Snapshot } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
-import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { normalizeData, toData } from "../../instructions/snapshots.ts";
 import { nextPictureRelativeHeight } from "../../pictures/nextPictureRelativeHeight.ts";
 import { availableWidth } from "../../positions/availableWidth.ts";
 import { cellOf } from "../../positions/TableRect.ts";
 import { importStyle } from "../../styles/importStyle.ts";
-import { CELL_MARGIN, NARROWEST_COLUMN } from "../../tables/structure/grid.ts";
+import { CELL_MARGIN, MIN_COLUMN_WIDTH } from "../../tables/structure/grid.ts";
 import { newTableProperties } from "../../tables/structure/insertTable.ts";
 import { typingProps } from "../../typing/insertion.ts";
-import { copySourceIdOf, type Fragment, isParagraph, isTable, nodesIn, ownProps } from "../Fragment.ts";
+import { copySourceIdOf, ensureOwnProps, type Fragment, isParagraph, isTable, withDescendants } from "../Fragment.ts";
 
 /** Gives a fragment without formatting that of the position where it is pasted. */
 export function applyDestinationFormatting(fragment: Fragment, target: ParagraphNode): Fragment {
-  const pPr = essenceOf(toData(target.styles.ownStyles.getPPr()));
+  const pPr = normalizeData(toData(target.styles.ownStyles.getPPr()));
   const text = { styles: { ownStyles: { rPr: typingProps() } } };
   const blocks = fragment.blocks.map((paragraph) => ({
     ...paragraph,
@@ -42,8 +42,8 @@ export function applyDestinationFormatting(fragment: Fragment, target: Paragraph
 export function completeForeignContent(blocks: readonly Snapshot[], target: ParagraphNode): void {
   const { rFonts, sz } = typingProps();
   const { styles } = commandManager.document;
-  for (const paragraph of nodesIn(blocks).filter(isParagraph)) {
-    const pPr = ownProps(paragraph, "pPr");
+  for (const paragraph of withDescendants(blocks).filter(isParagraph)) {
+    const pPr = ensureOwnProps(paragraph, "pPr");
     const named = styles.find(pPr.styleName, "paragraph");
     delete pPr.styleName;
     pPr.styleId = (named ?? (pPr.styleId && importStyle("paragraph", pPr.styleId)))?.styleId;
@@ -51,7 +51,7 @@ export function completeForeignContent(blocks: readonly Snapshot[], target: Para
     for (const { ownNote } of paragraph.children)
       if (ownNote) completeForeignContent(ownNote.children[0].children, target);
     for (const leaf of paragraph.children.filter(({ _id }: Snapshot) => !_id)) {
-      const rPr = ownProps(leaf, "rPr");
+      const rPr = ensureOwnProps(leaf, "rPr");
       Object.assign(rPr, { ...base, ...rPr, styleId: rPr.styleId && importStyle("character", rPr.styleId)?.styleId });
     }
   }
@@ -73,14 +73,14 @@ function fitTables(blocks: readonly Snapshot[], room: number): void {
     const margin = toWholeTwips(Math.max(NARROWEST_MARGIN, CELL_MARGIN - lack / count / 2));
     const tightened = wanted.map((width) => width - 2 * (CELL_MARGIN - margin));
     const scale = Math.min(1, room / sum(tightened));
-    const grid = tightened.map((width) => Math.max(NARROWEST_COLUMN, width * scale));
+    const grid = tightened.map((width) => Math.max(MIN_COLUMN_WIDTH, width * scale));
     table.grid = grid;
-    Object.assign(ownProps(table, "tblPr"), newTableProperties(sum(grid), margin));
+    Object.assign(ensureOwnProps(table, "tblPr"), newTableProperties(sum(grid), margin));
     for (const { children: cells } of table.children) {
       for (const [column, cell] of cells.entries()) {
         let end = column + 1;
         while (cells[end]?.colSpan === 0) end++;
-        fitTables(cell.children, Math.max(NARROWEST_COLUMN, sum(grid.slice(column, end)) - 2 * margin));
+        fitTables(cell.children, Math.max(MIN_COLUMN_WIDTH, sum(grid.slice(column, end)) - 2 * margin));
       }
     }
   }

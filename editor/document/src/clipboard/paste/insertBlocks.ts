@@ -16,20 +16,27 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
-import { blockBefore, marksIn } from "../../editing/markers.ts";
+import { blockBefore, markersIn } from "../../editing/markers.ts";
 import type { EditOperations } from "../../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { leaveFields, leaveLinks } from "../../fields/leaveFields.ts";
-import { withShownFont } from "../../formatting/FontStyle.ts";
-import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { leaveFieldsAt, leaveLinks } from "../../fields/leaveFieldsAt.ts";
+import { mergeFonts } from "../../formatting/FontStyle.ts";
+import { normalizeData, toData } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
-import { before, behind, endOf, isAtStartOfParagraph, startOf, toCaret } from "../../positions/positions.ts";
-import { isWritten, newRevision } from "../../tracking/newRevision.ts";
+import {
+  cursorAfter,
+  cursorBefore,
+  endOf,
+  isAtStartOfParagraph,
+  startOf,
+  toCaretPosition,
+} from "../../positions/positions.ts";
+import { isEditableInsertion, newRevision } from "../../tracking/newRevision.ts";
 import { applyNextParagraphStyle } from "../../typing/applyNextParagraphStyle.ts";
-import { makeRoomAt, runPropsOf } from "../../typing/insertion.ts";
+import { runPropsOf, splitAtCaret } from "../../typing/insertion.ts";
 import { effectiveRunProperties } from "../effectiveProperties.ts";
-import { isEmpty } from "../wholeParagraphs.ts";
+import { isEmptyParagraph } from "../wholeParagraphs.ts";
 
 /** The tab stops of a paragraph, and its direct indents, which affect where tabs lead. */
 export interface TabStops {
@@ -72,17 +79,17 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   const room =
     blocks.length && isAtStart
       ? caret.node.parent!.firstChild!
-      : makeRoomAt(caret, { forParagraphs: blocks.length > 0 });
-  const hasLink = [...blocks, ...leaves].flatMap(marksIn).some(ComplexFieldHyperlinkIdentity.is);
+      : splitAtCaret(caret, { forParagraphs: blocks.length > 0 });
+  const hasLink = [...blocks, ...leaves].flatMap(markersIn).some(ComplexFieldHyperlinkIdentity.is);
   const leavesAll = endsSection || blocks.some(TableIdentity.is);
-  const next = leavesAll ? leaveFields(room) : hasLink ? leaveLinks(room) : room;
+  const next = leavesAll ? leaveFieldsAt(room) : hasLink ? leaveLinks(room) : room;
   const first = next.parent as ParagraphNode;
-  if (staysApart && blocks.length && !leaves.length && (next === first.tail || isEmpty(first))) {
+  if (staysApart && blocks.length && !leaves.length && (next === first.tail || isEmptyParagraph(first))) {
     return insertBehind(first, blocks);
   }
   const isSplit = blocks.length > 0 && next !== first.firstChild;
   const continuesText = isSplit && !beginsSection && ParagraphIdentity.is(blocks[0]);
-  const start = commandManager.keep(behind(isSplit || !blocks.length ? next.prevSibling! : first.prevSibling!));
+  const start = commandManager.keep(cursorAfter(isSplit || !blocks.length ? next.prevSibling! : first.prevSibling!));
   const isMark = next === first.tail;
   const last = isSplit ? (edit().splitElement(next) as ParagraphNode) : first;
   const following = isMark ? last.tail! : next;
@@ -93,7 +100,7 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   for (const leaf of leaves) editFor(leaf).addToElement(following, leaf, "prev");
   for (const leaf of isAlike ? [] : leaves) if (isTextNodeBase(leaf)) keepLook(leaf, looks.get(leaf._id));
   if (!isAlike && leaves.some(TabIdentity.is)) addTabStops(last, insertion.tabStops);
-  const end = commandManager.keep(before(following));
+  const end = commandManager.keep(cursorBefore(following));
 
   if (continuesText) {
     takeAfter(first, blocks[0] as ParagraphNode);
@@ -108,7 +115,10 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
     }
   }
   const isBeforeBlocks = blocks.length > 0 && !continuesText;
-  return [isBeforeBlocks ? startOf(blocks[0]!) : toCaret(before(start.cursor.node.nextSibling!)), toCaret(end.cursor)];
+  return [
+    isBeforeBlocks ? startOf(blocks[0]!) : toCaretPosition(cursorBefore(start.cursor.node.nextSibling!)),
+    toCaretPosition(end.cursor),
+  ];
 }
 
 function insertAbove(next: ModelTreeNode, blocks: readonly ModelTreeNode[]): void {
@@ -126,7 +136,7 @@ function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]
   const end = blocks.at(-1)!;
   const last = ParagraphIdentity.is(end) ? end : undefined;
   // The last mark of a story can't be moved, and a table must be followed by a paragraph.
-  const line = isEmpty(paragraph)
+  const line = isEmptyParagraph(paragraph)
     ? paragraph
     : paragraph.isLastInParent || !last
       ? edit().addToElement(paragraph, last ? emptyParagraphLike(last) : new ParagraphNode())
@@ -137,7 +147,7 @@ function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]
     const { ins, del } = last.tail!;
     // The existing paragraph already has a mark, so the inserted one is deleted without a revision, whoever has written
     // it.
-    if (trackingSwitch.isTracking && ins && !del && !isWritten(ins))
+    if (trackingSwitch.isTracking && ins && !del && !isEditableInsertion(ins))
       trackingSwitch.plain.setNodeAsProperty(last.tail!, newRevision(), ["ins"]);
     edit().joinWithNext(last);
   }
@@ -154,7 +164,7 @@ function keepLook(text: TextNodeBase, look: Snapshot = {}): void {
   const lost = Object.entries(look).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(shown[key]));
   if (!lost.length) return;
   const rPr: Snapshot = Object.fromEntries(lost);
-  if (rPr.rFonts) rPr.rFonts = withShownFont(getOwnRunProps(text)?.rFonts, rPr.rFonts);
+  if (rPr.rFonts) rPr.rFonts = mergeFonts(getOwnRunProps(text)?.rFonts, rPr.rFonts);
   edit().updateRunStyles(text, rPr, false);
 }
 
@@ -170,7 +180,7 @@ function addTabStops(paragraph: ParagraphNode, { tabs = [], ind }: TabStops = {}
 
 function takeAfter(paragraph: ParagraphNode, model: ParagraphNode): void {
   const [own, wanted] = [paragraph, model].map(
-    ({ styles }) => (essenceOf(toData(styles.ownStyles.getPPr())) ?? {}) as Snapshot,
+    ({ styles }) => (normalizeData(toData(styles.ownStyles.getPPr())) ?? {}) as Snapshot,
   );
   const keys = Object.keys({ ...own, ...wanted }).filter((key) => key !== "unsupported");
   edit().updateParagraphStyles(paragraph, Object.fromEntries(keys.map((key) => [key, wanted![key]])), false);

@@ -2,7 +2,7 @@ import { pageAssets } from "@zorvy/editor-shared";
 import { fetchPastedPicture, type PictureInsertion, readPictureFile } from "@zorvy/editor-shared/pictures";
 import { fromBase64, pictureType, toResult } from "@zorvy/utils";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { copySourceIdOf, type Fragment, nodesIn } from "../Fragment.ts";
+import { copySourceIdOf, type Fragment, withDescendants } from "../Fragment.ts";
 import type { LoadedImage, LoadedImages } from "./Adoption.ts";
 
 /** Width and height of an image until its size is known, in pixels. */
@@ -12,7 +12,7 @@ const PROVISIONAL_SIDE = 96;
 export async function loadImages({ source, images, blocks }: Fragment): Promise<LoadedImages> {
   const loaded = new Map<string, LoadedImage>();
   if (source?.copySourceId === copySourceIdOf(commandManager.document)) return loaded;
-  const extents = new Map(nodesIn(blocks).map(({ embed, drawing }) => [embed, drawing?.extent]));
+  const extents = new Map(withDescendants(blocks).map(({ embed, drawing }) => [embed, drawing?.extent]));
   const loads = Object.entries(images).map(async ([name, address]) => {
     const image = await toResult(source ? loadOwn(address) : loadForeign(address, extents.get(name)));
     if (image.ok && image.payload) loaded.set(name, image.payload);

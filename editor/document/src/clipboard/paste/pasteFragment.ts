@@ -10,22 +10,22 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
+import { findPositionOutsideForm } from "../../fields/contents/findPositionOutsideForm.ts";
 import { leaveContents } from "../../fields/contents/leaveContents.ts";
-import { leaveForm } from "../../fields/contents/leaveForm.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
-import { endOf, paragraphOf, toCaret } from "../../positions/positions.ts";
+import { endOf, paragraphOf, toCaretPosition } from "../../positions/positions.ts";
 import { selectedRect } from "../../positions/TableRect.ts";
-import { settledInPlace } from "../../tracking/newRevision.ts";
+import { trackInPlace } from "../../tracking/newRevision.ts";
 import { deleteSelection } from "../../typing/insertion.ts";
-import { spaceSelected } from "../drag/spaceWords.ts";
-import { type Fragment, newParagraph, nodesIn, onlyTableOf } from "../Fragment.ts";
+import { addSpacesAroundSelection } from "../drag/spaceWords.ts";
+import { type Fragment, newParagraph, onlyTableOf, withDescendants } from "../Fragment.ts";
 import { t } from "../messages.ts";
-import { isBesideText, leaveNewLine } from "../wholeParagraphs.ts";
+import { isAtEdgeOfText, removeNewParagraph } from "../wholeParagraphs.ts";
 import { Adoption, type LoadedImages } from "./Adoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
 import { insertBlocks } from "./insertBlocks.ts";
-import { canFill, insertRowsFor, keepMarksOfRows, pasteTableIntoCells } from "./pasteTableIntoCells.ts";
-import { hasOtherPages, type PastedSection, separateSections } from "./separateSections.ts";
+import { canFillCells, insertRowsFor, pasteTableIntoCells, restoreRowRevisions } from "./pasteTableIntoCells.ts";
+import { hasDifferentPageSetup, type PastedSection, separateSections } from "./separateSections.ts";
 import { textToFragment } from "./textToFragment.ts";
 
 export interface PasteOptions {
@@ -46,26 +46,26 @@ export const pasteFragment = command(
   (fragment: Fragment, { images = new Map(), selectPasted, areWords, isWhole }: PasteOptions = {}) => {
     const table = onlyTableOf(fragment);
     const adoption = new Adoption(fragment, images);
-    const behind = commandManager.keep(toCaret(editorSelection.first.from));
+    const behind = commandManager.keep(toCaretPosition(editorSelection.first.from));
     const newRows = table && insertRowsFor(table, fragment.wholeRows);
     const rect = newRows ?? (table && editorSelection.kind === "cells" ? selectedRect() : undefined);
-    if (rect && (newRows || canFill(rect.table))) {
+    if (rect && (newRows || canFillCells(rect.table))) {
       pasteTableIntoCells(rect, newRows?.copied ?? table!, (cell, blocks) =>
         insertAt(endOf(cell), blocks, adoption, false),
       );
-      if (newRows) keepMarksOfRows(newRows, table!);
+      if (newRows) restoreRowRevisions(newRows, table!);
       // If cells stayed selected, continued typing would empty them.
       if (!selectPasted && newRows) editorSelection.setCaret(behind.cursor);
     } else {
       const room = makeWayFor(fragment);
-      const caret = isWhole ? leaveNewLine(room) : room;
+      const caret = isWhole ? removeNewParagraph(room) : room;
       const staysApart = fragment.staysApart || isWhole;
-      const lacksMark = staysApart && isBesideText(caret) && fragment.blocks.at(-1)!.children.length > 0;
+      const lacksMark = staysApart && isAtEdgeOfText(caret) && fragment.blocks.at(-1)!.children.length > 0;
       const blocks = lacksMark ? [...fragment.blocks, newParagraph()] : fragment.blocks;
       const [start, end] = insertAt(caret, blocks, adoption, fragment.inlineLastParagraph, staysApart);
       if (selectPasted) editorSelection.selectBetween(start, end);
       else editorSelection.setCaret(end);
-      if (areWords) spaceSelected();
+      if (areWords) addSpacesAroundSelection();
     }
     if (adoption.isIncomplete) showPasteIncomplete(t("left_out_why"));
   },
@@ -86,9 +86,9 @@ export const pasteText = command(
  * nor fields.
  */
 function makeWayFor({ blocks }: Fragment): CursorLike {
-  const hasField = nodesIn(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
+  const hasField = withDescendants(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
   const keepsMark = blocks.at(-1)!.children?.length > 0;
-  const caret = settledInPlace(() => deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark }));
+  const caret = trackInPlace(() => deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark }));
   const outside = leaveContents(caret);
   if (outside !== caret) editorSelection.setCaret(outside);
   return outside;
@@ -101,8 +101,8 @@ function insertAt(
   inlineLastParagraph: boolean,
   staysApart?: boolean,
 ) {
-  const hasContents = nodesIn(originals).some(({ _typeName }) => _typeName === TocIdentity._typeName);
-  const caret = hasContents ? leaveForm(wanted) : wanted;
+  const hasContents = withDescendants(originals).some(({ _typeName }) => _typeName === TocIdentity._typeName);
+  const caret = hasContents ? findPositionOutsideForm(wanted) : wanted;
   const blocks = adoption.adopt(originals, paragraphOf(caret));
   const last = blocks.pop() as ParagraphNode;
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);
@@ -111,7 +111,7 @@ function insertAt(
   const pages = SectionIdentity.is(target) ? originals.slice(0, -1).map(({ section }) => section) : [];
   const firstPages = pages.find(Boolean);
   const endsSection = firstPages !== undefined;
-  const beginsSection = endsSection && hasOtherPages(target as SectionNode, firstPages);
+  const beginsSection = endsSection && hasDifferentPageSetup(target as SectionNode, firstPages);
   const { looks } = adoption;
   const model = inlineLastParagraph ? undefined : last;
   const tabStops = adoption.tabStopsOf(originals.at(-1)!);

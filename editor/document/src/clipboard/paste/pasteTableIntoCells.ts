@@ -1,21 +1,28 @@
 import type { Snapshot, TableCellNode, TableNode } from "@zorvy/zizove";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { essenceOf, toData } from "../../instructions/snapshots.ts";
+import { normalizeData, toData } from "../../instructions/snapshots.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
-import { areasIn, type Lines, placesIn, placesOf, selectedRect, type TableRect } from "../../positions/TableRect.ts";
+import {
+  gridPositionsIn,
+  gridPositionsOf,
+  type IndexRange,
+  selectedRect,
+  type TableRect,
+  visibleCellsIn,
+} from "../../positions/TableRect.ts";
 import { selectRect } from "../../tables/selectRect.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
 import { reshape } from "../../tables/structure/reshape.ts";
 import { hasWholeRows, insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
 import {
   applySpanChanges,
-  crossesMerge,
+  crossesMergedCell,
   type SpanChange,
   splitMergedCellsAlongLine,
 } from "../../tables/structure/spans.ts";
-import { contentOf, deleteRange } from "../../typing/deleteRange.ts";
+import { contentRangeOf, deleteRange } from "../../typing/deleteRange.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
-import { rowPlaceAtCaret } from "../rowPlaceAtCaret.ts";
+import { rowPositionAtCaret } from "../rowPositionAtCaret.ts";
 import { cellsOf, fitRows, widthOf } from "./fitRows.ts";
 import { renewIds } from "./nodeIds.ts";
 
@@ -31,7 +38,7 @@ export interface NewRows extends TableRect {
 const cellLook = ["shd", "tcBorders", "vAlign", "textDirection", "tcMar"];
 
 /** Whether a table has a cell at every position in the given rows. */
-export function canFill({ meta }: TableNode, rows: Lines = [0, Infinity]): boolean {
+export function canFillCells({ meta }: TableNode, rows: IndexRange = [0, Infinity]): boolean {
   return meta.matrix
     .slice(rows[0], rows[1] + 1)
     .every(
@@ -54,15 +61,16 @@ export function pasteTableIntoCells(
 ): void {
   const rows = cellsOf(copied);
   const width = widthOf(copied);
-  const isOneCell = areasIn(selected).length === 1;
-  const needed = (lines: Lines, count: number) => (isOneCell ? count : Math.max(count, lines[1] - lines[0] + 1));
+  const isOneCell = visibleCellsIn(selected).length === 1;
+  const needed = (lines: IndexRange, count: number) => (isOneCell ? count : Math.max(count, lines[1] - lines[0] + 1));
   const rect = growTableForPaste(selected, needed(selected.rows, rows.length), needed(selected.columns, width));
   const cellAt: Cells = (row, column) => rows[(row - rect.rows[0]) % rows.length]![(column - rect.columns[0]) % width];
-  for (const { positionNode, isVisible } of placesIn(rect)) if (isVisible) deleteRange(contentOf(positionNode));
+  for (const { positionNode, isVisible } of gridPositionsIn(rect))
+    if (isVisible) deleteRange(contentRangeOf(positionNode));
   mergeAlike(rect, cellAt);
-  for (const { positionNode: cell, rowIndex, gridColumn, isVisible } of placesIn(rect)) {
+  for (const { positionNode: cell, rowIndex, gridColumn, isVisible } of gridPositionsIn(rect)) {
     const source = cellAt(rowIndex, gridColumn);
-    const look = essenceOf(toData(source?.styles?.ownStyles?.tcPr)) as Snapshot | undefined;
+    const look = normalizeData(toData(source?.styles?.ownStyles?.tcPr)) as Snapshot | undefined;
     if (!isVisible) continue;
     edit().updateTableCellStyles(cell, Object.fromEntries(cellLook.map((key) => [key, look?.[key]])), false);
     fill(cell, source?.children ?? [newParagraph()]);
@@ -77,14 +85,14 @@ export function pasteTableIntoCells(
  */
 export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): NewRows | undefined {
   const width = widthOf(copied);
-  const place = wholeRows && rowPlaceAtCaret(wholeRows === "some" ? width : undefined);
+  const place = wholeRows && rowPositionAtCaret(wholeRows === "some" ? width : undefined);
   if (!place) return undefined;
   const isOtherTable = wholeRows === "all" && place.table.meta.colsCount !== width;
   const selected = editorSelection.kind === "cells" ? selectedRect()! : undefined;
-  if (selected && (isOtherTable || (areasIn(selected).length > 1 && !hasWholeRows(selected)))) return undefined;
+  if (selected && (isOtherTable || (visibleCellsIn(selected).length > 1 && !hasWholeRows(selected)))) return undefined;
   const { table, index: top } = place;
   const neighbours = [["prev", top] as const, ["next", top - 1] as const];
-  const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFill(table, [row, row])) ?? [];
+  const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFillCells(table, [row, row])) ?? [];
   if (!side) return undefined;
   const rows: Snapshot[] = copied.children;
   // Splits merged cells, which would otherwise cover the pasted ones. That can't be tracked.
@@ -93,9 +101,9 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
     applySpanChanges(splitMergedCellsAlongLine(table, line));
     return insertTableRows(side, rowsOf(table)[model!]!, rows.length);
   };
-  const added = reshape(table, !crossesMerge(table, line), insert) ?? [];
+  const added = reshape(table, !crossesMergedCell(table, line), insert) ?? [];
   for (const [index, row] of added.entries()) {
-    const trHeight = essenceOf(rows[index]!.styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
+    const trHeight = normalizeData(rows[index]!.styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
     edit().updateTableRowStyles(row, { trHeight }, false);
   }
   if (!added.length) return undefined;
@@ -104,7 +112,7 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
 }
 
 /** Restores the revisions of rows that were cut and are now pasted. Must be called after their cells were filled. */
-export function keepMarksOfRows({ table, rows: [top] }: NewRows, copied: Snapshot): void {
+export function restoreRowRevisions({ table, rows: [top] }: NewRows, copied: Snapshot): void {
   for (const [index, { ins, del }] of (copied.children as Snapshot[]).entries()) {
     const marks = structuredClone({ ins, del });
     renewIds(marks);
@@ -127,20 +135,22 @@ function growTableForPaste(
 
 /** Merges the cells of a rectangle exactly like those of the copy. */
 function mergeAlike(rect: TableRect, cellAt: Cells): void {
-  const wanted = placesIn(rect).flatMap(({ positionNode: node, rowIndex: row, gridColumn: column }): SpanChange[] => {
-    const { colSpan: isFirstColumn = 1, rowSpan: isFirstRow = 1 } = cellAt(row, column) ?? {};
-    let [colSpan, rowSpan] = [1, 1];
-    while (column + colSpan <= rect.columns[1] && cellAt(row, column + colSpan)?.colSpan === 0) colSpan++;
-    while (row + rowSpan <= rect.rows[1] && cellAt(row + rowSpan, column)?.rowSpan === 0) rowSpan++;
-    return isFirstColumn && isFirstRow && colSpan * rowSpan > 1
-      ? [{ node, tableCellSpanSize: { colSpan, rowSpan } }]
-      : [];
-  });
-  const merged = areasIn(rect).filter(({ isMerged }) => isMerged);
+  const wanted = gridPositionsIn(rect).flatMap(
+    ({ positionNode: node, rowIndex: row, gridColumn: column }): SpanChange[] => {
+      const { colSpan: isFirstColumn = 1, rowSpan: isFirstRow = 1 } = cellAt(row, column) ?? {};
+      let [colSpan, rowSpan] = [1, 1];
+      while (column + colSpan <= rect.columns[1] && cellAt(row, column + colSpan)?.colSpan === 0) colSpan++;
+      while (row + rowSpan <= rect.rows[1] && cellAt(row + rowSpan, column)?.rowSpan === 0) rowSpan++;
+      return isFirstColumn && isFirstRow && colSpan * rowSpan > 1
+        ? [{ node, tableCellSpanSize: { colSpan, rowSpan } }]
+        : [];
+    },
+  );
+  const merged = visibleCellsIn(rect).filter(({ isMerged }) => isMerged);
   if (!merged.length && !wanted.length) return;
   const single = { colSpan: 1, rowSpan: 1 };
   const divided = merged
-    .flatMap(placesOf)
+    .flatMap(gridPositionsOf)
     .map(({ positionNode }) => ({ node: positionNode, tableCellSpanSize: single }));
   reshape(rect.table, false, () => {
     applySpanChanges(divided);

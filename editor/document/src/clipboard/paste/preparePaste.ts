@@ -3,7 +3,7 @@ import { readPictureFile, tellWhyNotInserted } from "@zorvy/editor-shared/pictur
 import { commandManager } from "../../editing/CommandManager.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { insertPictureFromAsset } from "../../pictures/insertion/insertPictureFromAsset.ts";
-import { copySourceIdOf, type Fragment, nodesIn } from "../Fragment.ts";
+import { copySourceIdOf, type Fragment, withDescendants } from "../Fragment.ts";
 import { htmlToFragment } from "../html/htmlToFragment.ts";
 import { loadImages } from "./loadImages.ts";
 import { type PasteOptions, pasteFragment, pasteText } from "./pasteFragment.ts";
@@ -18,12 +18,12 @@ export async function preparePaste(
 ): Promise<(() => unknown) | undefined> {
   const fragment: Fragment | undefined = lmScrivo ? JSON.parse(lmScrivo) : html ? htmlToFragment(html) : undefined;
   if (fragment) onClipboardUse.fire({ action: "read", content: {}, deserialized: fragment });
-  const nodes = nodesIn(fragment?.blocks ?? []);
+  const nodes = withDescendants(fragment?.blocks ?? []);
   // An image copied in a browser comes with HTML that contains only its address.
   const isOnlyImage = image && !lmScrivo && !nodes.some(({ value }) => value?.trim());
   if (fragment && !isOnlyImage && (lmScrivo || nodes.length > 1 || !plainText)) {
     const images = await loadImages(fragment);
-    return () => pasteFragment(asMoved(fragment) ?? fragment, { ...options, images });
+    return () => pasteFragment(cutVersionOf(fragment) ?? fragment, { ...options, images });
   }
   if (!image || (plainText && !html)) return plainText ? () => pasteText(plainText, options) : undefined;
   const { cx, cy } = nodes.find(({ drawing }) => drawing)?.drawing.extent ?? {};
@@ -35,7 +35,7 @@ export async function preparePaste(
 /**
  * Returns the cut content with its revisions if it is from the same document, unless pasting will be tracked as a move.
  */
-export function asMoved({ withChanges, source }: Fragment): Fragment | undefined {
+export function cutVersionOf({ withChanges, source }: Fragment): Fragment | undefined {
   const isHome = source?.copySourceId === copySourceIdOf(commandManager.document);
   return isHome && !trackingSwitch.isTracking ? withChanges : undefined;
 }

@@ -1,12 +1,19 @@
 import { isPlainObject } from "@zorvy/utils";
 import { type DocumentNode, headingLevelOf, type Snapshot, StyleClass } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
-import { isSameData } from "../../editing/canJoin.ts";
+import { isSameData } from "../../editing/canJoinTexts.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { withShownFont } from "../../formatting/FontStyle.ts";
+import { mergeFonts } from "../../formatting/FontStyle.ts";
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { defaultLanguage, resolveStyle } from "../effectiveProperties.ts";
-import { type FragmentSource, isParagraph, isTable, nodesIn, ownProps, type ResolvedStyle } from "../Fragment.ts";
+import {
+  ensureOwnProps,
+  type FragmentSource,
+  isParagraph,
+  isTable,
+  type ResolvedStyle,
+  withDescendants,
+} from "../Fragment.ts";
 import { renameRawStyles, renameStylesIn } from "../rawContent.ts";
 import type { PastedLists } from "./PastedLists.ts";
 
@@ -31,13 +38,13 @@ export function reconcilePastedStyles(
     return id !== undefined;
   };
 
-  for (const node of nodesIn(blocks)) {
+  for (const node of withDescendants(blocks)) {
     if (isTable(node)) {
-      const tblPr = ownProps(node, "tblPr");
+      const tblPr = ensureOwnProps(node, "tblPr");
       tblPr.styleId = importDefinition(tblPr.styleId, source, document);
     }
     if (!isParagraph(node) || node.look === undefined) continue;
-    const [pPr, look] = [ownProps(node, "pPr"), source.looks[node.look]!];
+    const [pPr, look] = [ensureOwnProps(node, "pPr"), source.looks[node.look]!];
     const styled = source.styles[pPr.styleId ?? ""] ?? plain;
     const hasStyle = keepStyle(pPr);
     const base = hasStyle ? styled : plain;
@@ -48,7 +55,7 @@ export function reconcilePastedStyles(
     if (!hasStyle || pPr.numPr) pPr.numPr = look.numPr ? { ...look.numPr } : pPr.numPr && { numId: 0 };
     for (const run of [...node.children, node.tail]) {
       if (run.look === undefined && !run.styles) continue;
-      const [rPr, shown] = [ownProps(run, "rPr"), source.looks[run.look]];
+      const [rPr, shown] = [ensureOwnProps(run, "rPr"), source.looks[run.look]];
       const isStyled = rPr.styleId === undefined || keepStyle(rPr);
       if (!shown) continue;
       if (language) rPr.lang ??= language;
@@ -62,7 +69,7 @@ export function reconcilePastedStyles(
   // The size of a shape fits its text, so that must keep its formatting.
   const styleInShape = (id: string) =>
     source.styles[id]?.type === "paragraph" ? styleLike(id, source.styles[id], document, lists) : styleFor(id);
-  for (const node of nodesIn(blocks)) {
+  for (const node of withDescendants(blocks)) {
     dropTheme(node.styles);
     renameRawStyles(node, node.figure ? styleInShape : styleFor);
   }
@@ -132,7 +139,7 @@ function inline(record: Snapshot, look: Snapshot, plain: Snapshot): Snapshot {
 }
 
 function give(record: Snapshot, key: string, value: unknown): void {
-  record[key] = key === "rFonts" ? withShownFont(record.rFonts, value as Snapshot) : value;
+  record[key] = key === "rFonts" ? mergeFonts(record.rFonts, value as Snapshot) : value;
 }
 
 /** Copies the styles used in comments from another document, within a command. */

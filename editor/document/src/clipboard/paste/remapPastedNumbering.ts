@@ -3,7 +3,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { isHeading } from "../../lists/clauses.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
 import { NO_OUTLINE_LEVEL } from "../effectiveProperties.ts";
-import { isParagraph, nodesIn, ownProps } from "../Fragment.ts";
+import { ensureOwnProps, isParagraph, withDescendants } from "../Fragment.ts";
 
 /**
  * Assigns pasted paragraphs to lists of the document, within a command. If the caret is in a list, normal paragraphs
@@ -16,9 +16,9 @@ export function remapPastedNumbering(
   listFor: (numId: number) => number | undefined,
 ): void {
   const item = isListItem(target) && !isHeading(target) ? target.numPr : undefined;
-  const records = nodesIn(blocks)
+  const records = withDescendants(blocks)
     .filter(isParagraph)
-    .map((paragraph) => ownProps(paragraph, "pPr"));
+    .map((paragraph) => ensureOwnProps(paragraph, "pPr"));
   const isPlain = ({ numPr, styleId, outlineLvl }: Snapshot) => !numPr && !styleId && outlineLvl === undefined;
   if (item && blocks.every(isParagraph) && records.every(isPlain)) {
     for (const pPr of records) Object.assign(pPr, { numPr: { ...item }, ind: undefined });

@@ -6,7 +6,7 @@ import { StoryText } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/openEditor.ts";
 import { p } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
-import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
+import { resolveAllRevisions } from "../../tracking/resolveRevisions.ts";
 import { contentIn } from "../copy/contentIn.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { toHtml } from "../copy/toHtml.ts";
@@ -88,7 +88,7 @@ describe("a copied section", () => {
     void revisionMode.isTracking;
     setTracking(true);
     paste("[b1¶b2¶]", target, copy);
-    settleAllRevisions("reject");
+    resolveAllRevisions("reject");
     expect(sketch()).toBe(`${a} ${b} ${c}`);
   });
 });

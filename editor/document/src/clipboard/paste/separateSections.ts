@@ -1,9 +1,9 @@
 import type { ModelTreeNode, SectionNode, Snapshot } from "@zorvy/zizove";
-import { isSameData } from "../../editing/canJoin.ts";
+import { isSameData } from "../../editing/canJoinTexts.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { removalOf } from "../../instructions/snapshots.ts";
+import { createRemoval } from "../../instructions/snapshots.ts";
 import { beginSectionAt } from "../../pageSetup/breaks.ts";
-import { pagesOf } from "../copy/toFragment.ts";
+import { pageSetupOf } from "../copy/toFragment.ts";
 
 /** A section from a fragment. */
 export interface PastedSection {
@@ -32,9 +32,9 @@ export function separateSections(pasted: readonly PastedSection[], beginsSection
 }
 
 /** Whether a pasted section has a different page setup from the section that it is inserted into. */
-export function hasOtherPages(section: SectionNode, pages: Snapshot): boolean {
+export function hasDifferentPageSetup(section: SectionNode, pages: Snapshot): boolean {
   // Content from other applications only contains the basic layout.
-  return pages.vAlign ? !isSameData(pagesOf(section), pages) : sectionLayoutDiffers(pagesOf(section), pages);
+  return pages.vAlign ? !isSameData(pageSetupOf(section), pages) : sectionLayoutDiffers(pageSetupOf(section), pages);
 }
 
 function sectionLayoutDiffers(first: Snapshot, second: Snapshot): boolean {
@@ -52,7 +52,7 @@ function setPages(section: SectionNode, { type, unsupported, ...pages }: Snapsho
     return;
   }
   plain.updateSectionProperties(section, { pgBorders: undefined, lineNumbers: undefined, ...pages }, false);
-  const removed = removalOf(["printerSettings", ...Object.keys(pagesOf(section).unsupported ?? {})]);
+  const removed = createRemoval(["printerSettings", ...Object.keys(pageSetupOf(section).unsupported ?? {})]);
   plain.updateElement(section, { unsupported: { ...removed, ...unsupported } });
 }
 

@@ -3,7 +3,7 @@ import { when } from "@zorvy/signals";
 import { type ModelTreeNode, nodesBetween, type Snapshot, TreePictureNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { type Instruction, TreeOp, type Update } from "../../instructions/Instruction.ts";
-import { nodesIn } from "../Fragment.ts";
+import { withDescendants } from "../Fragment.ts";
 
 interface Extent {
   cx: number;
@@ -31,9 +31,9 @@ export async function sizeWhenFetched(
       bundle.push([TreeOp.Update, node._id, ["drawing", "extent"], extent]);
   }
   commandManager.amend({ bundle }, (instruction: Instruction) => {
-    if (instruction[0] !== TreeOp.Insert || !nodesIn([instruction[2]]).some(isMeant)) return instruction;
+    if (instruction[0] !== TreeOp.Insert || !withDescendants([instruction[2]]).some(isMeant)) return instruction;
     const snapshot = structuredClone(instruction[2]);
-    for (const { drawing } of nodesIn([snapshot]).filter(isMeant)) drawing.extent = extent;
+    for (const { drawing } of withDescendants([snapshot]).filter(isMeant)) drawing.extent = extent;
     return instruction.with(2, snapshot) as unknown as Instruction;
   });
 }

@@ -1,5 +1,5 @@
 import { BreakIdentity, type Snapshot, TabIdentity, TextIdentity } from "@zorvy/zizove";
-import { writable } from "../../typing/typeText.ts";
+import { removeInvalidCharacters } from "../../typing/typeText.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
 
 /** Converts text to a fragment with a paragraph for each line. */
@@ -10,7 +10,7 @@ export function textToFragment(text: string): Fragment {
 
 /** Converts a line of external text to nodes. Removes characters that are invalid in files. */
 export function leavesOfText(line: string): Snapshot[] {
-  const pieces = writable(line).split(/([\t\v\u2028])/);
+  const pieces = removeInvalidCharacters(line).split(/([\t\v\u2028])/);
   return pieces.filter(Boolean).map((value) => {
     if (value === "\t") return { _typeName: TabIdentity._typeName };
     return /^[\v\u2028]/.test(value)

@@ -4,7 +4,7 @@ import { compact } from "../../instructions/compaction.ts";
 import { type Command, type Instruction, isTreeInstruction, type NodeRef } from "../../instructions/Instruction.ts";
 
 /** The kinds of change that are grouped into one undo step when repeated. */
-export type Nature = "typing" | "deleting" | "nudging";
+export type ChangeNature = "typing" | "deleting" | "nudging";
 
 /** A change in the history, with its inverse. Both begin and end with an instruction for the selection. */
 export class HistoryCommand implements HistoryEntry<Command> {
@@ -14,7 +14,7 @@ export class HistoryCommand implements HistoryEntry<Command> {
   constructor(
     command: Command,
     rollback: Command,
-    readonly nature?: Nature,
+    readonly nature?: ChangeNature,
   ) {
     this.command = copyOf(command, "command");
     this.rollback = copyOf(rollback, "rollback");
@@ -52,13 +52,13 @@ function addNodesIn(data: unknown, nodes: Set<NodeRef>): void {
 }
 
 /** Returns a command with the same selection instructions and other content. */
-export function withContent({ bundle }: Command, content: readonly Instruction[]): Command {
+export function replaceContent({ bundle }: Command, content: readonly Instruction[]): Command {
   return { bundle: [bundle[0]!, ...content, bundle.at(-1)!] };
 }
 
 function joined(first: Command, second: Command): Command {
   const bundle = [...first.bundle, ...second.bundle];
-  return withContent({ bundle }, compact(bundle.filter(isTreeInstruction)));
+  return replaceContent({ bundle }, compact(bundle.filter(isTreeInstruction)));
 }
 
 function copyOf(command: Command, name: "command" | "rollback"): Command {

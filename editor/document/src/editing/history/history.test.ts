@@ -3,7 +3,7 @@ import { EditHistory, type HistoryEntry, logger } from "@zorvy/signals";
 import { describe, expect, it, vi } from "vitest";
 import { type Command, type Instruction, isTreeInstruction, TreeOp } from "../../instructions/Instruction.ts";
 import { openEditor } from "../../testing/index.ts";
-import { mark, p, table } from "../../testing/xml.ts";
+import { p, revisionElementStart, table } from "../../testing/xml.ts";
 import { typeText } from "../../typing/typeText.ts";
 import { commandManager } from "../CommandManager.ts";
 import { command } from "../command.ts";
@@ -59,7 +59,7 @@ describe("the undo history", () => {
   });
 
   it("keeps a row marked as deleted after a command in it has failed and other text is edited", async () => {
-    const rows = table(["a"], ["b"]).replace("<w:tr>", `<w:tr><w:trPr>${mark("del")}/></w:trPr>`);
+    const rows = table(["a"], ["b"]).replace("<w:tr>", `<w:tr><w:trPr>${revisionElementStart("del")}/></w:trPr>`);
     const editor = (await openEditor(rows + p("c"))).select("|a");
     const failing = command({ actionName: "failing" }, () => {
       typeText("x");

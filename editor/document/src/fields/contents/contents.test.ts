@@ -11,11 +11,11 @@ import { editorSelection } from "../../positions/EditorSelection.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { bookmark, field, link, p, run } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
-import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
+import { resolveAllRevisions } from "../../tracking/resolveRevisions.ts";
 import { deleteBackward } from "../../typing/handleDeletionKeys.ts";
 import { insertBreak, typeText } from "../../typing/typeText.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { selectedFields, settlePageNumbers, updateFields, updateSelectedFields } from "../updateFields.ts";
+import { correctPageNumbers, selectedFields, updateFields, updateSelectedFields } from "../updateFields.ts";
 import { paragraphsOf, tocLevelOf } from "./entries.ts";
 import { insertContents } from "./insertContents.ts";
 import { applyTocSettings } from "./settings/applyTocSettings.ts";
@@ -42,7 +42,7 @@ async function openPages(body: string, parts?: OtherParts): Promise<TestEditor> 
 async function insertAt(editor: TestEditor, caret: string): Promise<TocNode> {
   editor.select(caret);
   const contents = insertContents()!;
-  await settlePageNumbers([contents]);
+  await correctPageNumbers([contents]);
   return contents;
 }
 
@@ -226,10 +226,10 @@ describe("updating a table of contents", () => {
     const point = commandManager.currentPoint;
     await updateFields([contents]);
     expect([commandManager.currentPoint, toastStore.has("untracked-change")]).toEqual([point, false]);
-    settleAllRevisions("reject");
+    resolveAllRevisions("reject");
     expect(editor.plainText).toMatch(/^One\t1¶Two\t1¶text/);
     commandManager.undo();
-    settleAllRevisions("accept");
+    resolveAllRevisions("accept");
     expect(editor.plainText).toMatch(/^One!\t1¶Two\t1¶text/);
     expect(paragraphsOf(contents).map(tocLevelOf)).toEqual([1, 2]);
   });

@@ -1,7 +1,7 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { type Action, type Feature, featureFlags, lazyComponent, sidebarStore } from "@zorvy/editor-shared";
 import { fieldHighlightStore } from "../FieldHighlightStore.ts";
-import { settlePageNumbers } from "../updateFields.ts";
+import { correctPageNumbers } from "../updateFields.ts";
 import { canInsertContents, insertContents } from "./insertContents.ts";
 import { t } from "./messages.ts";
 
@@ -13,7 +13,7 @@ const insert: Action = {
   isEnabled: canInsertContents,
   async run() {
     const contents = insertContents();
-    if (contents) await settlePageNumbers([contents]);
+    if (contents) await correctPageNumbers([contents]);
   },
 };
 

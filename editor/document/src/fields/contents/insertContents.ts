@@ -11,17 +11,17 @@ import { edit } from "../../editing/TrackingSwitch.ts";
 import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import {
-  before,
   characterAfter,
+  cursorBefore,
   isAtEndOfParagraph,
   isAtStartOfParagraph,
-  toCaret,
+  toCaretPosition,
 } from "../../positions/positions.ts";
-import { makeRoomAt } from "../../typing/insertion.ts";
+import { splitAtCaret } from "../../typing/insertion.ts";
 import { PageFinder } from "../createPageFieldContext.ts";
 import { fieldsAround } from "../fieldsAround.ts";
 import { applyContents } from "./applyContents.ts";
-import { leaveForm } from "./leaveForm.ts";
+import { findPositionOutsideForm } from "./findPositionOutsideForm.ts";
 import { buildTocSwitches, PRESET_LEVELS } from "./settings/tocSwitches.ts";
 
 /** Only the body can have a table of contents. */
@@ -31,11 +31,11 @@ export function canInsertContents(): boolean {
 
 /**
  * Inserts a table of contents in new paragraphs after the selection, and moves the caret after it. Its page numbers may
- * be outdated because it has moved the headings: `settlePageNumbers` corrects them.
+ * be outdated because it has moved the headings: `correctPageNumbers` corrects them.
  */
 export const insertContents = command({ actionName: "insertContents" }, (): TocNode | undefined => {
   if (!canInsertContents()) return undefined;
-  const paragraph = emptyParagraphBefore(findPlace(toCaret(leaveForm(editorSelection.last.to))));
+  const paragraph = emptyParagraphBefore(findPlace(toCaretPosition(findPositionOutsideForm(editorSelection.last.to))));
   const following = paragraph.nextSibling!;
   const switches = buildTocSwitches({ headingLevels: PRESET_LEVELS, hyperlinks: true, useOutlineLevel: true });
   const contents = TocNode.fromInstrText(buildTocInstruction(switches));
@@ -44,7 +44,7 @@ export const insertContents = command({ actionName: "insertContents" }, (): TocN
     rebuild: true,
     firstParagraphOperation: { kind: "reuse", formatting: "initialize" },
   });
-  editorSelection.setCaret(before(following.head ?? following));
+  editorSelection.setCaret(cursorBefore(following.head ?? following));
   return contents;
 });
 
@@ -55,8 +55,8 @@ function findPlace(caret: MapperCursor): ModelTreeNode {
   const fields = fieldsAround(node).filter(({ end }) => ParagraphIdentity.is(end.parent));
   if (isAtStartOfParagraph(caret) && fields.every(({ parent }) => parent === paragraph)) return paragraph.firstChild!;
   const end = fields.at(-1)?.end;
-  if (end) return isAtEndOfParagraph(before(end)) ? end.parent!.tail! : end.nextSibling!;
-  return isAtEndOfParagraph(caret) ? paragraph.tail! : makeRoomAt(caret);
+  if (end) return isAtEndOfParagraph(cursorBefore(end)) ? end.parent!.tail! : end.nextSibling!;
+  return isAtEndOfParagraph(caret) ? paragraph.tail! : splitAtCaret(caret);
 }
 
 /**

@@ -1,6 +1,12 @@
 import { type CursorLike, ParagraphNode, TocIdentity } from "@zorvy/zizove";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { characterAfter, characterBefore, markBefore, paragraphOf, startOf } from "../../positions/positions.ts";
+import {
+  characterAfter,
+  characterBefore,
+  paragraphMarkBefore,
+  paragraphOf,
+  startOf,
+} from "../../positions/positions.ts";
 import { fieldsAround } from "../fieldsAround.ts";
 
 /**
@@ -10,7 +16,7 @@ import { fieldsAround } from "../fieldsAround.ts";
  */
 export function leaveContents(caret: CursorLike): CursorLike {
   const line = paragraphOf(caret);
-  const preceding = characterBefore(caret)?.from.node ?? markBefore(line);
+  const preceding = characterBefore(caret)?.from.node ?? paragraphMarkBefore(line);
   const contents = preceding && fieldsAround(preceding).find(TocIdentity.is);
   if (!contents) return caret;
   const { end } = contents;

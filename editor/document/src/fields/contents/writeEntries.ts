@@ -29,12 +29,12 @@ import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
 import { availableWidth } from "../../positions/availableWidth.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import {
-  before,
-  behind,
   characterBefore,
+  cursorAfter,
+  cursorBefore,
   isAtEndOfParagraph,
   isAtStartOfParagraph,
-  markBefore,
+  paragraphMarkBefore,
   startOf,
 } from "../../positions/positions.ts";
 import { ensureUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
@@ -113,7 +113,7 @@ function replaceWords(words: readonly TextNode[], entry: ResultParagraph): void 
   const first = words[0]!;
   const writer = new EntryWriter(first);
   writer.writeWords(entry.children, runPropsOf(first));
-  deleteRange(new Range(before(first), behind(words.at(-1)!)));
+  deleteRange(new Range(cursorBefore(first), cursorAfter(words.at(-1)!)));
 }
 
 /**
@@ -136,12 +136,12 @@ function replaceLines(
   // The rest of the first line may be in a different paragraph now.
   const next = isAtEnd ? end : (lastLine === lines[0] ? first.parent! : lastLine).tail!;
   if (!entries.length && !isAtEnd) {
-    deleteRange(new Range(before(first), behind(next)));
+    deleteRange(new Range(cursorBefore(first), cursorAfter(next)));
     return;
   }
   if (first === next) return;
-  const last = next === next.parent!.firstChild ? markBefore(next.parent!)! : next.prevSibling!;
-  deleteRange(new Range(before(entries.length ? first : above!.tail!), behind(last)));
+  const last = next === next.parent!.firstChild ? paragraphMarkBefore(next.parent!)! : next.prevSibling!;
+  deleteRange(new Range(cursorBefore(entries.length ? first : above!.tail!), cursorAfter(last)));
 }
 
 /**
@@ -151,7 +151,7 @@ function replaceLines(
 function lastParagraphOf({ end, parent }: TocNode): ModelTreeNode | undefined {
   const own = end.parent!;
   if (!ParagraphIdentity.is(own)) return undefined;
-  return own !== parent && isAtStartOfParagraph(before(end)) ? markBefore(own)?.parent : own;
+  return own !== parent && isAtStartOfParagraph(cursorBefore(end)) ? paragraphMarkBefore(own)?.parent : own;
 }
 
 /** Moves other content out of the first and last paragraph of the field. */
@@ -159,8 +159,8 @@ function prepareBoundaries(contents: TocNode): void {
   const { end } = contents;
   const last = lastParagraphOf(contents)!;
   if (last !== end.parent) trackingSwitch.plain.moveToChildElement(last, end, "prev");
-  if (!isAtEndOfParagraph(before(end))) edit().splitElement(end.nextSibling!);
-  if (characterBefore(before(contents))) edit().splitElement(contents);
+  if (!isAtEndOfParagraph(cursorBefore(end))) edit().splitElement(end.nextSibling!);
+  if (characterBefore(cursorBefore(contents))) edit().splitElement(contents);
 }
 
 function endsWithPageTab(children: ResultParagraph["children"]): boolean {

@@ -21,7 +21,7 @@ export async function patchWhenFetched(asset: AssetRecord): Promise<void> {
 /**
  * Replaces the id of an image in the document and the undo history. A different image with the same old id keeps it.
  */
-export function followAsset(from: string, { id, hash }: AssetRecord): void {
+export function replaceAssetId(from: string, { id, hash }: AssetRecord): void {
   patchRelationships({ id: from, hash }, ({ content }) => ({ content: { ...content, id } }));
 }
 

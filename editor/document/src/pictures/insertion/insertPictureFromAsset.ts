@@ -15,20 +15,20 @@ const LEAST_WIDTH = 8;
 /** Replaces the selection by a picture, and moves the caret after it. Scales the picture down if it doesn't fit. */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {
   const { node } = deleteSelection({ isReplaced: true });
-  return insertAtCaret(withRunProps(newPicture(node, insertion), typingProps()));
+  return insertAtCaret(withRunProps(createPicture(node, insertion), typingProps()));
 });
 
 /**
  * Creates a picture for the text next to a node, within a command. Scales it down to the width of the lines and the
  * height of the page.
  */
-export function newPicture(place: ModelTreeNode, { asset, ...size }: PictureInsertion): TreePictureNode {
-  const extent = fitterAt(place)(size);
+export function createPicture(place: ModelTreeNode, { asset, ...size }: PictureInsertion): TreePictureNode {
+  const extent = createPictureFitter(place)(size);
   return TreePictureNode.new({ embed: embedImage(place, asset), drawing: InlineDrawingNode.new({ extent }) });
 }
 
 /** Returns a function that scales pictures down to the space in the text next to a node. */
-export function fitterAt(place: ModelTreeNode): (size: Size) => { cx: number; cy: number } {
+export function createPictureFitter(place: ModelTreeNode): (size: Size) => { cx: number; cy: number } {
   const page = pageSetupAround(place);
   const { start, end, firstLineHanging } = (
     ParagraphIdentity.is(place) ? place : paragraphOf({ node: place, index: 0 })

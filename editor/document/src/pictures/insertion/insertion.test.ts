@@ -11,7 +11,7 @@ import { startOf } from "../../positions/positions.ts";
 import { openEditor } from "../../testing/openEditor.ts";
 import { sampleBytes, sampleImage } from "../../testing/sampleImage.ts";
 import { p, table } from "../../testing/xml.ts";
-import { followAsset } from "./assetPatch.ts";
+import { replaceAssetId } from "./assetPatch.ts";
 import { insertPictureFromAsset } from "./insertPictureFromAsset.ts";
 import { insertPicturesFromFiles } from "./insertPicturesFromFiles.ts";
 
@@ -80,7 +80,7 @@ it("the new id of an image also applies to undo and redo", async () => {
   const { embed } = insertPictureFromAsset({ asset, ...size })!;
   const from = asset.id;
   asset.id = "1:8";
-  followAsset(from, asset);
+  replaceAssetId(from, asset);
   for (const step of ["undo", "redo"] as const) commandManager[step]();
   expect(editor.document.rels.get(embed)!.content).toMatchObject({ id: "1:8", hash: asset.hash });
 });

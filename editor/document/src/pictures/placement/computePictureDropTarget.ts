@@ -9,7 +9,7 @@ import {
   type PlacedLine,
 } from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
-import { takesSpace } from "../wrapping.ts";
+import { hasTextWrapping } from "../wrapping.ts";
 import { constrainGhostToPage, fitIntoCell } from "./limits.ts";
 import {
   type Binding,
@@ -58,7 +58,8 @@ export function computePictureDropTarget(
   if (!line) return undefined;
   const fitted = fitIntoCell(picture, ghost, line);
   // Text can't wrap around a picture above its anchor paragraph.
-  const frame = takesSpace(picture) && binding === "paragraph" ? { ...fitted, y: Math.max(fitted.y, line.y) } : fitted;
+  const frame =
+    hasTextWrapping(picture) && binding === "paragraph" ? { ...fitted, y: Math.max(fitted.y, line.y) } : fitted;
   return { line, binding, frame, ...offsetsFrom(getPictureDragOrigin(line, binding), frame) };
 }
 

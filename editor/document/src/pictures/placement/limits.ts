@@ -1,14 +1,14 @@
 import type { Box } from "@zorvy/graphics";
 import { boundingBoxOf, findPictureFrame, type PageLayout, type PictureFrame, type PlacedLine } from "@zorvy/mapper";
 import type { TreePictureNode } from "@zorvy/zizove";
-import { takesSpace } from "../wrapping.ts";
+import { hasTextWrapping } from "../wrapping.ts";
 import { anchorLineOf, bindingOf, getPictureDragOrigin, offsetsFrom, type PictureOffsets } from "./offsets.ts";
 
 /** Moves a frame to the nearest allowed position for a picture on a page. */
 export function constrainGhostToPage(picture: TreePictureNode, ghost: PictureFrame, page: PageLayout): PictureFrame {
   const { width, height, body } = page;
   // If the picture extended below the text area, its anchor paragraph would move to the next page.
-  const staysInText = takesSpace(picture) && bindingOf(picture) === "paragraph" && picture.closestRoot.isRoot;
+  const staysInText = hasTextWrapping(picture) && bindingOf(picture) === "paragraph" && picture.closestRoot.isRoot;
   return movedInto(ghost, { x: 0, y: 0, width, height: staysInText ? body.y + body.height : height });
 }
 
@@ -17,7 +17,9 @@ export function constrainGhostToPage(picture: TreePictureNode, ghost: PictureFra
  * the cell grows.
  */
 export function fitIntoCell(picture: TreePictureNode, frame: PictureFrame, { flow }: PlacedLine): PictureFrame {
-  return flow.cell && takesSpace(picture) ? movedInto(frame, { ...flow, height: Number.POSITIVE_INFINITY }) : frame;
+  return flow.cell && hasTextWrapping(picture)
+    ? movedInto(frame, { ...flow, height: Number.POSITIVE_INFINITY })
+    : frame;
 }
 
 /**

@@ -3,10 +3,10 @@ import { getCursorByOffset, type PageLayout } from "@zorvy/mapper";
 import { ComplexFieldHyperlinkIdentity, type ModelTreeNode, type TreePictureNode } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
-import { isOpening, linksAround, partnerOf } from "../../editing/markers.ts";
+import { isStartMarker, linksAround, otherMarkerOf } from "../../editing/markers.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { isAtStartOfParagraph, startOf, toCaret } from "../../positions/positions.ts";
-import { makeRoomAt } from "../../typing/insertion.ts";
+import { isAtStartOfParagraph, startOf, toCaretPosition } from "../../positions/positions.ts";
+import { splitAtCaret } from "../../typing/insertion.ts";
 import { selectPicture } from "../selectPicture.ts";
 import { computePictureDropTarget, type DropRequest } from "./computePictureDropTarget.ts";
 import { clampPictureOffsets } from "./limits.ts";
@@ -44,14 +44,14 @@ const reanchorPictureAtPosition = command(
     if (!target) return undefined;
     const { line, binding, frame } = target;
     if (line !== own) {
-      const start = toCaret(getCursorByOffset(line.line, Number.NEGATIVE_INFINITY) ?? startOf(line.paragraph));
+      const start = toCaretPosition(getCursorByOffset(line.line, Number.NEGATIVE_INFINITY) ?? startOf(line.paragraph));
       // If the paragraph begins on another page or in another column, the picture is anchored where the paragraph
       // continues.
       const links = linksAround(start.node);
       moveWhole(picture, links, () =>
         isAtStartOfParagraph(start)
           ? edit().moveToChildElement(line.paragraph, picture)
-          : edit().moveToElement(makeRoomAt(start), picture, "prev"),
+          : edit().moveToElement(splitAtCaret(start), picture, "prev"),
       );
     }
     writeOffsets(picture, target, binding);
@@ -82,7 +82,7 @@ export function nudgePicture(picture: TreePictureNode, { x, y }: Point, page: Pa
 function moveWhole(picture: TreePictureNode, links: readonly ModelTreeNode[], move: () => void): void {
   const pairs: (readonly [ModelTreeNode, ModelTreeNode])[] = [];
   let [start, end] = [picture.prevSibling!, picture.nextSibling!];
-  while (isOpening(start) && partnerOf(start) === end) {
+  while (isStartMarker(start) && otherMarkerOf(start) === end) {
     pairs.push([start, end]);
     [start, end] = [start.prevSibling!, end.nextSibling!];
   }

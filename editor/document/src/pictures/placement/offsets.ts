@@ -4,7 +4,7 @@ import type { Point } from "@zorvy/graphics";
 import { findPictureFrame, type PageLayout, type PlacedLine, projectCursor } from "@zorvy/mapper";
 import { AnchorDrawingNode, type Snapshot, type TreePictureNode } from "@zorvy/zizove";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { before } from "../../positions/positions.ts";
+import { cursorBefore } from "../../positions/positions.ts";
 
 /** The position of a floating picture relative to its origin, in pixels. */
 export interface PictureOffsets {
@@ -32,7 +32,7 @@ export function bindingOf({ drawing }: TreePictureNode): Binding {
  * `undefined` if the page doesn't display it.
  */
 export function anchorLineOf(picture: TreePictureNode, page: PageLayout): PlacedLine | undefined {
-  const line = findPictureFrame(picture, page) && projectCursor([page], before(picture))?.line;
+  const line = findPictureFrame(picture, page) && projectCursor([page], cursorBefore(picture))?.line;
   return line?.flow.parts.find((part): part is PlacedLine => "line" in part && part.paragraph === line.paragraph);
 }
 

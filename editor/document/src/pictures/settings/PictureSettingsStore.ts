@@ -1,16 +1,18 @@
 import { computed, observable, service } from "@zorvy/signals";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { pageOfPicture, pictureStore } from "../PictureStore.ts";
-import { indentsOf, setPictureWrapMode, type WrapMode, wrapModeOf } from "../wrapping.ts";
+import { setPictureWrapMode, textDistancesOf, type WrapMode, wrapModeOf } from "../wrapping.ts";
 
 /** The state of the selected picture for the menus and the panel. */
 export class PictureSettingsStore {
   /** Whether the panel should focus the distance fields, because the user chose that command. */
   @observable.ref accessor wantsIndents = false;
 
-  @computed.struct get pictureSettings(): { transfer: WrapMode; indents: ReturnType<typeof indentsOf> } | undefined {
+  @computed.struct get pictureSettings():
+    | { transfer: WrapMode; indents: ReturnType<typeof textDistancesOf> }
+    | undefined {
     const picture = pictureStore.selectedPicture;
-    return picture && { transfer: wrapModeOf(picture), indents: indentsOf(picture) };
+    return picture && { transfer: wrapModeOf(picture), indents: textDistancesOf(picture) };
   }
 
   get hasIndents(): boolean {

@@ -12,7 +12,7 @@ import {
   TableIdentity,
   TocIdentity,
 } from "@zorvy/zizove";
-import { addressOf, placeOf } from "../../links/followLink.ts";
+import { addressOf, findLinkDestination } from "../../links/followLink.ts";
 import type { LinkTarget } from "../../links/linksAt.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
 import type { RevisionGroup } from "../groups/RevisionGroup.ts";
@@ -22,7 +22,13 @@ import type { DescriptionLine } from "./DescriptionLine.ts";
 import { describePageNumberRevisions } from "./describePageNumberRevisions.ts";
 import { t } from "./messages.ts";
 import { t as propertyLabel } from "./propertyLabels.ts";
-import { counted, isWorkedOut, type SummaryItem, summariseNodes, summariseStanding } from "./summariseTextItems.ts";
+import {
+  countNames,
+  isComputedOnDisplay,
+  type SummaryItem,
+  summariseNodes,
+  summarisePresentText,
+} from "./summariseTextItems.ts";
 
 /** The links of a group with more than this are only described by the group's text. */
 const MOST_LINKS = 3;
@@ -57,13 +63,13 @@ export function describeGroup({ revisions, isMove }: RevisionGroup): Description
 /** Describes a group that has neither text nor named objects. */
 function describeUnseen(kind: RevisionKind): DescriptionLine {
   if (kind === "change") return { label: t("label_format"), text: [{ text: propertyLabel("other") }], kind };
-  return { label: t(kind === "ins" ? "label_insert" : "label_delete"), text: counted([t("object")]), kind };
+  return { label: t(kind === "ins" ? "label_insert" : "label_delete"), text: countNames([t("object")]), kind };
 }
 
 function summariseWritten(revisions: readonly RevisionNode[]): SummaryItem[] {
   const nodes = revisions.map((revision) => revision.getTreeNode()!);
-  if (nodes.some(TocIdentity.is)) return counted([t("contents")]);
-  const parts = counted(nameTableParts(nodes.filter(isTablePart)));
+  if (nodes.some(TocIdentity.is)) return countNames([t("contents")]);
+  const parts = countNames(nameTableParts(nodes.filter(isTablePart)));
   // Inserting a table within a paragraph also inserts a paragraph mark, which isn't listed.
   const isBare = parts.length > 0 && nodes.every((node) => isTablePart(node) || ParagraphGlyphIdentity.is(node));
   return isBare ? parts : [...parts, ...summariseNodes(withoutFieldResults(nodes))];
@@ -98,7 +104,7 @@ function* withoutFieldResults(nodes: readonly ModelTreeNode[]): Generator<ModelT
     if (node instanceof AnchorEndNode && node.start === field) field = undefined;
     if (field || !node.isLeaf) continue;
     if (previous && previous.parent !== node.parent && !previous.isSentinel) yield previous.parent!.tail!;
-    if (node instanceof FieldLockNode && isWorkedOut(node)) field = node;
+    if (node instanceof FieldLockNode && isComputedOnDisplay(node)) field = node;
     yield (previous = node);
   }
 }
@@ -109,8 +115,8 @@ export function describeLinkRevision(revision: RevisionNode): DescriptionLine[] 
   if (!ComplexFieldHyperlinkIdentity.is(link)) return [];
   const kind = kindOf(revision);
   const target = (to: Partial<LinkTarget>) => {
-    const text = addressOf(to) ?? placeOf(to)?.text;
-    return text ? [{ text }] : counted([t("object")]);
+    const text = addressOf(to) ?? findLinkDestination(to)?.text;
+    return text ? [{ text }] : countNames([t("object")]);
   };
   if (kind === "change") {
     return [
@@ -118,7 +124,7 @@ export function describeLinkRevision(revision: RevisionNode): DescriptionLine[] 
       { label: t("label_replace_to"), text: target((revision as ChangeRevisionNode).result), kind: "ins" },
     ];
   }
-  const words = summariseStanding(link, link.end);
+  const words = summarisePresentText(link, link.end);
   const text = words.length ? words : target(link);
   return [{ label: t(kind === "ins" ? "label_link_insert" : "label_link_delete"), text, kind: "change" }];
 }

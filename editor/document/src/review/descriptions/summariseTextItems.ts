@@ -36,7 +36,7 @@ export interface TextItem extends SummaryItem {
 }
 
 /** Whether a field displays a computed value instead of its stored result. */
-export function isWorkedOut(field: FieldLockNode): boolean {
+export function isComputedOnDisplay(field: FieldLockNode): boolean {
   return field.isAtomic || pageCountFormat(field) !== undefined;
 }
 
@@ -57,7 +57,7 @@ export function textItemsOf(node: ModelTreeNode): TextItem[] {
   if (PictureKind.is(node) || (UnsupportedRunChildIdentity.is(node) && node.figure)) return [named("picture")];
   if (isEquation(node)) return [named("formula")];
   if (readNoteReference(node)) return [named("note")];
-  if (node instanceof FieldLockNode) return isWorkedOut(node) ? [named("field")] : [];
+  if (node instanceof FieldLockNode) return isComputedOnDisplay(node) ? [named("field")] : [];
   if (!isTextNodeBase(node)) return isDisplayedUnsupportedNode(node) ? [named("object")] : [];
   return node.value.trim()
     ? [{ text: node.value }]
@@ -92,11 +92,11 @@ function countUnseen(items: readonly TextItem[]): SummaryItem[] {
   const hasBreak = items.some(({ isBreak }) => isBreak);
   const blanks = items.filter(({ isWhitespace, isParagraphGlyph }) => isWhitespace && !(hasBreak && isParagraphGlyph));
   const others = items.filter(({ text, isWhitespace }) => text && !isWhitespace);
-  return [...counted(blanks.map(({ text }) => text)), ...others.map(({ text }) => ({ text, isPlaceholder: true }))];
+  return [...countNames(blanks.map(({ text }) => text)), ...others.map(({ text }) => ({ text, isPlaceholder: true }))];
 }
 
 /** Returns each name once, with the number of its occurrences. */
-export function counted(names: readonly string[]): SummaryItem[] {
+export function countNames(names: readonly string[]): SummaryItem[] {
   const counts = new Map<string, number>();
   for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
   return [...counts].map(([name, count]) => ({ text: count > 1 ? `${name} × ${count}` : name, isPlaceholder: true }));
@@ -125,7 +125,7 @@ export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
  * Summarises the present text between two nodes. If all of it is marked as deleted, returns the text from before the
  * last deletion.
  */
-export function summariseStanding(from: ModelTreeNode, to: ModelTreeNode): SummaryItem[] {
+export function summarisePresentText(from: ModelTreeNode, to: ModelTreeNode): SummaryItem[] {
   for (const node of standingBetween(from, to)) {
     if (textItemsOf(node).some(({ text, isWhitespace }) => text && !isWhitespace))
       return summariseNodes(standingBetween(from, to));

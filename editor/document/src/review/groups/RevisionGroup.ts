@@ -1,5 +1,5 @@
 import type { ModelTreeNode, RevisionCommentNode, RevisionNode } from "@zorvy/zizove";
-import { moveOf } from "../../tracking/newRevision.ts";
+import { moveIdOf } from "../../tracking/newRevision.ts";
 import { kindOf, type RevisionKind } from "./revisionsOn.ts";
 
 /**
@@ -26,7 +26,7 @@ export class RevisionGroup {
 
   /** Whether it is text that was deleted in one place and inserted in another. */
   get isMove(): boolean {
-    return moveOf(this.firstRevision) !== undefined && this.kinds.has("ins") && this.kinds.has("del");
+    return moveIdOf(this.firstRevision) !== undefined && this.kinds.has("ins") && this.kinds.has("del");
   }
 
   /** The date of the latest change, as ISO 8601. */

@@ -10,8 +10,8 @@ import {
 import { type CommittedChange, commandManager } from "../../editing/CommandManager.ts";
 import { fileStore } from "../../FileStore.ts";
 import { TreeOp } from "../../instructions/Instruction.ts";
-import { sortedIn } from "../sortedIn.ts";
-import { gatherRevisions, nodesBeside } from "./groupingRules.ts";
+import { insertSorted } from "../insertSorted.ts";
+import { adjacentNodesOf, gatherRevisions } from "./groupingRules.ts";
 import { discussionOf, RevisionGroup } from "./RevisionGroup.ts";
 import { compareRevisions, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
@@ -66,7 +66,8 @@ export class RevisionGroups extends Initable {
       for (const revision of node ? revisionsOn(node) : [])
         if (isUpdate || !this.#groupOf.has(revision) || !node!.length) this.#loose.add(revision);
       // A changed picture may separate two revisions now.
-      for (const revision of isUpdate && node ? nodesBeside(node).flatMap(revisionsOn) : []) this.#loose.add(revision);
+      for (const revision of isUpdate && node ? adjacentNodesOf(node).flatMap(revisionsOn) : [])
+        this.#loose.add(revision);
     }
     const begun = this.#update();
     if (origin === "local") begun.forEach(countNewGroup);
@@ -77,9 +78,9 @@ export class RevisionGroups extends Initable {
   #update(): RevisionGroup[] {
     for (const node of this.#groups.length ? this.#touched : []) {
       if (!isStanding(node)) continue;
-      const beside = [...nodesBeside(node), ...(node.head ? [node.head, node.tail!].flatMap(nodesBeside) : [])];
+      const beside = [...adjacentNodesOf(node), ...(node.head ? [node.head, node.tail!].flatMap(adjacentNodesOf) : [])];
       const edges = [node.prevSibling?.tail, node.nextSibling?.head].flatMap((edge) =>
-        edge ? [edge, ...nodesBeside(edge)] : [],
+        edge ? [edge, ...adjacentNodesOf(edge)] : [],
       );
       for (const revision of [...revisionsIn(node), ...[...beside, ...edges].flatMap(revisionsOn)])
         this.#loose.add(revision);
@@ -154,7 +155,7 @@ export class RevisionGroups extends Initable {
     for (const group of groups) for (const member of group.revisions) this.#groupOf.set(member, group);
     this.#loose.clear();
     const kept = this.#groups.filter((group) => !dissolved.has(group));
-    if (dissolved.size || groups.length) this.#groups = sortedIn(kept, groups, compareGroups);
+    if (dissolved.size || groups.length) this.#groups = insertSorted(kept, groups, compareGroups);
     return begun;
   }
 }

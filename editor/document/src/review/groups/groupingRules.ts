@@ -21,9 +21,9 @@ import {
   TableRowIdentity,
 } from "@zorvy/zizove";
 import { blockBeside } from "../../editing/markers.ts";
-import { changesOfMoves, moveOf } from "../../tracking/newRevision.ts";
+import { moveIdOf, revisionsOfMoves } from "../../tracking/newRevision.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
-import { companionsOf, isWhole } from "../../tracking/settleRevisions.ts";
+import { dependentNodesOf, isWholeTableRevised } from "../../tracking/resolveRevisions.ts";
 import { compareRevisions, kindOf, type RevisionKind, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
@@ -48,7 +48,7 @@ export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
     const scope = scopeOf(revision);
     const isNew = scope && !searched.some((other) => isSameScope(scope, other));
     if (isNew) searched.push(scope);
-    const beside = neighboursOf(revision).filter((other) => moveOf(revision) === moveOf(other));
+    const beside = connectedRevisionsOf(revision).filter((other) => moveIdOf(revision) === moveIdOf(other));
     for (const other of [...beside, ...(isNew ? revisionsOfScope(scope) : [])])
       if (isSameAuthor(first.author, other.author)) found.add(other);
   }
@@ -83,16 +83,16 @@ function isAnswer(revision: RevisionNode, revisions: readonly RevisionNode[]): b
   return revision === del && ins !== undefined && revisions.includes(ins);
 }
 
-export function neighboursOf(revision: RevisionNode): RevisionNode[] {
+export function connectedRevisionsOf(revision: RevisionNode): RevisionNode[] {
   const node = revision.getTreeNode()!;
   if (kindOf(revision) === "change") {
     const { diff } = revision as ChangeRevisionNode;
-    const alike = nodesBeside(node)
+    const alike = adjacentNodesOf(node)
       .flatMap(revisionsOn)
       .filter((other) => compareStructural((other as ChangeRevisionNode).diff, diff));
     return [...alike, ...marksAround(node).flatMap(({ ins }) => ins ?? [])];
   }
-  const beside = isTablePart(node) ? [] : [node, ...nodesBeside(node), ...companionsOf(node)];
+  const beside = isTablePart(node) ? [] : [node, ...adjacentNodesOf(node), ...dependentNodesOf(node)];
   const written = [...beside, ...cutAround(node, kindOf(revision))];
   // The formatting of a new paragraph belongs to its insertion.
   const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
@@ -109,9 +109,9 @@ export function neighboursOf(revision: RevisionNode): RevisionNode[] {
 function cutAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
   const block = ParagraphGlyphIdentity.is(node) ? blockBeside(node.parent!, "nextSibling") : node;
   const table = TableRowIdentity.is(block) ? block.table : block;
-  if (kind === "change" || !isWhole(table, kind)) return [];
+  if (kind === "change" || !isWholeTableRevised(table, kind)) return [];
   const above = blockBeside(table, "prevSibling");
-  const isOlder = (child: ModelTreeNode) => !child.isSentinel && takesRoom(child) && !child[kind];
+  const isOlder = (child: ModelTreeNode) => !child.isSentinel && isVisibleNode(child) && !child[kind];
   if (!ParagraphIdentity.is(above) || !above.tail![kind] || ![...above.stableChildren].some(isOlder)) return [];
   return node === above.tail ? [table, ...table.stableChildren] : [above.tail!];
 }
@@ -120,20 +120,20 @@ function cutAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
  * Returns the adjacent paragraphs of a paragraph. For a node in a paragraph, returns all nodes up to the first visible
  * one on both sides.
  */
-export function nodesBeside(node: ModelTreeNode): ModelTreeNode[] {
+export function adjacentNodesOf(node: ModelTreeNode): ModelTreeNode[] {
   if (ParagraphIdentity.is(node)) return [node.prevSibling, node.nextSibling].filter(ParagraphIdentity.is);
   const beside: ModelTreeNode[] = [];
   for (const side of ParagraphIdentity.is(node.parent) ? (["prevSibling", "nextSibling"] as const) : []) {
     for (let next = stepFrom(node, side); next; next = stepFrom(next, side)) {
       beside.push(next);
-      if (takesRoom(next)) break;
+      if (isVisibleNode(next)) break;
     }
   }
   return beside;
 }
 
 /** Whether a node is visible. */
-export function takesRoom(node: ModelTreeNode): boolean {
+export function isVisibleNode(node: ModelTreeNode): boolean {
   return node.length > 0 || ParagraphGlyphIdentity.is(node) || isDisplayedUnsupportedNode(node);
 }
 
@@ -167,7 +167,7 @@ export function scopeOf(revision: RevisionNode): Scope | undefined {
 
 /** Both halves of a move belong together. */
 function moveScope(revision: RevisionNode, { root }: ModelTreeNode): Scope | undefined {
-  const move = moveOf(revision);
+  const move = moveIdOf(revision);
   return move === undefined ? undefined : { owner: root, sort: `move:${move}` };
 }
 
@@ -212,7 +212,7 @@ function pageNumberScope(node: ModelTreeNode): Scope | undefined {
 }
 
 export function revisionsOfScope(scope: Scope): RevisionNode[] {
-  if (scope.owner.isRoot) return changesOfMoves([scope.sort.slice("move:".length)]);
+  if (scope.owner.isRoot) return revisionsOfMoves([scope.sort.slice("move:".length)]);
   return revisionsUnder(scope.owner).filter((revision) => isSameScope(scope, scopeOf(revision)));
 }
 

@@ -11,12 +11,12 @@ import {
 } from "@zorvy/mapper";
 import { computed, Initable, service, untracked } from "@zorvy/signals";
 import { CommentNode, type CommentRange, CommentRangeIdentity, type Range } from "@zorvy/zizove";
-import { anchorSpan, assignedCommentRanges } from "../../comments/CommentRangeAnchors.ts";
+import { assignedCommentRanges, commentRangeEnds } from "../../comments/CommentRangeAnchors.ts";
 import { commentStore } from "../../comments/CommentStore.ts";
 import type { CommentedText } from "../../comments/commentCommands.ts";
-import { toCaret } from "../../positions/positions.ts";
+import { toCaretPosition } from "../../positions/positions.ts";
 import { RevisionGroup } from "../groups/RevisionGroup.ts";
-import { type Card, reviewStore } from "../ReviewStore.ts";
+import { type ReviewItem, reviewStore } from "../ReviewStore.ts";
 
 /**
  * Transparent colours drawn over the text, and the second over the first. Blending them with the page would slow down
@@ -38,7 +38,7 @@ export class CommentHighlightLayer extends Initable implements OverlayLayer {
     this.onDestroy(overlayLayers.add(this));
   }
 
-  @computed private get current(): Exclude<Card, RevisionGroup> | undefined {
+  @computed private get current(): Exclude<ReviewItem, RevisionGroup> | undefined {
     const { current } = reviewStore;
     return current instanceof RevisionGroup ? undefined : current;
   }
@@ -50,10 +50,10 @@ export class CommentHighlightLayer extends Initable implements OverlayLayer {
   shapesOn(page: PageLayout): OverlayShape[] {
     const { current, openRanges } = this;
     const drafts = commentStore.drafts.map(({ about }) => about);
-    const chosen = current instanceof CommentNode ? current.range && anchorSpan(current.range) : current?.about;
+    const chosen = current instanceof CommentNode ? current.range && commentRangeEnds(current.range) : current?.about;
     return untracked(() => {
       const ranges = openRanges.size ? rangesOn(page).filter((range) => openRanges.has(range)) : [];
-      const bands = [...ranges.map(anchorSpan), ...drafts].flatMap((about) => bandsOf(page, about));
+      const bands = [...ranges.map(commentRangeEnds), ...drafts].flatMap((about) => bandsOf(page, about));
       const isThin = ({ width }: Box) => width === EMPTY_RANGE_WIDTH;
       return [
         ...boxesToShapes(
@@ -82,7 +82,8 @@ function rangesOn(page: PageLayout): CommentRange[] {
 
 function bandsOf(page: PageLayout, about: CommentedText): Box[] {
   const boxes = rangeBoxes(page, about as Range, "text");
-  const place = boxes.length || about.from.node.destroyed ? undefined : projectCursor([page], toCaret(about.from));
+  const place =
+    boxes.length || about.from.node.destroyed ? undefined : projectCursor([page], toCaretPosition(about.from));
   return place ? [{ ...caretBoxOf(place), width: EMPTY_RANGE_WIDTH }] : besidePictures(boxes, page);
 }
 

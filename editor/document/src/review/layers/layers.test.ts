@@ -8,14 +8,17 @@ import { addComment, resolveThread } from "../../comments/commentCommands.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { currentPages } from "../../testing/currentPages.ts";
 import { openEditor } from "../../testing/index.ts";
-import { commented, del, ins, mark, marked, p, run, table } from "../../testing/xml.ts";
+import { commented, del, ins, p, revisedMark, revisionElementStart, run, table } from "../../testing/xml.ts";
 import { undoRangeUnderlineLayer } from "../../typing/UndoRangeUnderlineLayer.ts";
 import { commentHighlightLayer } from "./CommentHighlightLayer.ts";
 import { changedCellsOn, revisionMarksOn } from "./revisionShapes.ts";
 
 test("revisions of paragraph marks and cells are displayed", async () => {
-  const rows = table(["A1", "B1"], ["A2", "B2"]).replace("<w:tr>", `<w:tr><w:trPr>${mark("del")}/></w:trPr>`);
-  await openEditor(p("one", marked("ins")) + rows + p());
+  const rows = table(["A1", "B1"], ["A2", "B2"]).replace(
+    "<w:tr>",
+    `<w:tr><w:trPr>${revisionElementStart("del")}/></w:trPr>`,
+  );
+  await openEditor(p("one", revisedMark("ins")) + rows + p());
   const [page] = currentPages();
   expect(revisionMarksOn(page!).some(({ color }) => color === insertedColor)).toBe(true);
   expect(changedCellsOn(page!).map(({ color }) => color.includes(deletedColor))).toEqual([true, true]);

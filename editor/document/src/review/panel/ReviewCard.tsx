@@ -27,15 +27,15 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import { currentAuthor } from "../../tracking/newRevision.ts";
 import { type DescriptionLine, plainTextOf } from "../descriptions/DescriptionLine.ts";
 import { describeGroup } from "../descriptions/describeGroup.ts";
-import { summariseStanding } from "../descriptions/summariseTextItems.ts";
+import { summarisePresentText } from "../descriptions/summariseTextItems.ts";
 import { answerRevisionGroup, canDiscuss } from "../discussions.ts";
 import { RevisionGroup } from "../groups/RevisionGroup.ts";
 import { revisionColors } from "../layers/revisionShapes.ts";
 import { t as reviewText } from "../messages.ts";
-import { type Card, keyOf, reviewStore } from "../ReviewStore.ts";
+import { type ReviewItem, reviewKeyOf, reviewStore } from "../ReviewStore.ts";
 import { accept, reject } from "../reviewActions.ts";
 import { t } from "./messages.ts";
-import { useReadSoon } from "./useReadSoon.ts";
+import { useDelayedRead } from "./useDelayedRead.ts";
 
 interface CardProps<Kind> {
   card: Kind;
@@ -43,14 +43,14 @@ interface CardProps<Kind> {
 }
 
 /** A card of the panel. Only rendered again when its contents have changed. */
-export const ReviewCard = observer(({ card, isCurrent }: CardProps<Card>) => {
+export const ReviewCard = observer(({ card, isCurrent }: CardProps<ReviewItem>) => {
   if (card instanceof RevisionGroup) return <ChangeCard card={card} isCurrent={isCurrent} />;
   if (card instanceof CommentDraft) return <DraftCard card={card} isCurrent={isCurrent} />;
   return <ThreadCard card={card} isCurrent={isCurrent} />;
 });
 
 const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup>) => {
-  const lines = useReadSoon(group, () =>
+  const lines = useDelayedRead(group, () =>
     group.revisions.some(({ destroyed }) => destroyed) ? [] : describeGroup(group),
   );
   if (!lines.length) return null;
@@ -110,7 +110,7 @@ function Line({ line: { label, text, kind } }: { line: DescriptionLine }) {
 }
 
 const ThreadCard = observer(({ card: thread, isCurrent }: CardProps<CommentNode>) => {
-  const quote = useReadSoon(thread, () => quoteOf(thread));
+  const quote = useDelayedRead(thread, () => quoteOf(thread));
   const isDisabled = useObserved(() => appStore.isReadonly, []);
   if (thread.destroyed) return null;
   const { done } = thread;
@@ -192,10 +192,10 @@ const DraftCard = observer(({ card: draft, isCurrent }: CardProps<CommentDraft>)
 });
 
 /** Returns the properties that all kinds of cards have in common. */
-function threadProps(card: Card, isCurrent: boolean) {
+function threadProps(card: ReviewItem, isCurrent: boolean) {
   const commentOf = (id: string) => commandManager.document.comments.getComment(id)!;
   return {
-    threadId: keyOf(card),
+    threadId: reviewKeyOf(card),
     unsent: commentStore.unsent,
     isCurrent,
     isReadOnly: appStore.isReadonly,
@@ -228,5 +228,5 @@ function nameOf(author: RevisionAuthor | undefined): string {
 /** Returns the text that a thread is about. */
 function quoteOf({ range }: CommentNode): string {
   if (!range?.isAlive) return t("text_gone");
-  return plainTextOf(summariseStanding(range, range.end));
+  return plainTextOf(summarisePresentText(range, range.end));
 }

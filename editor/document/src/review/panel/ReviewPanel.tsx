@@ -4,7 +4,7 @@ import { observer } from "@zorvy/signals/react";
 import { commentStore } from "../../comments/CommentStore.ts";
 import { revisionGroups } from "../groups/RevisionGroups.ts";
 import { t as reviewText } from "../messages.ts";
-import { keyOf, reviewStore } from "../ReviewStore.ts";
+import { reviewKeyOf, reviewStore } from "../ReviewStore.ts";
 import { accept, displayModes, newComment, nextChange, previousChange, reject } from "../reviewActions.ts";
 import { t } from "./messages.ts";
 import { ReviewCard } from "./ReviewCard.tsx";
@@ -14,18 +14,18 @@ import "./ReviewPanel.css";
 export const ReviewPanel = observer(() => {
   const { cards } = reviewStore;
   const hasHidden = useObserved(() => !cards.length && revisionGroups.groups.length > 0, [cards]);
-  const currentKey = useObserved(() => reviewStore.current && keyOf(reviewStore.current), []);
+  const currentKey = useObserved(() => reviewStore.current && reviewKeyOf(reviewStore.current), []);
   return (
     <CommentPanel
       label={reviewText("panel")}
       head={<Summary />}
       cards={cards}
-      keyOf={keyOf}
+      keyOf={reviewKeyOf}
       currentKey={currentKey}
       emptyText={t(hasHidden ? "hidden" : "empty")}
       newComment={newComment}
     >
-      {(card) => <ReviewCard card={card} isCurrent={keyOf(card) === currentKey} />}
+      {(card) => <ReviewCard card={card} isCurrent={reviewKeyOf(card) === currentKey} />}
     </CommentPanel>
   );
 });

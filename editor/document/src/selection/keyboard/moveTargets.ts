@@ -13,19 +13,19 @@ import {
   characterAfter,
   endOf,
   isAtStartOfParagraph,
+  nextPosition,
   paragraphOf,
-  placeAfter,
-  placeBefore,
+  previousPosition,
   startOf,
-  toCaret,
+  toCaretPosition,
 } from "../../positions/positions.ts";
-import { comparePlaces } from "../../positions/rangeBetween.ts";
+import { compareCursors } from "../../positions/rangeBetween.ts";
 import { documentView } from "../../view/DocumentView.ts";
-import { findAtOnce, seenHeight } from "../screen/findOnPages.ts";
+import { layOutAndFind, visibleHeight } from "../screen/findOnPages.ts";
 import { wordMoveTarget } from "../words.ts";
 
 /** Forward or backward in the text. */
-export type Step = 1 | -1;
+export type StepDirection = 1 | -1;
 
 /** The target of a move, and the horizontal position that the next move up or down preserves. */
 export interface MoveTarget {
@@ -34,30 +34,34 @@ export interface MoveTarget {
 }
 
 /** A way to move the caret. The target has no cursor if the caret can't move further. */
-export type Move = (from: MapperCursor, step: Step, preservedX: number | undefined) => MoveTarget;
+export type CaretMove = (from: MapperCursor, step: StepDirection, preservedX: number | undefined) => MoveTarget;
 
-export const byCharacter: Move = (from, step) => ({ cursor: step > 0 ? placeAfter(from) : placeBefore(from) });
+export const byCharacter: CaretMove = (from, step) => ({
+  cursor: step > 0 ? nextPosition(from) : previousPosition(from),
+});
 
-export const byWord: Move = (from, step) => ({ cursor: wordMoveTarget(from, step > 0 ? "right" : "left") });
+export const byWord: CaretMove = (from, step) => ({ cursor: wordMoveTarget(from, step > 0 ? "right" : "left") });
 
 /** Moves to the start of the next paragraph, or backward to the start of this one or of the previous one. */
-export const byParagraph: Move = (from, step) => {
+export const byParagraph: CaretMove = (from, step) => {
   const end = endOf(paragraphOf(from));
-  if (step > 0) return { cursor: placeAfter(end) ?? end };
-  const inside = isAtStartOfParagraph(from) ? placeBefore(from) : from;
+  if (step > 0) return { cursor: nextPosition(end) ?? end };
+  const inside = isAtStartOfParagraph(from) ? previousPosition(from) : from;
   return { cursor: inside && startOf(paragraphOf(inside)) };
 };
 
-export const toEdgeOfStory: Move = ({ node }, step) => ({ cursor: (step > 0 ? endOf : startOf)(node.closestRoot) });
+export const toEdgeOfStory: CaretMove = ({ node }, step) => ({
+  cursor: (step > 0 ? endOf : startOf)(node.closestRoot),
+});
 
-export const toEdgeOfLine: Move = (from, step) => {
-  const line = findAtOnce(from)?.line;
+export const toEdgeOfLine: CaretMove = (from, step) => {
+  const line = layOutAndFind(from)?.line;
   return { cursor: line && cursorIn(line, step * Infinity) };
 };
 
-export const byLine: Move = (from, step, preservedX) => {
+export const byLine: CaretMove = (from, step, preservedX) => {
   // The next page may have no text, so two more pages must be laid out.
-  const shown = findAtOnce(from, step > 0 ? 2 : 0);
+  const shown = layOutAndFind(from, step > 0 ? 2 : 0);
   if (!shown?.line) return byCharacter(from, step, undefined);
   const x = preservedX ?? shown.x - columnOfLine(shown.line).x;
   const line = findLineAboveOrBelow(documentView.layout.pages, shown.line, x, step);
@@ -65,28 +69,28 @@ export const byLine: Move = (from, step, preservedX) => {
 };
 
 /** Scrolls by one screen, and keeps the caret's position on the screen. */
-export const byScreen: Move = (from, step, preservedX) => {
-  const shown = findAtOnce(from);
+export const byScreen: CaretMove = (from, step, preservedX) => {
+  const shown = layOutAndFind(from);
   const { builder, pages: view } = documentView;
   if (!shown?.line || !builder || !view || from.node.hasLocalRoot) return toEdgeOfStory(from, step, undefined);
   const left = columnOfLine(shown.line).x;
   const x = preservedX ?? shown.x - left;
   const start = view.toScrollPane(shown.pageIndex, { ...caretBoxOf(shown), x: left + x });
-  const way = step * seenHeight() * SCREEN_SHARE;
+  const way = step * visibleHeight() * SCREEN_SHARE;
   const aim = () => view.findNearestPage({ x: start.x, y: start.y + start.height / 2 + way });
   builder.layOutUntil(() => builder.layout.isLayoutReadyThrough(aim().index + 1));
   viewport.scrollBy({ x: 0, y: way }, "instant");
   const { index, point } = aim();
   const { line, textCursor } = hitPage(builder.pages[index]!, point, from.node.closestRoot);
-  if (textCursor && line !== shown.line) return { cursor: toCaret(textCursor), preservedX: x };
+  if (textCursor && line !== shown.line) return { cursor: toCaretPosition(textCursor), preservedX: x };
   // No other line is near: the rest of the page is empty, or this is the last line.
   const next = byLine(from, step, x);
   return next.cursor ? next : toEdgeOfStory(from, step, undefined);
 };
 
 /** Moves to the start of the next page, or backward to the start of this one or of the previous one. */
-export const pageStartTarget: Move = (from, step) => {
-  const shown = findAtOnce(from, step > 0 ? 2 : 0);
+export const pageStartTarget: CaretMove = (from, step) => {
+  const shown = layOutAndFind(from, step > 0 ? 2 : 0);
   const { pages } = documentView.layout;
   for (
     let index = (shown?.pageIndex ?? -2) + Math.max(0, step);
@@ -95,7 +99,7 @@ export const pageStartTarget: Move = (from, step) => {
   ) {
     const line = findFirstLine(pages[index]!, from.node.closestRoot);
     const cursor = line && cursorIn(line, -Infinity);
-    if (cursor && comparePlaces(cursor, characterAfter(from).from)) return { cursor };
+    if (cursor && compareCursors(cursor, characterAfter(from).from)) return { cursor };
   }
   return toEdgeOfStory(from, step, undefined);
 };
@@ -105,5 +109,5 @@ const SCREEN_SHARE = 0.9;
 
 function cursorIn({ line, x: left }: PlacedLine, x: number): MapperCursor | undefined {
   const cursor = getCursorByOffset(line, x - left);
-  return cursor && toCaret(cursor);
+  return cursor && toCaretPosition(cursor);
 }

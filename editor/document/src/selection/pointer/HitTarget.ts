@@ -1,7 +1,7 @@
 import { activeHeaderFooter } from "@zorvy/core";
 import type { Point } from "@zorvy/graphics";
 import { hitPage, type PageHit, type PageLayout } from "@zorvy/mapper";
-import { toCaret } from "../../positions/positions.ts";
+import { toCaretPosition } from "../../positions/positions.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { activeStory } from "../activeStory.ts";
 
@@ -48,5 +48,5 @@ function cursorNear({ textCursor }: PageHit, pageIndex: number, { x, y }: Point)
   let cursor = edited !== undefined && pages[edited] ? hitOn(edited) : textCursor;
   // A page may have no text in this story, or only notes.
   for (let index = pageIndex - 1; !cursor && index >= 0; index--) cursor = hitOn(index);
-  return cursor && toCaret(cursor);
+  return cursor && toCaretPosition(cursor);
 }

@@ -3,7 +3,7 @@ import { viewport } from "@zorvy/graphics";
 import { event, Initable, reaction, service } from "@zorvy/signals";
 import { documentView } from "../../view/DocumentView.ts";
 import { followGesture } from "./followGesture.ts";
-import { followRestingFinger } from "./followRestingFinger.ts";
+import { followLongPress } from "./followLongPress.ts";
 import { type HitTarget, hitAt } from "./HitTarget.ts";
 import { LongPressDetector } from "./LongPressDetector.ts";
 import type { PointerGesture, PointerTool } from "./PointerTool.ts";
@@ -102,7 +102,7 @@ export class PointerInput extends Initable {
   #longPress(press: PointerEvent): void {
     const hit = hitAt(press);
     if (!hit) return;
-    followRestingFinger(press, isInSelection(hit));
+    followLongPress(press, isInSelection(hit));
     selectForContextMenu(hit, "word");
     const { clientX, clientY } = press;
     press.target!.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true, clientX, clientY }));

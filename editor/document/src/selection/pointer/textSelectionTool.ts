@@ -1,11 +1,18 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { containsPoint, isOnFrame } from "@zorvy/mapper";
 import { type CursorLike, type MapperCursor, Ordering, type Range } from "@zorvy/zizove";
-import { promptAround } from "../../editing/promptAround.ts";
+import { placeholderTextAround } from "../../editing/placeholderTextAround.ts";
 import { stableCursors } from "../../instructions/StableCursors.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
-import { before, characterAfter, endOf, paragraphOf, startOf, toCaret } from "../../positions/positions.ts";
-import { caretRange, comparePlaces, rangeBetween } from "../../positions/rangeBetween.ts";
+import {
+  characterAfter,
+  cursorBefore,
+  endOf,
+  paragraphOf,
+  startOf,
+  toCaretPosition,
+} from "../../positions/positions.ts";
+import { caretRange, compareCursors, rangeBetween } from "../../positions/rangeBetween.ts";
 import { t } from "../messages.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
@@ -52,7 +59,7 @@ export function readOnlyTextAt({ area, picture, modelXY }: HitTarget): "notes" |
 function enterReadOnlyText({ picture, textCursor }: HitTarget, kind: "notes" | "text_box"): void {
   toastStore.create({ id: "read-only-text", feedback: "info", title: t(kind), children: t("kept") });
   // A text box may float far from its anchor.
-  const cursor = picture ? toCaret(before(picture.node)) : textCursor;
+  const cursor = picture ? toCaretPosition(cursorBefore(picture.node)) : textCursor;
   const place = cursor && stableCursors.keep(cursor);
   focusReadOnlyText(t(kind), {
     goThere: () => place && editorSelection.setCaret(place.cursor),
@@ -81,8 +88,8 @@ export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): vo
 /** A click on the first letter of placeholder text puts the caret into the content control, not before it. */
 function enterPrompt({ modelNode }: HitTarget): void {
   const { caret } = editorSelection;
-  const prompt = caret && modelNode && promptAround(modelNode);
-  if (prompt && characterAfter(caret).from.isEqual(prompt.from)) editorSelection.next = { place: prompt.from };
+  const prompt = caret && modelNode && placeholderTextAround(modelNode);
+  if (prompt && characterAfter(caret).from.isEqual(prompt.from)) editorSelection.typingState = { place: prompt.from };
 }
 
 /**
@@ -102,9 +109,9 @@ function selectFrom(start: MapperCursor, by: "anchor" | ((cursor: CursorLike) =>
     // The user may have deleted the start by a key since then.
     if (!cursor || origin.from.node.destroyed || origin.to.node.destroyed) return;
     const unit = unitAt(cursor);
-    const isBackward = comparePlaces(characterAfter(unit.from).from, characterAfter(origin.from).from) === Ordering.LT;
+    const isBackward = compareCursors(characterAfter(unit.from).from, characterAfter(origin.from).from) === Ordering.LT;
     const [anchor, head] = isBackward ? [origin.to, unit.from] : [origin.from, unit.to];
-    selectionFocusStore.select({ anchor: toCaret(anchor), focusPointer: toCaret(head) });
+    selectionFocusStore.select({ anchor: toCaretPosition(anchor), focusPointer: toCaretPosition(head) });
     // Scrolling would move the content away from the pointer.
     selectionReveal.cancel();
   };

@@ -7,7 +7,14 @@ import { editorSelection } from "../../positions/EditorSelection.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { zoomStore } from "../../view/ZoomStore.ts";
 import { selectionFocusStore } from "../SelectionFocusStore.ts";
-import { findOnPages, isInSight, isSettled, MARGIN, paneBoxOf, seenHeight } from "./findOnPages.ts";
+import {
+  findOnPages,
+  isLayoutCurrent,
+  isVisibleInPane,
+  paneBoxOf,
+  REVEAL_MARGIN,
+  visibleHeight,
+} from "./findOnPages.ts";
 
 interface WantedPlace {
   readonly place: CursorLike;
@@ -68,7 +75,7 @@ export class SelectionReveal extends Initable {
   /** Zooming keeps the top of the pane in place. This keeps the caret visible if it was. */
   #keepInSight(): void {
     const shown = findOnPages(selectionFocusStore.ends.focusPointer);
-    if (!shown || !isInSight(shown)) return;
+    if (!shown || !isVisibleInPane(shown)) return;
     const follow = () => {
       this.#wanted = "focus";
       this.#scroll();
@@ -80,7 +87,7 @@ export class SelectionReveal extends Initable {
   /** Scrolls if a toolbar that opens at the bottom would cover the selection. */
   #keepOverEdge(heightBefore: number): void {
     const shown = findOnPages(editorSelection.first.from);
-    if (shown && !isInSight(shown) && isInSight(shown, shown, heightBefore)) this.#want("selection");
+    if (shown && !isVisibleInPane(shown) && isVisibleInPane(shown, shown, heightBefore)) this.#want("selection");
   }
 
   #want(wanted: Wanted): void {
@@ -94,24 +101,24 @@ export class SelectionReveal extends Initable {
     const isWhole = wanted === "selection" && !editorSelection.caret;
     const focus = () => (isWhole ? editorSelection.first.from : selectionFocusStore.ends.focusPointer);
     const shown = findOnPages(typeof wanted === "object" ? wanted.place : focus());
-    if (!isSettled(shown)) {
+    if (!isLayoutCurrent(shown)) {
       documentView.pages!.requestFrame();
       return;
     }
     this.#wanted = undefined;
-    if (!shown || (isWhole && isInSight(shown, findOnPages(editorSelection.last.to)))) return;
+    if (!shown || (isWhole && isVisibleInPane(shown, findOnPages(editorSelection.last.to)))) return;
     const box = typeof wanted === "object" ? wanted.boxOn?.(shown.page) : undefined;
     const { x, y, height } = paneBoxOf(shown, box);
     const seen = viewport.viewport;
-    const room = seenHeight();
+    const room = visibleHeight();
     // Near the first lines of a page, shows the top of the page as well.
-    const above = y - MARGIN < seen.y && y < room / 3 ? 0 : y - MARGIN;
-    const nearest = Math.min(above, Math.max(seen.y, y + height + MARGIN - room));
+    const above = y - REVEAL_MARGIN < seen.y && y < room / 3 ? 0 : y - REVEAL_MARGIN;
+    const nearest = Math.min(above, Math.max(seen.y, y + height + REVEAL_MARGIN - room));
     // After a long jump, the surrounding text should be visible as well.
     const isFar = Math.abs(nearest - seen.y) > room / 2;
     const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + room * 0.75);
-    const top = typeof wanted === "object" ? y - MARGIN : isFar || lacksRoom ? y - room / 3 : nearest;
-    const left = clamp(seen.x, x + MARGIN - seen.width, x - MARGIN);
+    const top = typeof wanted === "object" ? y - REVEAL_MARGIN : isFar || lacksRoom ? y - room / 3 : nearest;
+    const left = clamp(seen.x, x + REVEAL_MARGIN - seen.width, x - REVEAL_MARGIN);
     if (top !== seen.y || left !== seen.x) viewport.scrollTo({ x: Math.round(left), y: Math.round(top) }, "instant");
   }
 }

@@ -8,7 +8,7 @@ import type { CursorLike, Range } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
 
 /** Minimum distance between the caret and the edge of the visible area, in screen pixels. */
-export const MARGIN = 24;
+export const REVEAL_MARGIN = 24;
 
 /** A cursor with its position on the displayed pages. */
 export interface ShownCursor extends ProjectedCursor {
@@ -35,13 +35,13 @@ export function findOnPages(cursor: CursorLike): ShownCursor | undefined {
 }
 
 /** Whether the layout of the page on which a cursor was found is up to date. */
-export function isSettled(shown: ShownCursor | undefined): boolean {
+export function isLayoutCurrent(shown: ShownCursor | undefined): boolean {
   const { state, layout } = documentView.builder!;
   return state !== "building" || (shown !== undefined && layout.isLayoutReadyThrough(shown.pageIndex));
 }
 
 /** Finds a cursor synchronously for a key. First completes the layout up to `pagesBehind` pages after the cursor. */
-export function findAtOnce(cursor: CursorLike, pagesBehind = 0): ShownCursor | undefined {
+export function layOutAndFind(cursor: CursorLike, pagesBehind = 0): ShownCursor | undefined {
   const { builder } = documentView;
   builder?.layOutUntil(() => {
     const shown = findOnPages(cursor);
@@ -63,23 +63,23 @@ export function paneBoxOf(shown: ShownCursor, box = caretBoxOf(shown)): Box {
 }
 
 /** Returns the visible height of the pane in screen pixels, excluding the part that notifications cover. */
-export function seenHeight(): number {
+export function visibleHeight(): number {
   return Math.max(viewport.viewport.height - toastStore.height, 0);
 }
 
 /** Scrolls as little as possible to show the range between two vertical positions, or its start if it is too high. */
-export function scrollIntoSight(top: number, bottom: number): void {
+export function scrollToShow(top: number, bottom: number): void {
   const seen = viewport.viewport;
-  const wanted = clamp(seen.y, Math.min(top, bottom - seenHeight()), top);
+  const wanted = clamp(seen.y, Math.min(top, bottom - visibleHeight()), top);
   if (wanted !== seen.y) viewport.scrollTo({ x: seen.x, y: Math.round(wanted) }, "instant");
 }
 
 /** Whether the area between two cursors is at least partly visible, in a pane of the given height. */
-export function isInSight(start: ShownCursor, end = start, height = seenHeight()): boolean {
+export function isVisibleInPane(start: ShownCursor, end = start, height = visibleHeight()): boolean {
   const [first, last] = [paneBoxOf(start), paneBoxOf(end)];
   // The end may be in another column, and higher on the page than the start.
   const [top, bottom] = [Math.min(first.y, last.y), Math.max(first.y + first.height, last.y + last.height)];
-  const least = Math.min(first.height, MARGIN);
+  const least = Math.min(first.height, REVEAL_MARGIN);
   return top + least <= viewport.viewport.y + height && bottom - least >= viewport.viewport.y;
 }
 

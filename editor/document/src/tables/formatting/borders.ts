@@ -1,7 +1,7 @@
 import type { EffectiveCellMeta } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { areasIn, placesOf, selectedRect, type TableRect } from "../../positions/TableRect.ts";
+import { gridPositionsOf, selectedRect, type TableRect, visibleCellsIn } from "../../positions/TableRect.ts";
 
 /**
  * The style of a border: its type as in files, its width in pixels, and its colour as six hexadecimal digits or "auto".
@@ -41,7 +41,7 @@ export type BorderSet = keyof typeof borderSets;
 export const drawBorders = command({ actionName: "drawTableBorders" }, (set: BorderSet, pen: BorderPen) => {
   const rect = selectedRect();
   if (!rect) return;
-  const areas = areasIn(rect);
+  const areas = visibleCellsIn(rect);
   const selected = new Set(areas);
   for (const side of cellSides) {
     const isInner = (area: EffectiveCellMeta) => neighboursOf(area, side).some((other) => selected.has(other));
@@ -57,14 +57,14 @@ export const removeBorders = command({ actionName: "removeTableBorders" }, () =>
   const rect = selectedRect();
   const settings = { left: noLine, right: noLine, top: noLine, bottom: noLine };
   if (!rect) return;
-  for (const area of areasIn(rect)) setBorders(area, settings);
+  for (const area of visibleCellsIn(rect)) setBorders(area, settings);
   setBordersAroundRect(rect, settings);
 });
 
 /** Changes the type, width or colour of the existing borders of the selected cells. */
 export const restyleBorders = command({ actionName: "restyleTableBorders" }, (change: Partial<BorderPen>) => {
   const rect = selectedRect();
-  const lines = (rect ? areasIn(rect) : []).map((area) => ({ area, pens: pensOf(area) }));
+  const lines = (rect ? visibleCellsIn(rect) : []).map((area) => ({ area, pens: visibleBordersOf(area) }));
   for (const { area, pens } of lines) {
     if (!pens.length) continue;
     setBordersOnSelection([area], Object.fromEntries(pens.map(([side, pen]) => [side, { ...pen, ...change }])));
@@ -72,7 +72,7 @@ export const restyleBorders = command({ actionName: "restyleTableBorders" }, (ch
 });
 
 /** Returns the visible borders of a cell. */
-export function pensOf({ origin }: EffectiveCellMeta): [CellSide, BorderPen][] {
+export function visibleBordersOf({ origin }: EffectiveCellMeta): [CellSide, BorderPen][] {
   const own = origin.positionNode.effectiveVisualBorders;
   const { right } =
     origin.columns > 1 ? origin.neighbourAt(0, origin.columns - 1)!.positionNode.effectiveVisualBorders : own;
@@ -111,7 +111,7 @@ function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
     bottom: { rows: [rows[1] + 1, rows[1] + 1] },
   };
   for (const side of cellSides) {
-    const neighbours = settings[side] ? areasIn({ ...rect, ...around[side] }) : [];
+    const neighbours = settings[side] ? visibleCellsIn({ ...rect, ...around[side] }) : [];
     for (const neighbour of neighbours) setBorders(neighbour, { [facing[side]]: settings[side] });
   }
 }
@@ -119,7 +119,7 @@ function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
 /** Returns the cells next to one side of a cell. */
 function neighboursOf(area: EffectiveCellMeta, side: CellSide): EffectiveCellMeta[] {
   const [down, across] = outwards[side];
-  return placesOf(area)
+  return gridPositionsOf(area)
     .flatMap((place) => place.neighbourAt(down, across)?.origin ?? [])
     .filter((other) => other !== area);
 }
@@ -128,5 +128,5 @@ function neighboursOf(area: EffectiveCellMeta, side: CellSide): EffectiveCellMet
 function setBorders(area: EffectiveCellMeta, settings: BorderSettings): void {
   const plain = { themeColor: undefined, themeTint: undefined, themeShade: undefined };
   const tcBorders = Object.fromEntries(Object.entries(settings).map(([side, pen]) => [side, { ...plain, ...pen }]));
-  for (const { positionNode } of placesOf(area)) edit().updateTableCellStyles(positionNode, { tcBorders });
+  for (const { positionNode } of gridPositionsOf(area)) edit().updateTableCellStyles(positionNode, { tcBorders });
 }

@@ -2,7 +2,7 @@ import type { Snapshot } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { toShading } from "../../formatting/FontStyle.ts";
-import { areasIn, placesOf, selectedRect } from "../../positions/TableRect.ts";
+import { gridPositionsOf, selectedRect, visibleCellsIn } from "../../positions/TableRect.ts";
 
 export type VerticalAlignment = "top" | "center" | "bottom";
 
@@ -20,6 +20,6 @@ export const alignCells = command({ actionName: "alignTableCells" }, (vAlign: Ve
 
 function formatCells(tcPr: Snapshot): void {
   const rect = selectedRect();
-  const places = rect ? areasIn(rect).flatMap(placesOf) : [];
+  const places = rect ? visibleCellsIn(rect).flatMap(gridPositionsOf) : [];
   for (const { positionNode } of places) edit().updateTableCellStyles(positionNode, tcPr, false);
 }

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { TestEditor } from "../../testing/index.ts";
 import { openTable, tableIn } from "../../testing/sketchedTables.ts";
-import { drawBorders, pensOf, removeBorders, restyleBorders } from "./borders.ts";
+import { drawBorders, removeBorders, restyleBorders, visibleBordersOf } from "./borders.ts";
 
 const pen = { val: "single", sz: 2, color: "FF0000" };
 /** Borders that take precedence over those of the pen wherever a cell still has them. */
@@ -15,7 +15,7 @@ const lined = `<w:tblBorders>${["top", "left", "bottom", "right", "insideH", "in
 function linesIn(editor: TestEditor): string {
   const areas = tableIn(editor).meta.matrix.flatMap((row) => row.filter(({ isVisible }) => isVisible));
   const words = areas.map((area) => {
-    const colors = new Map(pensOf(area).map(([side, { color }]) => [side[0], color]));
+    const colors = new Map(visibleBordersOf(area).map(([side, { color }]) => [side[0], color]));
     return [..."lrtb"].map((side) =>
       !colors.has(side) ? side.toUpperCase() : colors.get(side) === pen.color ? side : "",
     );

@@ -4,7 +4,7 @@ import { type Point, viewport } from "@zorvy/graphics";
 import { containsPoint, hitPage, type RowLayout } from "@zorvy/mapper";
 import { computed, observable, service } from "@zorvy/signals";
 import type { TableCellNode, TableNode } from "@zorvy/zizove";
-import { isWithin, type TableRect } from "../../positions/TableRect.ts";
+import { isIndexInRange, type TableRect } from "../../positions/TableRect.ts";
 import { activeStory } from "../../selection/activeStory.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { tableSettingsStore } from "../TableSettingsStore.ts";
@@ -98,7 +98,7 @@ export class TableControlsStore {
   /** The selection if it consists of whole rows or whole columns that can be dragged. */
   @computed get dragControl(): { type: LineType; rect: TableRect } | undefined {
     const isOn = featureFlags.isOn(FeatureFlagKey.TABLE_ROW_AND_COLUMNS_DND);
-    return isOn && !appStore.isReadonly ? fullLines() : undefined;
+    return isOn && !appStore.isReadonly ? findWholeLines() : undefined;
   }
 
   leaveInsertMode(type: LineType): void {
@@ -113,7 +113,7 @@ export class TableControlsStore {
       return true;
     if (dragControl?.type !== type || dragControl.rect.table !== targetCell!.table) return false;
     const { rows, columns } = dragControl.rect;
-    return isWithin(rows, place.rowIndex) && isWithin(columns, place.gridColumn);
+    return isIndexInRange(rows, place.rowIndex) && isIndexInRange(columns, place.gridColumn);
   }
 }
 
@@ -122,13 +122,13 @@ export const tableControlsStore = service(TableControlsStore);
 /**
  * Returns `undefined` unless the selection consists of either whole rows or whole columns, but not of the whole table.
  */
-export function fullLines(): { type: LineType; rect: TableRect } | undefined {
+export function findWholeLines(): { type: LineType; rect: TableRect } | undefined {
   const { rect, isCellSelectionMode } = tableSettingsStore;
   if (!rect || !isCellSelectionMode) return undefined;
   const { table, rows, columns } = rect;
   const selected = table.meta.matrix.slice(rows[0], rows[1] + 1);
   const hasColumns = selected.length === table.meta.rowsCount;
-  const hasRows = selected.flat().every(({ gridColumn }) => isWithin(columns, gridColumn));
+  const hasRows = selected.flat().every(({ gridColumn }) => isIndexInRange(columns, gridColumn));
   return hasRows === hasColumns ? undefined : { type: hasRows ? "row" : "column", rect };
 }
 

@@ -3,7 +3,7 @@ import { appStore, documentFocus } from "@zorvy/editor-shared";
 import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import { type ComponentProps, type MouseEvent, useEffect } from "react";
-import { isWithin } from "../../positions/TableRect.ts";
+import { isIndexInRange } from "../../positions/TableRect.ts";
 import { selectionReveal } from "../../selection/screen/SelectionReveal.ts";
 import { t } from "../messages.ts";
 import { selectTable, selectTableColumn, selectTableRow } from "../selectRect.ts";
@@ -144,7 +144,7 @@ const DragControls = observer(() => {
   const tablePages = tableControlsStore.tablePages.filter(({ layout }) => layout.node === rect.table);
   return tablePages.map((tablePage) => {
     const rows = tablePage.layout.rows.filter(
-      ({ node, isRepeated }) => !isRepeated && isWithin(rect.rows, rowIndexByRow.get(node)!),
+      ({ node, isRepeated }) => !isRepeated && isIndexInRange(rect.rows, rowIndexByRow.get(node)!),
     );
     if (!rows.length) return null;
     const [{ y }, last] = [rows[0]!, rows.at(-1)!];

@@ -1,7 +1,7 @@
 import type { PlacedTable, RowLayout } from "@zorvy/mapper";
 import type { TableRowNode } from "@zorvy/zizove";
 import { cellOf } from "../../positions/TableRect.ts";
-import { NARROWEST_COLUMN } from "../structure/grid.ts";
+import { MIN_COLUMN_WIDTH } from "../structure/grid.ts";
 import { resizeColumns } from "../structure/resize.ts";
 
 /** Minimum height of a row with an exact height, which cuts off its text. */
@@ -20,7 +20,7 @@ export interface BorderLimits {
 export function columnBorderLimits(tablePage: PlacedTable, border: number): BorderLimits | undefined {
   const { layout, x, page, container } = tablePage;
   const widths = differencesOf(layout.edges);
-  const roomIn = (column: number) => widths.at(column)! - NARROWEST_COLUMN;
+  const roomIn = (column: number) => widths.at(column)! - MIN_COLUMN_WIDTH;
   const isNested = cellOf(layout.node) !== undefined;
   const left = isNested ? layout.x : x;
   const right = (isNested ? container.x + container.width : page.width) - x - layout.width;

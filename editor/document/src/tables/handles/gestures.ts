@@ -1,7 +1,7 @@
 import { type Point, viewport } from "@zorvy/graphics";
 import { clamp } from "@zorvy/utils";
 import { type TableNode, type TableRowNode, takeTimestamp } from "@zorvy/zizove";
-import { rectAround, type TableRect } from "../../positions/TableRect.ts";
+import { rectIncludingMerges, type TableRect } from "../../positions/TableRect.ts";
 import type { HitTarget } from "../../selection/pointer/HitTarget.ts";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import { textSelectionTool } from "../../selection/pointer/textSelectionTool.ts";
@@ -10,11 +10,11 @@ import { insertTableColumns } from "../structure/columns.ts";
 import { canMoveLines, moveLines } from "../structure/moveLines.ts";
 import { resizeRows } from "../structure/resize.ts";
 import { insertTableRowsAction, rowsOf } from "../structure/rows.ts";
-import { explainRefusal } from "../tableActions.ts";
+import { notifyIfNoneInserted } from "../tableActions.ts";
 import { moveColumnBorder, rowSizesAfterBorderDrag } from "./borderDrag.ts";
 import {
   type Border,
-  fullLines,
+  findWholeLines,
   type LineType,
   nearestLine,
   type ShownLine,
@@ -26,8 +26,8 @@ import { distanceOutside, findSpot, type TableSpot } from "./tablePages.ts";
 export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index, offset }: ShownLine): void {
   if (type === "row") insertTableRowsAction(offset > row.y ? "next" : "prev", row.node);
   else {
-    const rect = { ...rectAround([cellArea!.node]), columns: [column, column] } as const;
-    explainRefusal(insertTableColumns(index > column ? "next" : "prev", rect, 1)?.size);
+    const rect = { ...rectIncludingMerges([cellArea!.node]), columns: [column, column] } as const;
+    notifyIfNoneInserted(insertTableColumns(index > column ? "next" : "prev", rect, 1)?.size);
   }
 }
 
@@ -49,7 +49,7 @@ export function dragBorder(press: MouseEvent, border: Border): void {
 }
 
 function selectedRows(): TableRowNode[] {
-  const lines = fullLines();
+  const lines = findWholeLines();
   return lines?.type === "row" ? rowsOf(lines.rect.table).slice(lines.rect.rows[0], lines.rect.rows[1] + 1) : [];
 }
 

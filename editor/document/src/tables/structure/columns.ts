@@ -4,16 +4,22 @@ import { firstGridColumnOf, type TableCellNode, type TableNode, type TableRowNod
 import { command } from "../../editing/command.ts";
 import type { Side } from "../../editing/PlainCommands.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { availableWidth, soundGridOf } from "../../positions/availableWidth.ts";
+import { availableWidth, validGridOf } from "../../positions/availableWidth.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { startOf } from "../../positions/positions.ts";
-import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../positions/TableRect.ts";
+import {
+  countVisibleLines,
+  type IndexRange,
+  isIndexInRange,
+  selectedRect,
+  type TableRect,
+} from "../../positions/TableRect.ts";
 import { deleteTable } from "./deleteTable.ts";
 import { narrowWidest, setGrid } from "./grid.ts";
-import { emptyCellLike, shareColumnMarks } from "./newCells.ts";
-import { cutOutOfMerges, isAcrossMerge, isStruckOut, reshape, tracksGrid } from "./reshape.ts";
+import { copyColumnRevisions, emptyCellLike } from "./newCells.ts";
+import { canTrackGrid, cutsMergedCell, detachFromMergedCells, isDeletionTracked, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
-import { crossesMerge } from "./spans.ts";
+import { crossesMergedCell } from "./spans.ts";
 
 /**
  * Inserts empty columns on one side of a rectangle, by default as many as it has, and moves the caret there. Returns
@@ -22,13 +28,13 @@ import { crossesMerge } from "./spans.ts";
  */
 export const insertTableColumns = command(
   { actionName: "insertTableColumns" },
-  (side: Side, rect: TableRect, count: number = countVisible(rect, "columns")) => {
+  (side: Side, rect: TableRect, count: number = countVisibleLines(rect, "columns")) => {
     const { table } = rect;
     const column = rect.columns[side === "next" ? 1 : 0];
     const line = { isRowAxis: false, index: side === "next" ? column + 1 : column };
     const added = new Map<TableCellNode, TableCellNode[]>();
-    if (!count || (crossesMerge(table, line) && trackingSwitch.isTracking)) return added;
-    reshape(table, tracksGrid(), () => {
+    if (!count || (crossesMergedCell(table, line) && trackingSwitch.isTracking)) return added;
+    reshape(table, canTrackGrid(), () => {
       const { meta } = table;
       const grid = widenedGrid(table, column, count);
       for (const [row, index] of meta.rowIndexByRow) {
@@ -64,7 +70,7 @@ export const insertTableColumns = command(
  */
 export function divideColumns(table: TableNode, widths: readonly (readonly number[])[]): void {
   const { meta } = table;
-  const rest = soundGridOf(table)?.slice(widths.length);
+  const rest = validGridOf(table)?.slice(widths.length);
   const grid = rest && [...widths.flat(), ...rest];
   const divided = widths.flatMap((parts, column) => {
     const places = meta.matrix.map((_, row) => meta.metaAt(row, column));
@@ -83,7 +89,7 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
         for (let added = 0; place && added < count; added++) {
           const cell = emptyCellLike(place.visibleNode, place.rowStartNode);
           cell.colSpan = 0;
-          shareColumnMarks(cell, place.positionNode);
+          copyColumnRevisions(cell, place.positionNode);
           edit().addToElement(place.positionNode, cell);
         }
       }
@@ -97,7 +103,7 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
  * missing is taken from the neighbour, until it is as wide as the average column, and then from the widest ones.
  */
 function widenedGrid(table: TableNode, column: number, count: number): number[] | undefined {
-  const grid = soundGridOf(table);
+  const grid = validGridOf(table);
   if (!grid) return undefined;
   const room = Math.max(sum(grid), availableWidth(table) - table.indent);
   const width = grid[column]!;
@@ -129,12 +135,14 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
   if (!rect) return;
   const { table, rows, columns } = rect;
   const kept = table.meta.matrix.map((row) =>
-    row.filter(({ gridColumn, positionNode }) => !isWithin(columns, gridColumn) && !isStruckOut(positionNode)),
+    row.filter(
+      ({ gridColumn, positionNode }) => !isIndexInRange(columns, gridColumn) && !isDeletionTracked(positionNode),
+    ),
   );
   const near = kept.find((row, index) => index >= rows[0] && row.length) ?? kept.findLast((row) => row.length);
   if (!near) return void deleteTable(table);
   const next = (near.find(({ gridColumn }) => gridColumn > columns[1]) ?? near.at(-1)!).positionNode;
-  const isTrackable = tracksGrid() && !isAcrossMerge(table, false, columns) && kept.every((row) => row.length);
+  const isTrackable = canTrackGrid() && !cutsMergedCell(table, false, columns) && kept.every((row) => row.length);
   // Clears the selection first, because each deletion would update thousands of selected cells.
   editorSelection.select([]);
   reshape(table, isTrackable, () => removeColumns(table, columns));
@@ -145,10 +153,10 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
  * Deletes some columns of a table but not all, within a command. Also deletes rows that have no other cells. A merged
  * cell that extends beyond the columns keeps its text.
  */
-export function removeColumns(table: TableNode, columns: Lines): void {
-  const grid = soundGridOf(table);
+export function removeColumns(table: TableNode, columns: IndexRange): void {
+  const grid = validGridOf(table);
   const kept = grid && [...grid];
-  cutOutOfMerges(table, false, columns);
+  detachFromMergedCells(table, false, columns);
   const { meta } = table;
   const rows = rowsOf(table);
   const doomed = [];

@@ -6,7 +6,7 @@ import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 export const CELL_MARGIN = 7.2;
 
 /** Minimum width for resized columns: two margins and one typical character. */
-export const NARROWEST_COLUMN = 2 * CELL_MARGIN + 9;
+export const MIN_COLUMN_WIDTH = 2 * CELL_MARGIN + 9;
 
 /** Sets the column widths of a table, within a command. If the table has a fixed width, updates that as well. */
 export function setGrid(table: TableNode, grid: readonly number[] | undefined): void {
@@ -15,11 +15,11 @@ export function setGrid(table: TableNode, grid: readonly number[] | undefined): 
     edit().updateTableGrid(table, grid);
     if (table.width) edit().updateTableStyles(table, { tblW: { w: sum(grid), type: "dxa" } });
   }
-  forgetAskedWidths(table);
+  discardCellWidths(table);
 }
 
 /** Discards the cell widths of the file, so that saving writes those of the grid. */
-export function forgetAskedWidths(table: TableNode): void {
+export function discardCellWidths(table: TableNode): void {
   trackingSwitch.plain.updateElement(table, { unsupported: { __grid: undefined } });
 }
 
@@ -27,7 +27,7 @@ export function forgetAskedWidths(table: TableNode): void {
  * Narrows columns to a total width. No column gets narrower than the minimum, so the result can be wider than `room`.
  */
 export function narrowGrid(widths: readonly number[], room: number): number[] {
-  const minimums = widths.map((width) => Math.min(width, NARROWEST_COLUMN));
+  const minimums = widths.map((width) => Math.min(width, MIN_COLUMN_WIDTH));
   return shrinkProportionally(sum(widths) - room, widths, minimums);
 }
 
@@ -36,7 +36,7 @@ export function narrowWidest(widths: readonly number[], room: number): number[] 
   let left = room;
   for (const [index, width] of widths.toSorted((a, b) => a - b).entries()) {
     const limit = left / (widths.length - index);
-    if (width > limit) return widths.map((width) => Math.min(width, Math.max(limit, NARROWEST_COLUMN)));
+    if (width > limit) return widths.map((width) => Math.min(width, Math.max(limit, MIN_COLUMN_WIDTH)));
     left -= width;
   }
   return [...widths];

@@ -10,8 +10,8 @@ import {
 import { command } from "../../editing/command.ts";
 import { blockBefore, blockBeside } from "../../editing/markers.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { beginParagraphOutside } from "../../fields/leaveFields.ts";
-import { withOwnStyles } from "../../instructions/snapshots.ts";
+import { beginParagraphOutside } from "../../fields/leaveFieldsAt.ts";
+import { createOwnStyles } from "../../instructions/snapshots.ts";
 import { leaveList } from "../../lists/leaveList.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
 import { availableWidth } from "../../positions/availableWidth.ts";
@@ -19,8 +19,8 @@ import { editorSelection } from "../../positions/EditorSelection.ts";
 import { isAtEndOfParagraph, isAtStartOfParagraph, paragraphOf, startOf } from "../../positions/positions.ts";
 import { importStyle } from "../../styles/importStyle.ts";
 import { typingProps } from "../../typing/insertion.ts";
-import { cutAt, insertParagraphMark } from "../../typing/insertParagraphMark.ts";
-import { CELL_MARGIN, NARROWEST_COLUMN } from "./grid.ts";
+import { findSplitNode, insertParagraphMark } from "../../typing/insertParagraphMark.ts";
+import { CELL_MARGIN, MIN_COLUMN_WIDTH } from "./grid.ts";
 
 /**
  * Inserts an empty table with borders after the selection, as wide as the text, and moves the caret into it. Text typed
@@ -30,13 +30,13 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
   editorSelection.setCaret(editorSelection.last.to);
   const { styleId, ...rPr } = typingProps();
   const next = makeRoomForTable();
-  const width = Math.max(NARROWEST_COLUMN, availableWidth(next) / columns);
+  const width = Math.max(MIN_COLUMN_WIDTH, availableWidth(next) / columns);
   const tblPr = newTableProperties(width * columns);
   const table = TableNode.new({ grid: Array(columns).fill(width), styles: { ownStyles: { tblPr } } });
   for (let index = 0; index < rows; index++) {
     const row = new TableRowNode().appendTo(table);
     for (let column = 0; column < columns; column++) {
-      row.append(new TableCellNode().append(ParagraphNode.new({ tail: withOwnStyles({ rPr }) })));
+      row.append(new TableCellNode().append(ParagraphNode.new({ tail: createOwnStyles({ rPr }) })));
     }
   }
   edit().addToElement(next, table, "prev");
@@ -57,7 +57,7 @@ function makeRoomForTable(): ParagraphNode {
   // In files, two tables without a paragraph between them would be joined.
   const isFree = ParagraphIdentity.is(next) && !TableIdentity.is(blockBefore(next));
   if (isFree) return beginParagraphOutside(next.firstChild!) ?? next;
-  const second = beginParagraphOutside(cutAt(caret)) ?? insertParagraphMark()!;
+  const second = beginParagraphOutside(findSplitNode(caret)) ?? insertParagraphMark()!;
   const added = isAtStart ? (blockBefore(second) as ParagraphNode) : second;
   if (isListItem(added)) leaveList([added]);
   return second;

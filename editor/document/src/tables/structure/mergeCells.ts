@@ -1,19 +1,26 @@
 import { command } from "../../editing/command.ts";
-import { soundGridOf } from "../../positions/availableWidth.ts";
+import { validGridOf } from "../../positions/availableWidth.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { startOf } from "../../positions/positions.ts";
-import { areasIn, countOf, placesIn, placesOf, selectedRect, type TableRect } from "../../positions/TableRect.ts";
-import { forgetAskedWidths } from "./grid.ts";
+import {
+  gridPositionsIn,
+  gridPositionsOf,
+  indexCountOf,
+  selectedRect,
+  type TableRect,
+  visibleCellsIn,
+} from "../../positions/TableRect.ts";
+import { discardCellWidths } from "./grid.ts";
 import { moveCellContent } from "./moveCellContent.ts";
-import { takeBorder } from "./partBorders.ts";
+import { copyBorder } from "./partBorders.ts";
 import { reshape } from "./reshape.ts";
 import { applySpanChanges } from "./spans.ts";
 
 /** Whether a rectangle contains several cells, has no gaps, and no merged cell extends beyond it. */
 export function canMerge(rect: TableRect): boolean {
-  const areas = areasIn(rect);
-  const size = countOf(rect.rows) * countOf(rect.columns);
-  return areas.length > 1 && placesIn(rect).length === size && areas.flatMap(placesOf).length === size;
+  const areas = visibleCellsIn(rect);
+  const size = indexCountOf(rect.rows) * indexCountOf(rect.columns);
+  return areas.length > 1 && gridPositionsIn(rect).length === size && areas.flatMap(gridPositionsOf).length === size;
 }
 
 /** Merges the selected cells. The new cell contains their text in reading order. */
@@ -22,16 +29,16 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
   if (!rect || !canMerge(rect)) return;
   const { table } = rect;
   reshape(table, false, () => {
-    const places = placesIn(rect);
+    const places = gridPositionsIn(rect);
     const [node, ...others] = places.map(({ positionNode }) => positionNode);
-    const colSpan = countOf(rect.columns);
+    const colSpan = indexCountOf(rect.columns);
     for (const place of places) {
       if (place.gridColumn !== rect.columns[0]) continue;
-      takeBorder(place.positionNode, "right", place.neighbourAt(0, colSpan - 1)!.positionNode);
+      copyBorder(place.positionNode, "right", place.neighbourAt(0, colSpan - 1)!.positionNode);
     }
     // Also moves the content of empty cells, because another user may be typing there at the same time.
     for (const cell of others) moveCellContent(node!, cell)();
-    applySpanChanges([{ node: node!, tableCellSpanSize: { colSpan, rowSpan: countOf(rect.rows) } }]);
+    applySpanChanges([{ node: node!, tableCellSpanSize: { colSpan, rowSpan: indexCountOf(rect.rows) } }]);
     editorSelection.setCaret(startOf(node!));
   });
 });
@@ -39,11 +46,13 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
 /** Splits the merged cells in the selection. Their text stays in the first cell. */
 export const unmergeCells = command({ actionName: "unmergeCells" }, () => {
   const rect = selectedRect();
-  const merged = rect ? areasIn(rect).filter(({ isMerged }) => isMerged) : [];
+  const merged = rect ? visibleCellsIn(rect).filter(({ isMerged }) => isMerged) : [];
   if (!rect || !merged.length) return;
   reshape(rect.table, false, () => {
     const tableCellSpanSize = { colSpan: 1, rowSpan: 1 };
-    applySpanChanges(merged.flatMap(placesOf).map(({ positionNode }) => ({ node: positionNode, tableCellSpanSize })));
-    if (soundGridOf(rect.table)) forgetAskedWidths(rect.table);
+    applySpanChanges(
+      merged.flatMap(gridPositionsOf).map(({ positionNode }) => ({ node: positionNode, tableCellSpanSize })),
+    );
+    if (validGridOf(rect.table)) discardCellWidths(rect.table);
   });
 });

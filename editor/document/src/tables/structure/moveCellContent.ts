@@ -1,6 +1,6 @@
 import { compareNodes, type ModelTreeNode, Ordering, ParagraphIdentity, type TableCellNode } from "@zorvy/zizove";
 import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
-import { isOpening, marksIn, partnerOf } from "../../editing/markers.ts";
+import { isStartMarker, markersIn, otherMarkerOf } from "../../editing/markers.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { firstParagraphOf } from "./newCells.ts";
 
@@ -15,7 +15,7 @@ export function moveCellContent(destination: TableCellNode, source: TableCellNod
     const { plain } = trackingSwitch;
     const placeholder = emptyBlock ?? (destination.hasContent ? undefined : destination.firstChild);
     plain.insertChildElement(source, emptyParagraphLike(firstParagraphOf(source)), "prev");
-    keepingPairsInOrder(blocks, () => {
+    withMarkersInOrder(blocks, () => {
       for (const block of blocks) plain.moveToChildElement(destination, block, "prev");
     });
     if (placeholder) plain.deleteElement(placeholder);
@@ -26,10 +26,10 @@ export function moveCellContent(destination: TableCellNode, source: TableCellNod
  * Runs `move`, which moves some nodes. If a bookmark or comment range that extends beyond them would end before its
  * start, moves its end to its first paragraph.
  */
-export function keepingPairsInOrder(nodes: readonly ModelTreeNode[], move: () => void): void {
+export function withMarkersInOrder(nodes: readonly ModelTreeNode[], move: () => void): void {
   const pairs = nodes
-    .flatMap(marksIn)
-    .map((mark) => (isOpening(mark) ? [mark, partnerOf(mark)] : [partnerOf(mark), mark]));
+    .flatMap(markersIn)
+    .map((mark) => (isStartMarker(mark) ? [mark, otherMarkerOf(mark)] : [otherMarkerOf(mark), mark]));
   move();
   for (const [start, end] of pairs) {
     if (!start || !end || compareNodes(start, end) !== Ordering.GT) continue;

@@ -1,13 +1,13 @@
 import type { ModelTreeNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { soundGridOf } from "../../positions/availableWidth.ts";
-import { countOf, isWithin, type Lines, type TableRect } from "../../positions/TableRect.ts";
+import { validGridOf } from "../../positions/availableWidth.ts";
+import { type IndexRange, indexCountOf, isIndexInRange, type TableRect } from "../../positions/TableRect.ts";
 import { setGrid } from "./grid.ts";
-import { keepingPairsInOrder } from "./moveCellContent.ts";
-import { isAcrossMerge, reshape } from "./reshape.ts";
+import { withMarkersInOrder } from "./moveCellContent.ts";
+import { cutsMergedCell, reshape } from "./reshape.ts";
 import { isHeadingRow, rowsOf } from "./rows.ts";
-import { crossesMerge, type GridLine } from "./spans.ts";
+import { crossesMergedCell, type GridLine } from "./spans.ts";
 
 /**
  * Whether the rows or columns of a rectangle can be moved to a line of the grid: the line is outside them, doesn't
@@ -16,8 +16,8 @@ import { crossesMerge, type GridLine } from "./spans.ts";
 export function canMoveLines({ table, rows, columns }: TableRect, line: GridLine): boolean {
   const { isRowAxis, index } = line;
   const [first, last] = isRowAxis ? rows : columns;
-  if (isWithin([first, last + 1], index)) return false;
-  if (isAcrossMerge(table, isRowAxis, [first, last]) || crossesMerge(table, line)) return false;
+  if (isIndexInRange([first, last + 1], index)) return false;
+  if (cutsMergedCell(table, isRowAxis, [first, last]) || crossesMergedCell(table, line)) return false;
   const { meta } = table;
   const ends = [Math.min(first, index), Math.max(last, index - 1)];
   return isRowAxis || meta.matrix.every((_, row) => ends.every((column) => meta.metaAt(row, column)));
@@ -36,13 +36,13 @@ export const moveLines = command({ actionName: "moveTableLines" }, (rect: TableR
       }
       return moveAmong([{ siblings, skipped: 0 }], rows, line.index);
     }
-    const grid = soundGridOf(table);
+    const grid = validGridOf(table);
     const cells = table.meta.matrix.map((row) => ({
       siblings: row.map(({ positionNode }) => positionNode),
       skipped: row[0]!.gridColumn,
     }));
     moveAmong(cells, columns, line.index);
-    const to = line.index > columns[0] ? line.index - countOf(columns) : line.index;
+    const to = line.index > columns[0] ? line.index - indexCountOf(columns) : line.index;
     const widths = grid?.slice(columns[0], columns[1] + 1) ?? [];
     setGrid(table, grid?.toSpliced(columns[0], widths.length).toSpliced(to, 0, ...widths));
   });
@@ -54,12 +54,12 @@ interface Family {
   readonly skipped: number;
 }
 
-function moveAmong(families: readonly Family[], [first, last]: Lines, to: number): void {
+function moveAmong(families: readonly Family[], [first, last]: IndexRange, to: number): void {
   const moves = families.flatMap(({ siblings, skipped }) => {
     const next = siblings[to - skipped] ?? siblings[0]!.parent!.tail!;
     return siblings.slice(first - skipped, last + 1 - skipped).map((node) => ({ node, next }));
   });
-  keepingPairsInOrder(
+  withMarkersInOrder(
     moves.map(({ node }) => node),
     () => {
       for (const { node, next } of moves) trackingSwitch.plain.moveToElement(next, node, "prev");

@@ -1,6 +1,6 @@
 import { ParagraphIdentity, type ParagraphNode, RevisionNode, TableCellNode, TableRowNode } from "@zorvy/zizove";
 import { emptyParagraphLike } from "../../editing/emptyParagraphLike.ts";
-import { copyOf, toData, withOwnStyles } from "../../instructions/snapshots.ts";
+import { copyProperties, createOwnStyles, toData } from "../../instructions/snapshots.ts";
 
 /**
  * Returns an empty, unmerged cell with the formatting of another one. If `model` is part of a merged cell, `last` is
@@ -8,16 +8,20 @@ import { copyOf, toData, withOwnStyles } from "../../instructions/snapshots.ts";
  */
 export function emptyCellLike(model: TableCellNode, last: TableCellNode = model): TableCellNode {
   // Excludes data about the cell's position or its revisions, and the option that hides cells without text.
-  const { unsupported: { tcW, gridSpan } = {}, hideMark, ...look } = copyOf(model.styles.ownStyles.displayed("tcPr"));
-  const { bottom } = copyOf(last.styles.ownStyles.displayed("tcPr")).tcBorders ?? {};
+  const {
+    unsupported: { tcW, gridSpan } = {},
+    hideMark,
+    ...look
+  } = copyProperties(model.styles.ownStyles.displayed("tcPr"));
+  const { bottom } = copyProperties(last.styles.ownStyles.displayed("tcPr")).tcBorders ?? {};
   const cell = TableCellNode.new(
-    withOwnStyles({ tcPr: { ...look, tcBorders: { ...look.tcBorders, bottom }, unsupported: { tcW, gridSpan } } }),
+    createOwnStyles({ tcPr: { ...look, tcBorders: { ...look.tcBorders, bottom }, unsupported: { tcW, gridSpan } } }),
   );
   return cell.append(emptyParagraphLike(firstParagraphOf(model)));
 }
 
 /** In a column with a tracked insertion or deletion, new cells must have the same revision as the others. */
-export function shareColumnMarks(cell: TableCellNode, other: TableCellNode): void {
+export function copyColumnRevisions(cell: TableCellNode, other: TableCellNode): void {
   for (const kind of ["ins", "del"] as const) {
     if (other[kind]) cell.update({ [kind]: { ...toData(other[kind]), id: RevisionNode.newId() } });
   }
@@ -27,10 +31,10 @@ export function shareColumnMarks(cell: TableCellNode, other: TableCellNode): voi
  * Returns a row without cells with the formatting of another one. It is repeated on each page if `isHeading` is true.
  */
 export function emptyRowLike(model: TableRowNode, isHeading: boolean): TableRowNode {
-  const { unsupported, tblHeader, ...trPr } = copyOf(model.styles.ownStyles.displayed("trPr"));
+  const { unsupported, tblHeader, ...trPr } = copyProperties(model.styles.ownStyles.displayed("trPr"));
   const { tblPrExChange, ...exceptions } = model.unsupported.tblPrEx ?? {};
   return TableRowNode.new({
-    ...withOwnStyles({ trPr: isHeading ? { ...trPr, tblHeader: true } : trPr }),
+    ...createOwnStyles({ trPr: isHeading ? { ...trPr, tblHeader: true } : trPr }),
     ...(model.tblPrEx && { tblPrEx: toData(model.tblPrEx), unsupported: { tblPrEx: toData(exceptions) } }),
   });
 }

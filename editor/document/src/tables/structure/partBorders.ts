@@ -1,15 +1,15 @@
 import type { TableCellNode, TableNode } from "@zorvy/zizove";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toData } from "../../instructions/snapshots.ts";
-import type { Lines } from "../../positions/TableRect.ts";
+import type { IndexRange } from "../../positions/TableRect.ts";
 import type { CellSide } from "../formatting/borders.ts";
-import { areasAcross } from "./spans.ts";
+import { mergedCellsAcross } from "./spans.ts";
 
 /**
  * Copies a border from one part of a merged cell to another, within a command. In files, each border of a merged cell
  * is stored in the part at that edge, and the left and right borders of a row in its first part.
  */
-export function takeBorder(part: TableCellNode, side: CellSide, from: TableCellNode): void {
+export function copyBorder(part: TableCellNode, side: CellSide, from: TableCellNode): void {
   const [replaced, border] = [part, from].map((cell) =>
     cell.styles.ownStyles.getOwnTableCellStyle(`tcBorders.${side}`),
   );
@@ -24,8 +24,8 @@ export function takeBorder(part: TableCellNode, side: CellSide, from: TableCellN
  * Prepares for deleting rows or columns: a merged cell that extends beyond them keeps its outer borders. This has no
  * visible effect by itself, because borders inside a merged cell aren't drawn.
  */
-export function keepOuterBorders(table: TableNode, isRowAxis: boolean, [first, last]: Lines): void {
-  for (const origin of new Set([first, last + 1].flatMap((index) => areasAcross(table, { isRowAxis, index })))) {
+export function keepOuterBorders(table: TableNode, isRowAxis: boolean, [first, last]: IndexRange): void {
+  for (const origin of new Set([first, last + 1].flatMap((index) => mergedCellsAcross(table, { isRowAxis, index })))) {
     const start = isRowAxis ? origin.rowIndex : origin.gridColumn;
     const end = start + (isRowAxis ? origin.rows : origin.columns) - 1;
     const isCutAtEnd = start < first;
@@ -36,7 +36,7 @@ export function keepOuterBorders(table: TableNode, isRowAxis: boolean, [first, l
     for (let row = 0; row < (isRowAxis ? 1 : origin.rows); row++) {
       const partAt = (line: number) =>
         (isRowAxis ? origin.neighbourAt(line - start, 0) : origin.neighbourAt(row, line - start))!.positionNode;
-      for (const side of sides) takeBorder(partAt(heir), side, partAt(outer));
+      for (const side of sides) copyBorder(partAt(heir), side, partAt(outer));
     }
   }
 }

@@ -6,9 +6,15 @@ import type { Side } from "../../editing/PlainCommands.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { startOf } from "../../positions/positions.ts";
-import { countVisible, isWithin, type Lines, selectedRect, type TableRect } from "../../positions/TableRect.ts";
-import { emptyCellLike, emptyRowLike, shareColumnMarks } from "./newCells.ts";
-import { areasEndingBehind, cutOutOfMerges, isStruckOut, reshape } from "./reshape.ts";
+import {
+  countVisibleLines,
+  type IndexRange,
+  isIndexInRange,
+  selectedRect,
+  type TableRect,
+} from "../../positions/TableRect.ts";
+import { copyColumnRevisions, emptyCellLike, emptyRowLike } from "./newCells.ts";
+import { detachFromMergedCells, isDeletionTracked, mergedCellsEndingAfter, reshape } from "./reshape.ts";
 
 /**
  * Inserts empty rows with the formatting of `target` next to it, moves the caret into the first, and returns them.
@@ -44,7 +50,7 @@ function buildInsertedRow(model: TableRowNode, line: number, at: number): TableR
     const cell = emptyCellLike(colStartNode, colStartNode.meta!.neighbourAt(origin.rows - 1, 0)!.positionNode);
     cell.colSpan = colSpan;
     cell.rowSpan = colSpan && (isInside || at % origin.rows) ? 0 : 1;
-    shareColumnMarks(cell, positionNode);
+    copyColumnRevisions(cell, positionNode);
     row.append(cell);
   }
   return row;
@@ -58,7 +64,7 @@ export function insertTableRowsAction(side: Side, target?: TableRowNode, count?:
   const rect = selectedRect();
   if (!rect) return void logger.error("[tableRowsInsertAction] Non-table mode selection state", "action");
   const row = rowsOf(rect.table)[rect.rows[side === "next" ? 1 : 0]]!;
-  return insertTableRows(side, row, count ?? countVisible(rect, "rows"));
+  return insertTableRows(side, row, count ?? countVisibleLines(rect, "rows"));
 }
 
 /** Deletes the rows that the selection touches. If none is left, deletes the table. */
@@ -75,7 +81,7 @@ export const removeSelectedTableRows = command({ actionName: "removeTableRows" }
  * them.
  */
 export function removeRowsOf({ table, rows, columns }: TableRect): CursorLike {
-  if (rowsOf(table).every((row, index) => isWithin(rows, index) || isStruckOut(row))) {
+  if (rowsOf(table).every((row, index) => isIndexInRange(rows, index) || isDeletionTracked(row))) {
     const next = table.nextSibling!;
     edit().deleteElement(table);
     return startOf(next);
@@ -83,7 +89,7 @@ export function removeRowsOf({ table, rows, columns }: TableRect): CursorLike {
   const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
   const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
   // A merged cell that begins in the rows can't be part of a tracked deletion, because its text stays.
-  reshape(table, !areasEndingBehind(table, true, rows).length, () => removeRows(table, rows));
+  reshape(table, !mergedCellsEndingAfter(table, true, rows).length, () => removeRows(table, rows));
   return startOf(next?.meta?.visibleNode ?? table);
 }
 
@@ -96,9 +102,9 @@ export function hasWholeRows({ table, columns }: TableRect): boolean {
  * Deletes some rows of a table but not all, within a command. A merged cell that extends beyond the rows keeps its
  * text.
  */
-export function removeRows(table: TableNode, rows: Lines): void {
+export function removeRows(table: TableNode, rows: IndexRange): void {
   const doomed = rowsOf(table).slice(rows[0], rows[1] + 1);
-  cutOutOfMerges(table, true, rows);
+  detachFromMergedCells(table, true, rows);
   for (const row of doomed) edit().deleteElement(row);
 }
 

@@ -44,7 +44,7 @@ export function applySpanChanges(changes: readonly SpanChange[]): void {
 
 /** Returns the changes that split every merged cell across a line. */
 export function splitMergedCellsAlongLine(table: TableNode, line: GridLine): SpanChange[] {
-  return areasAcross(table, line).flatMap((origin) => splitArea(origin, line));
+  return mergedCellsAcross(table, line).flatMap((origin) => splitArea(origin, line));
 }
 
 /** Returns the parts of a merged cell before and after a line. */
@@ -60,12 +60,12 @@ export function splitArea(origin: EffectiveCellMeta, { isRowAxis, index }: GridL
 }
 
 /** Whether a merged cell extends across a line. */
-export function crossesMerge({ meta: { mergeCrossingIxs } }: TableNode, { isRowAxis, index }: GridLine): boolean {
+export function crossesMergedCell({ meta: { mergeCrossingIxs } }: TableNode, { isRowAxis, index }: GridLine): boolean {
   return mergeCrossingIxs[isRowAxis ? "rows" : "columns"].has(index);
 }
 
 /** Returns the top left positions of the merged cells across a line. */
-export function areasAcross({ meta }: TableNode, { isRowAxis, index }: GridLine): EffectiveCellMeta[] {
+export function mergedCellsAcross({ meta }: TableNode, { isRowAxis, index }: GridLine): EffectiveCellMeta[] {
   const behind = isRowAxis
     ? (meta.matrix[index] ?? [])
     : meta.matrix.flatMap((_, row) => meta.metaAt(row, index) ?? []);
@@ -77,7 +77,7 @@ export function areasAcross({ meta }: TableNode, { isRowAxis, index }: GridLine)
  * Some files mark a cell as merged with a neighbour of another size, and it is displayed separately. The mark must be
  * removed before the table changes, because the cell could get a matching neighbour and be hidden with its text.
  */
-export function dropFalseSpans({ meta }: TableNode): void {
+export function removeInvalidSpans({ meta }: TableNode): void {
   for (const place of meta.metaByCell.values()) {
     const { continuesLeft, continuesAbove } = place.positionNode;
     if (continuesLeft || continuesAbove) setSpan(place.positionNode, place);

@@ -9,9 +9,9 @@ import { openEditor, TestEditor } from "../../testing/index.ts";
 import { openTable, sketchedTable, sketchOf, tableIn } from "../../testing/sketchedTables.ts";
 import { bookmark, p, run, table } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
-import { settleAllRevisions } from "../../tracking/settleRevisions.ts";
+import { resolveAllRevisions } from "../../tracking/resolveRevisions.ts";
 import { typeText } from "../../typing/typeText.ts";
-import { pensOf } from "../formatting/borders.ts";
+import { visibleBordersOf } from "../formatting/borders.ts";
 import { selectRect } from "../selectRect.ts";
 import { stepToCell } from "../stepToCell.ts";
 import { insertTableColumns, removeSelectedTableColumns } from "./columns.ts";
@@ -48,7 +48,7 @@ const bordersIn = (editor: TestEditor) => {
   const { meta } = tableIn(editor);
   const areas = meta.matrix.map((_, row) => meta.metaAt(row, 0)!).filter(({ isVisible }) => isVisible);
   return areas
-    .map((area) => pensOf(area).map(([side]) => side[0]))
+    .map((area) => visibleBordersOf(area).map(([side]) => side[0]))
     .map((sides) => sides.join(""))
     .join(" ");
 };
@@ -291,7 +291,7 @@ describe("while changes are tracked", () => {
     expect(toastStore.has("untracked-change")).toBe(false);
     const settled = (["accept", "reject"] as const).map((verdict) => {
       const editor = new TestEditor(saved);
-      settleAllRevisions(verdict);
+      resolveAllRevisions(verdict);
       return sketchOf(editor, { withCaret: false });
     });
     expect(settled).toEqual([accepted, sketch]);

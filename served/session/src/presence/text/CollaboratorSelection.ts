@@ -1,5 +1,5 @@
 import { rangesOf } from "@zorvy/document-editor/editing";
-import { FollowedRanges, toCaret } from "@zorvy/document-editor/view";
+import { FollowedRanges, toCaretPosition } from "@zorvy/document-editor/view";
 import type { Box } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout, projectCursor } from "@zorvy/mapper";
 import { Destroyable, observable, reaction } from "@zorvy/signals";
@@ -49,7 +49,7 @@ export class CollaboratorSelection extends Destroyable {
   /** The end of the selection that moves when it is extended. */
   get caret(): CursorLike | undefined {
     const last = this.ranges.at(-1);
-    return last && (last.isCellRange ? last.head : toCaret(last.head));
+    return last && (last.isCellRange ? last.head : toCaretPosition(last.head));
   }
 
   get #paragraph(): ModelTreeNode | undefined {

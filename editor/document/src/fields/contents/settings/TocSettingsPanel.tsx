@@ -5,7 +5,7 @@ import { commandManager } from "../../../editing/CommandManager.ts";
 import { LengthField } from "../../../paragraphs/LengthField.tsx";
 import { tabLeaders } from "../../../paragraphs/tabLeaders.ts";
 import { fieldHighlightStore } from "../../FieldHighlightStore.ts";
-import { settlePageNumbers } from "../../updateFields.ts";
+import { correctPageNumbers } from "../../updateFields.ts";
 import { applyTocSettings } from "./applyTocSettings.ts";
 import { t } from "./messages.ts";
 import { detectTocPreset, getTocSettings, type TocSettingsChange, tocPresets } from "./tocSettings.ts";
@@ -82,5 +82,5 @@ function change(settings: TocSettingsChange): void {
   const { contents } = fieldHighlightStore;
   const point = commandManager.currentPoint;
   if (contents) applyTocSettings(contents, settings);
-  if (contents && commandManager.currentPoint !== point) void settlePageNumbers([contents]);
+  if (contents && commandManager.currentPoint !== point) void correctPageNumbers([contents]);
 }

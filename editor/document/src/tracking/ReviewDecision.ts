@@ -1,0 +1,1 @@
+export type ReviewDecision = "accept" | "reject";
