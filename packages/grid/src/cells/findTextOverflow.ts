@@ -21,10 +21,10 @@ const filterHeadersOf = memoizeByObject((worksheet: WorksheetNode): readonly Ran
 });
 
 /**
- * Returns the columns that a text covers if it is wider than its cell by `toLeft` and `toRight` pixels. It ends before
- * a cell with content, a merged cell, a drop-down list with a visible button, and at the edge of the sheet, but
- * continues across hidden columns. Text in the header row of a filter and in cells with a data validation stays in its
- * cell.
+ * Returns the columns that the text of a cell covers if it is wider than the cell by `toLeft` and `toRight` pixels. It
+ * ends before a cell with content, a merged cell, a drop-down list with a visible button, and at the edge of the sheet,
+ * but continues across hidden columns. Text in the header row of a filter and in cells with a data validation stays in
+ * its cell.
  */
 export function findTextOverflow(
   worksheet: WorksheetNode,

@@ -3,12 +3,12 @@ import type { TextPiece } from "../text/breakCellTextIntoLines.ts";
 import { widthInCellFont } from "../text/CellFont.ts";
 import type { PlacedLine, PlacedText } from "./placeText.ts";
 
-/** In characters. Shorter texts are always painted completely. */
+/** In characters. Shorter text is always painted completely. */
 const LONG_TEXT = 1000;
 /** The smallest width of a character, in pixels. */
 const MIN_CHARACTER_WIDTH = 0.5;
 
-/** Paints a text. Characters that are certainly to the right of `sightEnd` may be left out. */
+/** Paints text. Characters that are certainly to the right of `sightEnd` may be left out. */
 export function paintPlacedText(
   context: DrawingContext,
   text: PlacedText,

@@ -10,7 +10,7 @@ export interface PlacedLine {
   readonly baseline: number;
 }
 
-/** A text with its position and the parts around it. */
+/** The text of a cell with its position and the parts around it. */
 export interface PlacedText {
   readonly lines: readonly PlacedLine[];
   /** The visible part, if the text extends beyond it. */
@@ -32,9 +32,9 @@ interface Turn {
   readonly scale: number;
 }
 
-/** Distance between a text and the edges of its cell. */
+/** Distance between text and the edges of its cell. */
 export const TEXT_PADDING = 2;
-/** Share of the free height that is above a text, by its vertical alignment. */
+/** Share of the free height that is above the text, by its vertical alignment. */
 export const VERTICAL_SHARES = { top: 0, justify: 0, center: 0.5, distributed: 0.5, bottom: 1 } as const;
 /**
  * Pixels by which a line may be too high without being clipped, because characters rarely fill the height of their

@@ -11,7 +11,7 @@ import type { VisibleCells } from "./VisibleCells.ts";
 /** Columns outside the view that are searched for text that overflows into it. */
 export const MAX_OVERFLOW_COLUMNS = 100;
 
-/** Lays out all texts of the cells, and marks the cells that they overflow into, where no grid lines are painted. */
+/** Lays out the text of all cells, and marks the cells that it overflows into, where no grid lines are painted. */
 export function placeTexts(cells: VisibleCells): PlacedText[] {
   const { worksheet, view, rows, columns } = cells;
   const { cs } = view.geometry;

@@ -66,7 +66,7 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
     const format = resolver.resolve(styleAt(worksheet, row, col));
     const listView = listViewOf(hasValidations ? validations.search([row, col, row, col])[0]?.node : undefined);
     const margins = format.indent + (listView ? LIST_MARGINS[listView] : 0);
-    // No character is wider than the font size, so most texts of a long column needn't be measured.
+    // No character is wider than the font size, so most text of a long column needn't be measured.
     if (typeof value === "string" && value.length * format.font.size + margins <= widest) return;
     const text = resolver.textOf(format, value);
     const lines = format.wraps && !text.number ? wrapCellText(text, Math.max(room - margins, 1)) : [text.line];

@@ -5,7 +5,7 @@ import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 import { type CellText, type CellValue, layOutValue } from "./CellText.ts";
 import { type ColorSource, type ResolvedCellFormat, resolveCellFormat } from "./ResolvedCellFormat.ts";
 
-/** Maximum number of cached texts, enough for about ten screens of different cells. */
+/** Maximum number of cached values with their layout, enough for about ten screens of different cells. */
 const MAX_TEXTS = 20_000;
 const NO_CHANGES: readonly FormatChange[] = [];
 

@@ -95,7 +95,7 @@ export function layOutValue(
   return format.isText ? text : { ...text, number: formatted };
 }
 
-/** Wraps a text to the width of a cell. */
+/** Wraps text to the width of a cell. */
 export function wrapCellText(text: CellText, width: number): readonly TextLine[] {
   if (text.wrapped?.width !== width) text.wrapped = { width, lines: breakCellTextIntoLines(text.runs, width) };
   return text.wrapped.lines;

@@ -1,25 +1,25 @@
 import type { Span } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
 
-/** Consecutive rows or columns of the same size, up to the next run. */
+/** Consecutive rows or columns of the same size, up to the next span. */
 export interface SizeSpan {
   readonly first: number;
   /** In pixels at zoom 1; 0 if hidden. */
   readonly size: number;
 }
 
-/** The positions of the columns or the rows of a sheet, stored as runs of equal sizes. */
+/** The positions of the columns or the rows of a sheet, stored as spans of equal sizes. */
 export class LineOffsets {
   readonly #firsts: Int32Array;
   readonly #sizes: Float64Array;
-  /** The offset of each run. */
+  /** The offset of each span. */
   readonly #starts: Float64Array;
-  /** The last run that was looked up, because the next call usually needs the same one. */
+  /** The last span that was looked up, because the next call usually needs the same one. */
   #hint = 0;
 
   /**
-   * `runs` are sorted, and the first one begins at index 0. `start` is the offset of the first row or column, after the
-   * headers.
+   * `spans` are sorted, and the first one begins at index 0. `start` is the offset of the first row or column, after
+   * the headers.
    */
   constructor(
     runs: readonly SizeSpan[],
@@ -50,7 +50,7 @@ export class LineOffsets {
     return this.sizeOf(line) === 0;
   }
 
-  /** Returns the runs of hidden rows or columns that overlap `first` to `last`. They can extend beyond this range. */
+  /** Returns the spans of hidden rows or columns that overlap `first` to `last`. They can extend beyond this range. */
   hiddenSpans(first: number, last: number): Span[] {
     const runs: Span[] = [];
     for (let run = this.#spanIndexOf(first); this.#firsts[run]! <= last; run++) {
@@ -63,7 +63,7 @@ export class LineOffsets {
   indexAt(place: number): number {
     let run = countLeading(this.#starts, (start) => start <= place) - 1;
     if (run < 0) return -1;
-    // Only a hidden run at the end of the sheet has no visible run at the same offset.
+    // Only a hidden span at the end of the sheet has no visible span at the same offset.
     if (run > 0 && !this.#sizes[run]) run--;
     const size = this.#sizes[run]!;
     const last = (this.#firsts[run + 1] ?? this.count) - 1;

@@ -44,7 +44,7 @@ test.each<[RowsOrColumns, number, string, boolean]>([
   expect(canShowName(kind, size, name)).toBe(shows);
 });
 
-test("each run of hidden rows has one marker, which says whether a filter hides it", () => {
+test("each span of hidden rows has one marker, which says whether a filter hides it", () => {
   const sizes = [20, 0, 20, 0, 20, 0, 20].map((size, at) => ({ first: at * 10, size }));
   const rows = new LineOffsets(sizes, MAX_ROWS);
   const markers = hiddenMarkers(

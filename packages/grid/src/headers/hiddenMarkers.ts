@@ -12,7 +12,7 @@ export interface HiddenMarker {
 }
 
 /**
- * Returns the markers of hidden rows or columns next to `first` to `last`. `filtered` contains the filtered-out runs,
+ * Returns the markers of hidden rows or columns next to `first` to `last`. `filtered` contains the filtered-out spans,
  * in order.
  */
 export function hiddenMarkers(offsets: LineOffsets, [first, last]: Span, filtered: readonly Span[]): HiddenMarker[] {

@@ -7,7 +7,7 @@ import {
 } from "@zorvy/graphics";
 import { clampFontSize } from "../geometry/clampFontSize.ts";
 
-/** The font properties of a text on a sheet. */
+/** The font properties of text on a sheet. */
 export interface CellFontStyle {
   readonly fontFamily: string;
   /** In points. */
@@ -57,7 +57,7 @@ export function buildCellFont(style: CellFontStyle): CellFont {
   };
 }
 
-/** Returns the width of a text after `toDrawnText`. */
+/** Returns the width of `text` after `toDrawnText`. */
 export function widthInCellFont(text: string, { fontString }: CellFont): number {
   return textMeasurer.widthInFont(text, fontString);
 }

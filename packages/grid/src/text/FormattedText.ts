@@ -40,7 +40,7 @@ export class FormattedText {
     this.plainText = segments.map(({ text }) => text).join("");
   }
 
-  /** Creates a text in the font of its cell. */
+  /** Creates text in the font of its cell. */
   static of(text: string): FormattedText {
     return new FormattedText(text ? [{ text }] : []);
   }

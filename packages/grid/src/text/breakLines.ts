@@ -9,7 +9,7 @@ export interface BrokenLine {
 export type MeasureRange = (start: number, end: number) => number;
 
 /**
- * Wraps a text to a width: after a space if possible, or else anywhere. Keeps leading spaces. `startIndex` is the
+ * Wraps text to a width: after a space if possible, or else anywhere. Keeps leading spaces. `startIndex` is the
  * position of `text` in the whole text, which `measure` refers to.
  */
 export function wrapTextByCharacters(
@@ -48,7 +48,7 @@ function fittingEnd(start: number, length: number, maxWidth: number, average: nu
   return end;
 }
 
-/** Wraps a text between words. A word that is too wide has its own line. */
+/** Wraps text between words. A word that is too wide has its own line. */
 export function wrapTextByWords(text: string, maxWidth: number, measure: MeasureRange, startIndex = 0): BrokenLine[] {
   const lines: BrokenLine[] = [];
   for (const { 0: word, index } of text.matchAll(/\S+/g)) {

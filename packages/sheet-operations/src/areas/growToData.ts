@@ -21,7 +21,8 @@ export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
 
 /**
  * Returns all data that touches a range, up to empty rows and columns. A column belongs to the region only if its data
- * touches other data of the region, so that a remark next to one table doesn't connect it to a remark next to another.
+ * touches other data of the region. Otherwise a remark next to one table would connect it to a remark next to another
+ * table.
  */
 export function growToTouching(sheetData: Cells, range: Range): Range {
   let [top, left, bottom, right] = range;

@@ -39,7 +39,7 @@ function drawBorders(context: InstructionContext, sheet: number, range: Range, s
       styleWithBorders(context, style, { ...bordersOf(context, style), ...sides }),
     );
   }
-  // Otherwise, a neighbour's border on the same edge would be drawn over the new one, or remain after its removal.
+  // Otherwise, the neighbour's border on the same edge would cover the new one, or remain after its removal.
   for (const edge of EDGES) {
     const neighbours = settings[edge] && lineOutside(range, edge);
     if (!neighbours) continue;

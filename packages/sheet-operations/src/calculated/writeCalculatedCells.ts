@@ -105,7 +105,7 @@ function applyValue(cell: WritableCell, { value, type }: CalculatedCell): boolea
   if (cell.t !== t) cell.t = t;
   cell.v = t === "inlineStr" ? undefined : v;
   if (cell.is || t === "inlineStr") cell.is = t === "inlineStr" ? { t: v, r: [], rPh: [] } : undefined;
-  // Value metadata describes the previous value, and other programs would show it in place of the new one.
+  // Value metadata describes the previous value, and other programs would show that instead of the new value.
   if (cell.vm) cell.vm = undefined;
   return true;
 }

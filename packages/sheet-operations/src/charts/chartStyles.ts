@@ -7,7 +7,7 @@ const ACCENTS = 6;
 /** The tint of the accent colours in each round. */
 const TINTS = [0, -0.4, 0.4, -0.2, 0.2];
 const TEXT_COLOR = "595959";
-/** The font size of all texts except titles. */
+/** The font size of all text except titles. */
 export const LABEL_FONT_SIZE = 9;
 
 /**
@@ -38,7 +38,7 @@ export function buildChartLegend(model: SpreadsheetModel): NodeRecord<PartNode<"
   return { legendPos: { val: "b" }, txPr: createTextProperties(model, LABEL_FONT_SIZE) };
 }
 
-/** Returns the font of all texts in an element. */
+/** Returns the font of all text in an element. */
 export function createTextProperties(model: SpreadsheetModel, points: number) {
   return { p: [{ pPr: { defRPr: fontOf(model, points) } }] };
 }

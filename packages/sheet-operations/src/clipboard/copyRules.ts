@@ -9,8 +9,8 @@ const PRIORITIES = "ruleList|cfRule.*.priority";
 
 /**
  * Replaces the conditional formats and data validations of the target by those of the source. On the same sheet, the
- * ranges of the rules are extended. On another sheet, copies are added after its own rules. A protected sheet keeps its
- * validations, because users who fill in a form couldn't restore a drop-down list.
+ * ranges of the rules are extended. On another sheet, copies are added after the existing rules. A protected sheet
+ * keeps its validations, because users who fill in a form couldn't restore a drop-down list.
  */
 export function copyRules(context: InstructionContext, layout: PasteLayout, { onlyFormats = false } = {}): void {
   const { format, extendedFormat, validation, extendedValidation } = ruleForms;

@@ -23,7 +23,7 @@ import { copyWorksheet } from "../styles/copyStyles.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 
 /**
- * Moves whole rows or columns before another one, as dragging their headers does, and returns their new range. Merged
+ * Moves whole rows or columns before another one, like dragging their headers, and returns their new range. Merged
  * ranges that would be split are unmerged.
  */
 export function moveLines(context: InstructionContext, path: RangePath, before: number) {

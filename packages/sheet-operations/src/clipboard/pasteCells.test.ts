@@ -5,7 +5,7 @@ import { cellFormatAt } from "../styles/cellFormat.ts";
 import { answerOf, at, cellAt, contentsOf, edit, FILTER_XML, openSheet } from "../testing/sheetFixtures.ts";
 import { type PastedCell, type PastedTable, pasteCells } from "./pasteCells.ts";
 
-test("values are pasted with their formats, and equal texts share a string", async () => {
+test("values are pasted with their formats, and equal values share a string", async () => {
   const before = await openSheet(`<row r="3"><c r="C3"><v>9</v></c></row>`, {
     after: `<mergeCells><mergeCell ref="C3:D4"/></mergeCells>`,
   });

@@ -157,8 +157,8 @@ function addComment(
 }
 
 /**
- * Moves the original comment to another sheet instead of copying it. Returns `false` if that isn't possible, because
- * the id of the thread is used there or its shape isn't a plain one.
+ * Moves the original comment to another sheet instead of copying it. Returns `false` if the other sheet already
+ * contains the id of the thread, or if the note has an unusual shape.
  */
 function moveCommentToSheet(context: InstructionContext, { cell, thread }: CellComment, to: CellPath): boolean {
   const ref = cellText(to[1], to[2]);

@@ -152,7 +152,7 @@ export function isLegacyNoteOfThread(note: EditedField<NoteNode>, root: Threaded
   return note.value.uid === root.id || authorOf(note) === authorOfThread(root);
 }
 
-/** Returns the comments of a thread, in reverse order so that they can be removed one by one. */
+/** Returns the comments of a thread. The order is reversed, so that they can be removed one after another. */
 export function editedCommentsOf(
   context: InstructionContext,
   sheet: number,

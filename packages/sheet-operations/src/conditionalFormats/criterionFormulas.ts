@@ -50,7 +50,7 @@ export function criterionFormula({ type = "", text, timePeriod = "" }: PlainCrit
 
 /**
  * Returns the text that cells are compared with, or `undefined` if the formula reads it from a cell or contains several
- * texts.
+ * strings.
  */
 export function textOfCriterion(formula = "", text?: string): string | undefined {
   const [written, ...others] = new Set(formula.match(/"(?:[^"]|"")*"/g));

@@ -34,7 +34,7 @@ export class InstructionContext {
     return this.#draft.model;
   }
 
-  /** The instructions so far. Those that delete an element include its content. */
+  /** The instructions so far. An instruction that deletes an element includes the element. */
   get steps(): readonly EditInstruction[] {
     return this.#bundle.map((step, at) => {
       const [restore] = this.#rollbacks[at]!;

@@ -54,7 +54,10 @@ export function moveFilter(edited: EditedFilter, next: RangePath, cells: CellMov
   if (moveSortState(edited.at("sortState"), cells) === null) edited.at("sortState").set({});
 }
 
-/** Whether a filter moves away from its rows, so that nothing could show the hidden ones again. */
+/**
+ * Whether a filter is moved without its rows. Its hidden rows have to be shown then, because the filter can't show them
+ * later.
+ */
 export function isMovedWithoutRows(path: RangePath, next: RangePath | null, { shift }: CellMovement): boolean {
   return next?.[0] !== path[0] || (!shift && next[1] !== path[1]);
 }

@@ -32,7 +32,8 @@ export type AdjustedField<Kind extends ReferenceChange> = readonly [
   follow: (edited: EditedField, change: Kind) => void,
 ];
 
-// This module lists every place that contains a reference or a formula, except for cell formulas and merged ranges.
+// This module lists all nodes and fields that contain references or formulas, except for cell formulas and merged
+// ranges.
 
 const CACHE = "pivotCaches.pivotCache.*.definition.cacheSource";
 const SPARKLINES = "extLst.ext.*.sparklineGroups.sparklineGroup.*";

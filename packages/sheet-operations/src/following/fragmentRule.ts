@@ -88,8 +88,8 @@ function toFragment(pieces: readonly Piece[]): Fragment {
 }
 
 /**
- * Divides the ranges of a rule wherever its cells, or the cells that they refer to, are separated from their
- * neighbours.
+ * Divides the ranges of a rule where a change separates neighbouring cells, or separates the cells that their formulas
+ * refer to.
  */
 function cutUp({ sheet, ranges, formulas }: Fragment, anchor: Piece["cell"], cells: CellMovement): RangePath[] {
   const references = formulas
@@ -129,8 +129,8 @@ function spansBetween([start, end]: Span, lines: readonly number[]): Span[] {
 }
 
 /**
- * Returns the row or column from which a rule extends to inserted cells: the one before them, or the one after them if
- * the rule begins there, for example directly below a header row.
+ * Returns the row or column whose rules are extended to inserted cells. This is the one before them, or the one after
+ * them if the rule begins there, for example directly below a header row.
  */
 function neighbourOfInserted(ranges: readonly Range[], { pattern, next }: CellMovement): RangePath | undefined {
   const reachesPattern = pattern && ranges.some((range) => intersectRanges(range, rangeOf(pattern)));

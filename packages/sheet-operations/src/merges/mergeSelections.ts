@@ -46,9 +46,9 @@ export interface MergeOptions {
 }
 
 /**
- * Merges each selection, including merged ranges that it intersects. Its first value is kept, in the first cell.
- * Returns the original cell of that value for each range that loses others: the application asks the user before it
- * commits such a bundle.
+ * Merges each selection, including merged ranges that it intersects. The first cell keeps the first value. If other
+ * values are lost, the result contains the original cell of the first value, so that the application can ask the user
+ * before it commits the bundle.
  */
 export function mergeSelections(
   context: InstructionContext,

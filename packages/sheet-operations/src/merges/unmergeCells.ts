@@ -6,7 +6,7 @@ import { cellFormatOf, findOrAddCellXf, styleAt } from "../styles/cellFormat.ts"
 import { restyleRange } from "../styles/updateStyles.ts";
 
 /**
- * Unmerges the merged ranges that intersect the given ones. Their cells get the style of the first cell without its
+ * Unmerges the merged ranges that intersect the given ones. All cells get the style of the first cell without its
  * horizontal alignment, and keep their own borders.
  */
 export function unmergeCells(context: InstructionContext, paths: readonly RangePath[]): void {

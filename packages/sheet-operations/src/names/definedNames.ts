@@ -107,7 +107,7 @@ function nameRenaming(model: SpreadsheetModel, { name, sheetIndex }: NameKey, ne
 
 const MAX_NAME_LENGTH = 255;
 
-/** Returns the reason why a text can't be a name, regardless of other names. */
+/** Returns the reason why a string can't be a name, regardless of other names. */
 function faultOf(name: string): NameFault | undefined {
   if (!name.trim()) return "defined-name-required";
   if (name.length > MAX_NAME_LENGTH) return "defined-name-too-long";

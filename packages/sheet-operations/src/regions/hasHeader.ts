@@ -10,10 +10,10 @@ const COMPARED_LINES = 10;
 const [FIRST_LONE_YEAR, LAST_LONE_YEAR] = [2010, 2040];
 
 /**
- * Whether the first row of a range is a header row. It is one if it has text above other values, if its numbers are
- * labels and those in most rows below aren't, or if it is bold and the row below isn't, unless it has a single number.
- * Cells between a name and its first value can be empty, but there can't be another header row. With the axis `X`,
- * tests whether the first column is a header column.
+ * Whether the first row of a range is a header row: a row with text above other values, a row with numbers that are
+ * labels above rows without such numbers, or a bold row above a plain one. A single bold number isn't a header. Cells
+ * between a name and its first value can be empty. With the axis `X`, tests whether the first column is a header
+ * column.
  */
 export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, axis = ShiftAxis.Y): boolean {
   const [top, left, bottom, right] = range;
@@ -43,7 +43,7 @@ export function hasHeader(model: SpreadsheetModel, sheet: number, range: Range, 
     if (isAboveNumbers(1) || header.some(isBoldAlone)) return true;
     const lineAfter: Range = isOfRows ? [top + 1, left, top + 1, right] : [top, left + 1, bottom, left + 1];
     const rest: Range = isOfRows ? [top + 1, left, bottom, right] : [top, left + 1, bottom, right];
-    // A single text below several is the name of a section.
+    // A single cell with text below several is the name of a section.
     const isAboveSection = header.length > 1 && filledCells(model, sheet, lineAfter).length === 1;
     return isAboveNumbers(count) && (isAboveSection || !hasHeader(model, sheet, rest, axis));
   }

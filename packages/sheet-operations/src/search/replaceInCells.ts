@@ -110,7 +110,7 @@ function placesIn(text: string, { text: sought, isCaseSensitive }: Replacement):
 }
 
 /**
- * Returns the characters of a text. The first character of each match is replaced by the whole new text, and the others
+ * Returns the characters of `text`. The first character of each match is replaced by the whole new text, and the others
  * by empty strings.
  */
 function replaceLetters(text: string, places: readonly number[], { text: sought, value }: Replacement): string[] {

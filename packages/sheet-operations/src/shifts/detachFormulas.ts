@@ -5,9 +5,8 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 
 /**
- * Removes all formulas from their cells before many shifts, which would otherwise rewrite them each time. Returns a
- * function that writes them back afterwards, adjusted once for all shifts. The shifts themselves are ordinary ones, so
- * that arrays are adjusted as usual.
+ * Removes all formulas from their cells, so that many shifts don't rewrite them each time. Returns a function that
+ * writes the formulas back afterwards, adjusted once for all shifts. Arrays are adjusted as usual.
  */
 export function detachFormulas(
   context: InstructionContext,

@@ -66,8 +66,8 @@ export function setRowHeight(context: InstructionContext, sheet: number, rows: R
 export function resetRowHeight(context: InstructionContext, sheet: number, [first, last]: Run): void {
   const worksheet = context.worksheet(sheet);
   const { customHeight, defaultRowHeight } = worksheet.sheetFormatPr ?? {};
-  // With a custom default height, a row without `ht` is never fitted to its contents, so it gets an explicit height
-  // that isn't custom.
+  // If the sheet has a custom default height, rows without `ht` are never fitted to their contents. These rows get an
+  // explicit height that isn't custom.
   const props = Object.entries({ ht: (customHeight && defaultRowHeight) || null, customHeight: null });
   const end = Math.min(last, worksheet.sheetData.usedArea?.[2] ?? -1);
   for (const [top, bottom] of unfilteredRows(worksheet, [first, end]))

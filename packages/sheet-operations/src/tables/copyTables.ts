@@ -6,8 +6,8 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import type { ReferenceChange } from "../following/ReferenceChange.ts";
 
 /**
- * The fields of a table or its columns that belong to the query or the XML map that fills them, and the fields that
- * must be unique to each table.
+ * The fields of a table or its columns that aren't copied: those of the query or XML map that fills the table, and ids
+ * that must be unique.
  */
 const OF_ORIGINAL = /^(part_|tableType|connectionId|queryTableFieldId|uniqueName|xmlColumnPr|mc:Ignorable|.+:uid)$/;
 

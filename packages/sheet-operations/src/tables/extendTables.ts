@@ -308,7 +308,7 @@ export function resizedTableRows(
 
 /**
  * Copies the formatting of a table row to the empty cells of the given rows, or with `areFilled` to all cells. Cells
- * with formatting of their own keep it. Formatting that they only inherit from their column or row is replaced.
+ * with their own formatting keep it, but formatting that is only inherited from a column or row is replaced.
  */
 function copyFormatting(
   context: InstructionContext,

@@ -66,7 +66,7 @@ export function numberText(model: SpreadsheetModel, path: CellPath, value: numbe
 }
 
 /**
- * Returns a format code that shows the full date, and the time if there is one, whatever the format of the cell shows.
+ * Returns a format code that shows the full date and the time, if there is one. The cell may show only a part of them.
  */
 function momentCode(value: number, locale: string): string {
   const { shortDate } = localDateFormatsOf(locale);

@@ -13,7 +13,7 @@ import {
 } from "@zorvy/formulas";
 import type { CellValue } from "../values/setCellValues.ts";
 
-/** The value that a typed text stands for. */
+/** The value that typed text stands for. */
 export interface TypedValue {
   readonly value: CellValue;
   /** The number format for the cell. If it is `undefined`, the cell keeps its number format. */
@@ -28,13 +28,13 @@ export interface TypedValue {
  */
 const LONG_CODE = /^\s*0*[1-9]\d{14,}[1-9]0*\s*$/;
 /**
- * A tax number or another code with leading zeros, which would be lost in a number. Shorter texts like "08" are read as
+ * A tax number or another code with leading zeros, which would be lost in a number. Shorter ones like "08" are read as
  * numbers.
  */
 const CODE_WITH_ZEROS = /^\s*0\d{4,}\s*$/;
 
 /**
- * Reads a text that was typed into a cell with the given number format, as a formula, a number, a date, a boolean or
+ * Reads text that was typed into a cell with the given number format, as a formula, a number, a date, a boolean or
  * plain text.
  */
 export function readTypedText(text: string, formatCode: string, options: TypedTextOptions): TypedValue {

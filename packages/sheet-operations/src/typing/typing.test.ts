@@ -83,7 +83,7 @@ test.each([
   },
 );
 
-test("a text loses its apostrophe when a new value is typed, and a text with a line break is wrapped", async () => {
+test("text loses its apostrophe when a new value is typed, and text with a line break is wrapped", async () => {
   const model = edit(await openSheet(), type("A1", "'1"), type("A1", "two\nlines"));
   expect(model.styleSheet.cellXfs.xf[model.worksheet[0]!.sheetData.styleAt(0, 0)!]!.quotePrefix).toBeUndefined();
   expect(cellFormatAt(model, cellAt("A1")).alignment.wrapText).toBe(true);

@@ -31,7 +31,7 @@ type Refusal<Operation extends (...values: never[]) => Result<unknown, string>> 
 export type TypingRefusal = "invalid-value" | Refusal<typeof setCellValueWithType> | Refusal<typeof setArrayFormula>;
 
 /**
- * Writes a typed text into a cell: a value with the number format that it was typed in, or a formula in the user's
+ * Writes typed text into a cell: a value with the number format that it was typed in, or a formula in the user's
  * language. The validation of the cell can refuse the value or the result of the formula.
  */
 export function writeCellText(

@@ -41,7 +41,7 @@ export interface ValidationFields {
   readonly colors?: ReadonlyMap<string, string | undefined>;
 }
 
-/** The values of the validation form: the allowed texts, or the cells that contain them. */
+/** The values of the validation form: the allowed values, or the cells that contain them. */
 export type ValidationForm = Pick<ValidationFields, "sheetIndex" | "viewType" | "colors"> & {
   readonly id: string;
   readonly ranges: readonly Range[];

@@ -1,10 +1,7 @@
 import { parseTypedNumber, type TypedNumber } from "@zorvy/formulas";
 import { foldCase, getLocale } from "@zorvy/i18n";
 
-/**
- * Returns a key that is the same for a value and for the list item that it matches, whatever their upper and lower case
- * and number format.
- */
+/** Returns a key for comparing values with list items. Differences in case and number format don't change the key. */
 export function listKeyOf(value: string | number | boolean): string {
   const text = `${value}`.trim();
   const number = Number(text.replace(",", "."));

@@ -5,7 +5,7 @@ import { cellsOfReference, singleReferenceOf } from "../references/cellsOfRefere
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { type Validation, validationAt, validationFormulaAt } from "./validationIndexOf.ts";
 
-/** The values that a list validation allows: texts that are written in the validation, or the values of cells. */
+/** The values that a list validation allows: those written in the validation itself, or the values of cells. */
 export type ListSource = { readonly items: readonly string[] } | { readonly cells: RangePath };
 
 /** One item of a cell's drop-down list. */

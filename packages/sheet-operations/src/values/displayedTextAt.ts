@@ -30,7 +30,7 @@ export function localFormatCode({ numFmtId, formatCode }: NumberFormat, locale: 
 
 /**
  * Returns the displayed text of a cell in its number format, or in another one. Number formats apply only to numbers
- * and texts.
+ * and text.
  */
 export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale: string, other?: NumberFormat): string {
   const [sheet, row, col] = cell;
@@ -41,7 +41,7 @@ export function displayedTextAt(model: SpreadsheetModel, cell: CellPath, locale:
   if (kind === CellKind.Error) return displayedError(`${value}`, locale);
   if (typeof value === "string" && !TEXT_KINDS.includes(kind)) return value;
   const format = other ?? cellFormatAt(model, cell);
-  // Most texts have the general format, which doesn't change them.
+  // Most cells with text have the general format, which doesn't change it.
   if (typeof value === "string" && format.numFmtId === 0) return value;
   const date1904 = model.workbook.workbookPr?.date1904 ?? false;
   return numberFormatterOf(localFormatCode(format, locale), { locale, date1904 })(value).value;

@@ -32,9 +32,9 @@ export function cellsWithoutContent(context: InstructionContext, path: RangePath
 }
 
 /**
- * Prepares a range for new contents. An array formula with a fixed range can only be overwritten as a whole. The
- * results of a spilled array are removed from all cells except the one with the formula, so that the next calculation
- * can find the cells that block it.
+ * Prepares a range for new contents. Refuses to overwrite a part of an array formula with a fixed range. If a part of a
+ * spilled array is overwritten, all its results are removed and only the formula stays, so that the next calculation
+ * finds the cells that block the array.
  */
 export function releaseArrays(context: InstructionContext, path: RangePath): Result<undefined, "part-of-array"> {
   if (coversPartOfArray(context.model, path)) return refuse("part-of-array");

@@ -29,7 +29,7 @@ export function getFormulaNumberFormatStyle(
   if (cellFormatOf(model.styleSheet, style).formatCode !== GENERAL) return style;
   const code = resultFormatCode(formula, (reference) => {
     const own = formatCodeAt(model, sheet, reference, column);
-    // With the text format, the formula would become a text when it is edited next time.
+    // With the text format, the formula would become text when it is edited next time.
     return own === GENERAL || own === "@" ? undefined : own;
   });
   return code ? applyNumberFormatCode(context, style, code) : style;

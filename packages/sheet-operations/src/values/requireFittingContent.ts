@@ -3,17 +3,17 @@ import { type CellStore, type RichTextNode, textOfRichText } from "@zorvy/workbo
 import { refuse } from "../context/refuse.ts";
 import type { CellValue } from "./setCellValues.ts";
 
-/** Other programs don't open files with longer texts. */
+/** Other programs don't open files with longer strings. */
 const MAX_TEXT_LENGTH = 32_767;
 const MAX_FORMULA_LENGTH = 8192;
 
-/** Returns the text of a value without its formatting, or `undefined` if the value isn't a text. */
+/** Returns the text of a value without its formatting, or `undefined` if the value isn't text. */
 export function plainTextOf(value: CellValue): string | undefined {
   const text = typeof value === "object" && "r" in value ? textOfRichText(value as RichTextNode) : value;
   return typeof text === "string" ? text : undefined;
 }
 
-/** Returns an error if a text is too long for a cell. */
+/** Returns an error if text is too long for a cell. */
 export function requireFittingText(value: CellValue): Result<undefined, "text-too-long"> {
   return (plainTextOf(value)?.length ?? 0) > MAX_TEXT_LENGTH ? refuse("text-too-long") : ok();
 }

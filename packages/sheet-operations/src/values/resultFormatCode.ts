@@ -19,13 +19,10 @@ interface Operand {
 type CodeAt = (reference: FormulaReference) => string | undefined;
 
 const OPERATORS: readonly string[] = ["addition", "subtraction", "multiplication", "division"];
-/** The results of these operators are booleans and texts. */
+/** The results of these operators are booleans and text. */
 const COMPARISONS_AND_JOINS: readonly string[] = ["equality", "bigger", "lower", "ampersand"];
 
-/**
- * Functions whose results always have this number format, or none, whatever cells they read: for example, a count of
- * dates isn't a date.
- */
+/** Functions whose results always have the same number format, or none. For example, a count of dates isn't a date. */
 const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])[] = [
   [/^(TODAY|DATE)\(/, 14],
   [/^TIME\(/, 21],
@@ -33,7 +30,7 @@ const impliedFormats: readonly (readonly [functions: RegExp, numFmtId?: number])
   [/^(X?IRR|MIRR|RATE)\(/, 9],
   [/^(D?COUNT\w*|FREQUENCY|ROWS?|COLUMNS?|X?MATCH|RANK(\.\w+)?|[VH]LOOKUP|FORMULATEXT|AND|X?OR|NOT)\(/],
   [/^(YEAR(FRAC)?|MONTH|DAYS?(360)?|(ISO)?WEEK\w+|HOUR|MINUTE|SECOND|DATEDIF|NETWORKDAYS(\.INTL)?)\(/],
-  // These two functions count values if their first argument says so.
+  // `SUBTOTAL` and `AGGREGATE` count values if their first argument is 2, 3, 102 or 103.
   [/^(SUBTOTAL|AGGREGATE)\((10)?[23],/],
 ];
 
@@ -147,7 +144,7 @@ function codeOf(stored: string, references: readonly FormulaReference[], codeAt:
   return isTimeOfDay && sums.test(operand) ? SPAN : code;
 }
 
-/** Whether a function returns a text, a boolean or the like instead of one of the values that it reads. */
+/** Whether a function returns text, a boolean or the like instead of one of the values that it reads. */
 function describesValues(name: string): boolean {
   const category = declarationOf(name)?.category;
   return (category === "text" || category === "information") && !["N", "VALUE", "NUMBERVALUE"].includes(name);

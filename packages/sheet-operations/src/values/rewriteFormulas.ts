@@ -6,9 +6,8 @@ import { tableNameFor } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 
 /**
- * Returns the instruction that rewrites cells of a sheet so that each has its own formula. The formulas are stored as
- * if they were typed now, or with `keepsText` without changes. The cells of `cleared` lose their formulas. All cells
- * keep their values.
+ * Returns the instruction that gives each of the `cells` its own formula. The formulas are stored as if they were typed
+ * now, or with `keepsText` without changes. The cells of `cleared` lose their formulas. All cells keep their values.
  */
 export function buildSheetCellsUpdate(
   context: InstructionContext,
@@ -32,9 +31,9 @@ export function buildSheetCellsUpdate(
 }
 
 /**
- * Rewrites shared formulas on all sheets so that each cell has its own formula, and formulas that would be stored in
- * another form if they were typed now. Cells whose shared formula has no text in the file lose their formula. Sheets
- * without such formulas don't change.
+ * Rewrites shared formulas on all sheets, so that each cell has its own formula. Also rewrites formulas that would be
+ * stored in another form if they were typed now. A cell loses its formula if the file doesn't contain the text of the
+ * shared formula. Sheets without such formulas don't change.
  */
 export function rewriteWorkbookFormulas(context: InstructionContext, keepsText = false): void {
   for (const [sheet, worksheet] of context.model.worksheet.entries()) {

@@ -57,8 +57,8 @@ export interface PictureValue {
 }
 
 /**
- * The possible values of a cell. A text is stored as text even if it looks like a number, and an empty text empties the
- * cell.
+ * The possible values of a cell. A string is stored as text even if it looks like a number, and an empty string empties
+ * the cell.
  */
 export type CellValue = number | boolean | string | NodeRecord<RichTextNode> | FormulaValue | ErrorValue | PictureValue;
 

@@ -1,7 +1,7 @@
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type Cells, type SpreadsheetModel, textOfRichText } from "@zorvy/workbook";
 
-/** Returns the value of a cell as a text, without its number format. */
+/** Returns the value of a cell as text, without its number format. */
 export function storedTextAt(model: SpreadsheetModel, [sheet, row, col]: CellPath): string {
   return storedTextIn(model, model.worksheet[sheet]!.sheetData, row, col);
 }

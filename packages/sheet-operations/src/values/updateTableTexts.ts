@@ -4,8 +4,8 @@ import { followTotals } from "./followTotals.ts";
 import { updateTableHeaders } from "./updateTableHeaders.ts";
 
 /**
- * Updates the header and total texts that tables store in addition to their cells. To be called after cells were
- * written. Other programs report a file as damaged if these texts differ from the cells.
+ * Updates the names of columns and the labels of totals that tables store in addition to their cells. To be called
+ * after cells were written. Other programs report a file as damaged if these differ from the cells.
  */
 export function updateTableTexts(context: InstructionContext, path: RangePath): void {
   updateTableHeaders(context, path);

@@ -67,7 +67,7 @@ test.each([
   expect(cellFormatAt(edit(before, type(cell, { formula })), cellAt(cell)).formatCode).toBe(formatCode);
 });
 
-test("texts and formulas that are too long for other programs are refused", async () => {
+test("text and formulas that are too long for other programs are refused", async () => {
   const [longText, longFormula] = ["x".repeat(32_767), `="${"x".repeat(8187)}"&A9`];
   const model = edit(await openSheet(), type("A1", longText), type("B1", { formula: longFormula }));
   const wide = { r: [{ t: { v_: longText } }, { t: { v_: "x" } }] } as CellValue;

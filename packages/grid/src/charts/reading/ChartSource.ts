@@ -9,7 +9,7 @@ export interface ChartSource {
   /** The sheet of the chart. References without a sheet name refer to it. */
   readonly sheet: number;
   readonly info: ChartInfo;
-  /** The default font of all texts. */
+  /** The default font of all text. */
   readonly font: RunFont;
   /** Collects the ranges that were read. */
   readonly paths: RangePath[];

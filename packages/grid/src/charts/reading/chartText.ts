@@ -2,7 +2,7 @@ import { defaultCellFont } from "@zorvy/sheet-operations";
 import type { PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { resolveDrawingColor } from "./resolveDrawingColor.ts";
 
-/** The font of a text in a chart. */
+/** The font of text in a chart. */
 export interface RunFont {
   readonly family: string;
   /** In points. */

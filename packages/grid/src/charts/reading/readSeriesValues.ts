@@ -46,8 +46,8 @@ const MAX_LEVELS = 8;
 const hiddenColumns = memoizeByObject((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
 
 /**
- * Reads a series along the longer side of its range. Labels can span several columns or rows, whose texts are joined.
- * If the cells can't be found, for example in another file, returns the values cached in this file.
+ * Reads a series along the longer side of its range. Labels can span several columns or rows, whose text is joined. If
+ * the cells can't be found, for example in another file, returns the values cached in this file.
  */
 export function readSeriesValues(
   model: SpreadsheetModel,

@@ -1,7 +1,7 @@
 import { textMeasurer } from "@zorvy/graphics";
 import { wrapTextByWords } from "../../text/breakLines.ts";
 
-/** Wraps a text between words. A word that is too long has its own line. */
+/** Wraps text between words. A word that is too long has its own line. */
 export function wrapChartText(text: string, font: string, maxWidth: number): string[] {
   return text.split("\n").flatMap((paragraph) => {
     const cut = (start: number, end: number) => paragraph.slice(start, end);
@@ -11,7 +11,7 @@ export function wrapChartText(text: string, font: string, maxWidth: number): str
   });
 }
 
-/** Truncates a text to a width, with "…" at its end. */
+/** Truncates text to a width, with "…" at its end. */
 export function trimText(text: string, font: string, maxWidth: number): string {
   if (textMeasurer.widthInFont(text, font) <= maxWidth) return text;
   let length = text.length;
