@@ -674,6 +674,24 @@ describe("moving text", () => {
     return editor.savedBody.replace(/<(\/?)w:(\w+)[^>]*>/g, (_, slash, tag) => signs[`${slash}${tag}` as "/p"] ?? "");
   };
 
+  it.each([
+    ["down into a restarted list", "[b¶]", "|d", "a1 c1 b2 d2 x e2"],
+    ["up from a restarted list", "[d¶]", "a|", "a1 d1 b1 c1 x e2"],
+    ["from the end of the document", "[e]", "|b", "a1 e1 b1 c1 d2 x"],
+  ])("lets a list item join the other list when it moves %s", async (_, source, target, expected) => {
+    const restarted = `<w:num w:numId="2"><w:abstractNumId w:val="0"/><w:lvlOverride w:ilvl="0">
+      <w:startOverride w:val="1"/></w:lvlOverride></w:num></w:numbering>`;
+    const numbering = mixedParts.numbering!.replace("</w:numbering>", restarted);
+    const lists = [..."abc"].map((text) => p(text, item(1))).join("") + p("d", item(2)) + p("x") + p("e", item(2));
+    const editor = await openEditor(lists, { numbering });
+    move(editor, source, target);
+    const listed = editor.savedBody.split("</w:p>").map((xml) => {
+      const list = xml.includes('<w:numId w:val="2"') ? 2 : xml.includes("<w:numId") ? 1 : "";
+      return `${/<w:t>(\w)/.exec(xml)?.[1] ?? ""}${list}`;
+    });
+    expect(listed.join(" ").trim()).toBe(expected);
+  });
+
   it("keeps a paragraph next to a table", async () => {
     const editor = await openEditor(p("ab") + table(["s", "t"]) + p());
     editor.document.sections[0]!.lastChild!.removeSelf();

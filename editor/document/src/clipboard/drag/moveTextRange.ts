@@ -22,6 +22,8 @@ import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { findPositionOutsideForm } from "../../fields/contents/findPositionOutsideForm.ts";
 import { leaveContents } from "../../fields/contents/leaveContents.ts";
 import { secondHalfDataOf } from "../../instructions/snapshots.ts";
+import { isHeading } from "../../lists/clauses.ts";
+import { isListItem } from "../../lists/listDefinitions.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import {
   characterAfter,
@@ -34,7 +36,7 @@ import {
   paragraphOf,
   toCaretPosition,
 } from "../../positions/positions.ts";
-import { leavesIn } from "../../positions/selectedNodes.ts";
+import { leavesIn, selectedParagraphs } from "../../positions/selectedNodes.ts";
 import { trackAsMove } from "../../tracking/newRevision.ts";
 import { areMarkersBalanced, joinWithNextParagraph } from "../../typing/deleteRange.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
@@ -92,8 +94,10 @@ export const moveTextRange = command(
     const place = commandManager.keep(target);
     const emptied = isWhole && !ParagraphGlyphIdentity.is(range.to.node) && (range.to.node.parent as ParagraphNode);
     if (canMoveNodes(range, target)) {
+      const list = isItemOfText(beside) ? beside.numPr.numId : undefined;
       trackAsMove(() => {
         (emptied && staysApart ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place, staysApart);
+        if (isWhole && list) joinList(list);
         if (emptied) removeEmptiedParagraph(emptied);
       });
       return;
@@ -110,6 +114,26 @@ export const moveTextRange = command(
     });
   },
 );
+
+/** Whether a paragraph is a list item, but not a numbered heading. */
+function isItemOfText(paragraph: ParagraphNode): boolean {
+  return isListItem(paragraph) && !isHeading(paragraph);
+}
+
+/**
+ * Lets the moved list items join the list that they are moved into, as pasted ones do. Otherwise both lists would be
+ * numbered wrongly, because one may continue or restart the numbers of the other.
+ */
+function joinList(numId: number): void {
+  const paragraphs = selectedParagraphs();
+  const [first] = paragraphs as [ParagraphNode];
+  const listOf = ({ styles }: ParagraphNode) => styles.ownStyles.getOwnParagraphStyle("numPr.numId");
+  const old = isItemOfText(first) && listOf(first);
+  if (!old || old === numId) return;
+  for (const paragraph of paragraphs) {
+    if (listOf(paragraph) === old) trackingSwitch.plain.updateParagraphStyles(paragraph, { numPr: { numId } });
+  }
+}
 
 /** Removes bookmarks from a copy. The original ones are moved to the remaining text when the move is resolved. */
 function dropBookmarks({ blocks }: Fragment): void {
