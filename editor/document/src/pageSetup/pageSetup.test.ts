@@ -110,13 +110,13 @@ describe("inserting a break", () => {
 describe("setting columns", () => {
   test.each([
     ["t|wo", "2:one¶t|wo¶a¶b¶three¶"],
-    ["t[w]o", "1:one¶t¶ 2:[w]¶ 1:o¶a¶b¶three¶"],
+    ["t[w]o", "1:one¶ 2:t[w]o¶ 1:a¶b¶three¶"],
     ["[two]", "1:one¶ 2:[two]¶ 1:a¶b¶three¶"],
     ["[one¶]", "2:[one¶] 1:two¶a¶b¶three¶"],
-    ["thr[ee]", "1:one¶two¶a¶b¶thr¶ 2:[ee]¶"],
+    ["thr[ee]", "1:one¶two¶a¶b¶¶ 2:thr[ee]¶"],
     ["[two¶a]", "1:one¶ 2:[two¶a]¶b¶¶ 1:three¶"],
-    ["[b¶th]ree", "1:one¶two¶ 2:a¶[b¶th]¶ 1:ree¶"],
-  ])('for "%s" puts the selection into a section of its own if necessary', async (selection, expected) => {
+    ["[b¶th]ree", "1:one¶two¶ 2:a¶[b¶th]ree¶"],
+  ])('for "%s" puts the selected paragraphs into a section of their own if necessary', async (selection, expected) => {
     const editor = await openEditor(p("one") + p("two") + table(["a", "b"]) + p("three") + sectPr());
     editor.select(selection).run(() => setSectionColumns({ num: 2 }));
     expect(sketch(editor)).toBe(expected);
@@ -124,7 +124,7 @@ describe("setting columns", () => {
   });
 
   test("keeps the orientation of sections that share a page equal", async () => {
-    const editor = await openEditor(p("cover", sectPr()) + p("one two three") + sectPr());
+    const editor = await openEditor(p("cover", sectPr()) + p("one") + p("two") + p("three") + sectPr());
     editor.select("[two]").run(() => setSectionColumns({ num: 2 }));
     editor.run(() => changeGeometry(sectionsIn("section"), ({ pgSz }) => ({ pgSz: rotatePage(pgSz, "landscape") })));
     expect(currentPages().map(({ width }) => width)).toEqual([600, 800]);
