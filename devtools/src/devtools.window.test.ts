@@ -1,5 +1,5 @@
 import { DeveloperTools } from "@zorvy/desktop";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, type DrivenWindow, waitFor } from "@zorvy/main/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 
@@ -10,7 +10,7 @@ const PLUGINS = "[role=tab]:last-child";
 
 const grip = (name: string) => `${PANEL} > [data-grip="${name}"]`;
 
-describe.skipIf(whyWindowsUnavailable())("the developer tools", () => {
+describe.skipIf(findWindowProblem())("the developer tools", () => {
   let application: DrivenApplication;
   let window: DrivenWindow;
 

@@ -1,4 +1,4 @@
-import { type NodeField, type NodeKind, planOf, SHEET_DATA } from "../../packages/workbook/src/nodes/NodePlan.ts";
+import { type NodeField, type NodeKind, nodePlanOf, SHEET_DATA } from "../../packages/workbook/src/nodes/NodePlan.ts";
 import { memberName, valueType } from "./elementTypes.ts";
 
 const HEADER = `// biome-ignore-all format: one line for each type keeps this file small
@@ -24,7 +24,7 @@ export function nodeTypes(): string {
   const lines: string[] = [];
   // Extended during the loop.
   for (const type of types) {
-    const { entry, line, fields, attributes, counted, hasText } = planOf(type);
+    const { entry, line, fields, attributes, counted, hasText } = nodePlanOf(type);
     const members = [...entry.attributes.values()]
       .filter(({ key }) => key !== "_id" && !(counted && key === "count"))
       .map((attribute) => `${memberName(attributes.get(attribute.key)!)}?: ${valueType(attribute)}`);
@@ -42,7 +42,7 @@ export function nodeTypes(): string {
 
 function fieldType({ shape, kinds, isMixed }: NodeField, hasTexts: boolean): string {
   const first = kinds[0]!;
-  if (shape === "value") return valueType(planOf(first.type).entry.attributes.get("val")!);
+  if (shape === "value") return valueType(nodePlanOf(first.type).entry.attributes.get("val")!);
   if (shape === "node") return nodeType(first);
   const items = kinds.map((kind) => (isMixed ? `MixedItem<"${kind.name}", ${nodeType(kind)}>` : nodeType(kind)));
   if (hasTexts) return "StringList";
@@ -52,6 +52,6 @@ function fieldType({ shape, kinds, isMixed }: NodeField, hasTexts: boolean): str
 function nodeType({ type }: NodeKind): string {
   if (type === SHEET_DATA) return "Cells";
   if (type.includes(":")) return `N<"${type}">`;
-  const { entry, hasText } = planOf(type);
+  const { entry, hasText } = nodePlanOf(type);
   return hasText ? "TextNode" : entry.content ? `ValueNode<${valueType(entry.content)}>` : "NodeNotes";
 }

@@ -4,11 +4,11 @@ import { inspect } from "node:util";
 import { app, system } from "@zorvy/desktop-shell";
 import {
   browseToCallback,
+  findWindowProblem,
   shareRendererProcess,
   simulateSecondLaunch,
   TestAccountService,
   trustTestServers,
-  whyWindowsUnavailable,
 } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
@@ -28,7 +28,7 @@ import { LOCAL_FILES, LOCAL_WORK, workLocally } from "./testing/workLocally.ts";
 const id = (name: string) => `[data-testid="${name}"]`;
 const PROFILE = id("profile");
 
-describe.skipIf(whyWindowsUnavailable())("an account", () => {
+describe.skipIf(findWindowProblem())("an account", () => {
   let service: TestAccountService;
   let application: DrivenApplication;
   let hub: DrivenWindow;

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook, drawPicture } from "./testing/index.ts";
@@ -16,7 +16,7 @@ const TOTALS: readonly (readonly [sheet: number, address: string, value: string]
   [RESULT, "B2", "138500.5"],
 ];
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "a household budget is created in a new workbook with only the pointer and the keyboard",
   async () => {
     const application = await DrivenApplication.start();

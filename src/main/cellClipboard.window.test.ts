@@ -1,13 +1,13 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { SheetOp } from "@zorvy/instructions";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook, drawPicture, writeToClipboard } from "./testing/index.ts";
 
-describe.skipIf(whyWindowsUnavailable())("copying and pasting cells in real windows", () => {
+describe.skipIf(findWindowProblem())("copying and pasting cells in real windows", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
 

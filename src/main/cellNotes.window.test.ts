@@ -1,5 +1,5 @@
 import { system } from "@zorvy/desktop-shell";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
@@ -9,7 +9,7 @@ const editor = `[data-testid="link-editor"]`;
 const panel = `[data-testid="comments-panel"]`;
 const popup = `[data-testid="comment-popup"]`;
 
-describe.skipIf(whyWindowsUnavailable())("comments, links and cards of cells in a real window", () => {
+describe.skipIf(findWindowProblem())("comments, links and cards of cells in a real window", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
 

@@ -1,8 +1,8 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
 
-describe.skipIf(whyWindowsUnavailable())("a workbook in a real window", () => {
+describe.skipIf(findWindowProblem())("a workbook in a real window", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
   beforeAll(async () => {

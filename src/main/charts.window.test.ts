@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { type WorkbookFixture, workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
@@ -46,7 +46,7 @@ function workbookWith(...charts: string[]): Promise<Uint8Array> {
   return workbookFile({ sheets: { Data: cells }, parts });
 }
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "charts are updated with their cells, show their values and can be moved, their titles can be edited, and damaged charts and pictures don't affect the sheet",
   async () => {
     const application = await DrivenApplication.start();

@@ -4,7 +4,7 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { withResolvers } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
@@ -12,7 +12,7 @@ import { DrivenApplication, DrivenDocument, drawPicture, writeToClipboard } from
 
 const OWN_TYPE = "web application/x-zorvy-document-2";
 
-describe.skipIf(whyWindowsUnavailable())("the clipboard in real windows", () => {
+describe.skipIf(findWindowProblem())("the clipboard in real windows", () => {
   let application: DrivenApplication;
   let window: DrivenDocument;
   let png: Buffer;

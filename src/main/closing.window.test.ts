@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { waitForKeyboard, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, waitForKeyboard } from "@zorvy/desktop-shell/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, describe, expect, test } from "vitest";
 import { DrivenApplication } from "./testing/index.ts";
@@ -16,7 +16,7 @@ const SLOW_CLIPBOARD = `(async () => {
   };
 })()`;
 
-describe.skipIf(whyWindowsUnavailable())("a window with an unfinished change", () => {
+describe.skipIf(findWindowProblem())("a window with an unfinished change", () => {
   test.each([
     ["DOC", "docx"],
     ["XLS", "xlsx"],

@@ -2,7 +2,7 @@ import { execFileSync, spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
-import { temporaryFolder, userEnvironment, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, temporaryFolder, userEnvironment } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
 import { buildApplication } from "./testing/buildApplication.ts";
 import { makeDocument } from "./testing/makeDocument.ts";
@@ -15,7 +15,7 @@ if [ "$1" = --file-selection ]; then echo "$TMPDIR/report.zip"; fi
 
 const lacksTools = !process.env.CI && ["desktop-file-validate", "unzip"].some((tool) => spawnSync(tool).error);
 
-test.skipIf(whyWindowsUnavailable() ?? lacksTools)(
+test.skipIf(findWindowProblem() ?? lacksTools)(
   "the desktop starts the application for a file, and the start after a crash offers a report once",
   async () => {
     const built = await buildApplication();

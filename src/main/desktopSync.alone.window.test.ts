@@ -1,7 +1,7 @@
 import { cpSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { DocumentKind } from "@zorvy/constants";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { expect, test } from "vitest";
@@ -13,7 +13,7 @@ const drawn = / (qix:\w+|w14:paraId|w14:textId|w:rsid\w*)="[^"]*"/g;
 
 const LOADS_CLIENT = `performance.getEntriesByType("resource").some(({ name }) => name.includes("SyncClient"))`;
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "a document whose edits are sent through the sync client is saved like any other",
   async () => {
     const pages = await buildPages({ EDITING_MODE: "legacy", DRAFTS: false, DESKTOP_SYNC: true });

@@ -4,13 +4,13 @@ import { FeatureFlagKey } from "@zorvy/constants";
 import { DeveloperTools } from "@zorvy/desktop";
 import { autoRecoverManager, MainLogger } from "@zorvy/desktop/testing";
 import { app } from "@zorvy/desktop-shell";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenDocument, type DrivenWindow } from "./testing/index.ts";
 
 const LAUNCHERS = ".zrv-devtools-launchers";
 
-describe.skipIf(whyWindowsUnavailable())("the developer tools", () => {
+describe.skipIf(findWindowProblem())("the developer tools", () => {
   const tools = new DeveloperTools();
   let hub: DrivenWindow;
   let editor: DrivenDocument;

@@ -1,11 +1,11 @@
 import { execFileSync } from "node:child_process";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { DrivenApplication, DrivenDocument } from "./testing/index.ts";
 
-test.skipIf(whyWindowsUnavailable())("the developer aids work if they are switched on", async () => {
+test.skipIf(findWindowProblem())("the developer aids work if they are switched on", async () => {
   const application = await DrivenApplication.start();
   const keys = JSON.stringify([FeatureFlagKey.FORMULAE, "zrv-time-metrics", "zrv-show-hits-canvas"]);
   await application.startWindow.evaluate(`${keys}.forEach((key) => localStorage.setItem(key, "true"))`);

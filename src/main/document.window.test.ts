@@ -1,13 +1,13 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { strFromU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, makeDocument } from "./testing/index.ts";
 import { killPages, killWorkers } from "./testing/processes.ts";
 
-describe.skipIf(whyWindowsUnavailable())("the application with a document", () => {
+describe.skipIf(findWindowProblem())("the application with a document", () => {
   let application: DrivenApplication;
 
   beforeAll(async () => {

@@ -1,11 +1,11 @@
 import { spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { readFileSync, writeFileSync } from "node:fs";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { UserDesktop } from "./testing/UserDesktop.ts";
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "the launcher starts the browser at the same time as the application, also after a crash, but not if the profile has a zoom",
   async () => {
     const desktop = await UserDesktop.prepare(`*root*) exec sleep 1000 ;;`);

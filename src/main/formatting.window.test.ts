@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, test } from "vitest";
@@ -29,7 +29,7 @@ const controls = `JSON.stringify([
   }),
 ])`;
 
-describe.skipIf(whyWindowsUnavailable())("formatting in a window", () => {
+describe.skipIf(findWindowProblem())("formatting in a window", () => {
   let application: DrivenApplication;
   let window: DrivenWindow;
 

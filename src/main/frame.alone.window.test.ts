@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import { DocumentKind } from "@zorvy/constants";
 import { conversionChannels } from "@zorvy/desktop-ipc";
-import { shareRendererProcess, waitForKeyboard, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, shareRendererProcess, waitForKeyboard } from "@zorvy/desktop-shell/testing";
 import { allowedLocales, setLocale } from "@zorvy/i18n";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import axe from "axe-core";
@@ -51,7 +51,7 @@ const KEY_CODES = {
 };
 type Key = keyof typeof KEY_CODES;
 
-describe.skipIf(whyWindowsUnavailable())("the menus, bars and panels around a document", () => {
+describe.skipIf(findWindowProblem())("the menus, bars and panels around a document", () => {
   let application: DrivenApplication;
 
   const write = (name: string, { isProtected = false } = {}) => {

@@ -1,6 +1,6 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { beforeAll, describe, expect, test } from "vitest";
@@ -40,7 +40,7 @@ const PICTURE = `[...document.querySelectorAll(".zrv-pane canvas, .zrv-grid > ca
   })`;
 const FRAME = "new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))";
 
-describe.skipIf(whyWindowsUnavailable())("the grid of a workbook", () => {
+describe.skipIf(findWindowProblem())("the grid of a workbook", () => {
   let window: DrivenWorkbook;
   const middle = { x: 500, y: 400 };
   const ranges = () =>

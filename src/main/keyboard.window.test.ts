@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { TestApiRequest } from "@zorvy/constants";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import {
   addPicture,
@@ -100,7 +100,7 @@ class Walk {
   }
 }
 
-describe.skipIf(whyWindowsUnavailable())(
+describe.skipIf(findWindowProblem())(
   "everything that the user opens takes the focus, and returns it afterwards",
   () => {
     let application: DrivenApplication;

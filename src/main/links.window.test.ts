@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { system } from "@zorvy/desktop-shell";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { DrivenApplication, DrivenDocument, packBody } from "./testing/index.ts";
 
@@ -24,7 +24,7 @@ const body = [
   section('w:start="1"'),
 ].join("");
 
-describe.skipIf(whyWindowsUnavailable())("links and tables of contents in a window", () => {
+describe.skipIf(findWindowProblem())("links and tables of contents in a window", () => {
   let application: DrivenApplication;
 
   async function open(): Promise<DrivenDocument> {

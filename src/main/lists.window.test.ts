@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenWorkbook } from "./testing/index.ts";
@@ -9,7 +9,7 @@ const rows = ["Товар", "Чай", "Хлеб", "Чайник"].map(
   (words, at) => `<row r="${at + 1}">${text(`A${at + 1}`, words)}<c r="B${at + 1}"><v>${at}</v></c></row>`,
 );
 
-describe.skipIf(whyWindowsUnavailable())("lists in a real window", () => {
+describe.skipIf(findWindowProblem())("lists in a real window", () => {
   let window: DrivenWorkbook;
 
   beforeAll(async () => {

@@ -1,9 +1,9 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { describe, expect, test } from "vitest";
 import { DrivenApplication } from "./testing/index.ts";
 import { LOCAL_FILES, LOCAL_WORK, workLocally } from "./testing/workLocally.ts";
 
-describe.skipIf(whyWindowsUnavailable())("a local file", () => {
+describe.skipIf(findWindowProblem())("a local file", () => {
   test.each(LOCAL_FILES)(
     "never connects to a server, whatever its address contains, and works without a network (%s)",
     async (name) => {

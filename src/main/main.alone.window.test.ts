@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { existsSync, readFileSync, symlinkSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { promisify } from "node:util";
-import { temporaryFolder, userEnvironment, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, temporaryFolder, userEnvironment } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
 import { config } from "./config.ts";
 import { buildApplication } from "./testing/buildApplication.ts";
@@ -12,7 +12,7 @@ import { makeDocument } from "./testing/makeDocument.ts";
 
 const run = promisify(execFile);
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "one application opens the files of all starts in separate windows, and a start during its shutdown starts a new one afterwards",
   async () => {
     await buildApplication();

@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
 
@@ -33,7 +33,7 @@ const readLineEnds = `(() => {
   return ends;
 })()`;
 
-describe.skipIf(whyWindowsUnavailable())("the pages in a window", () => {
+describe.skipIf(findWindowProblem())("the pages in a window", () => {
   let window: DrivenWindow;
   const pagesWhen = (what: string, holds: (pages: ShownPage[]) => boolean) =>
     waitFor(what, async () => {

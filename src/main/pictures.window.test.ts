@@ -3,7 +3,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { pictureType } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, onTestFinished, test } from "vitest";
@@ -20,7 +20,7 @@ const body = `${text(3)}<w:p><w:pPr><w:pageBreakBefore/></w:pPr></w:p>
   <w:tr><w:trPr><w:trHeight w:val="1500"/></w:trPr>${cell("левая")}${cell("правая")}</w:tr></w:tbl>${text(1)}
   <w:sectPr><w:pgSz w:w="9900" w:h="4950"/><w:pgMar w:top="450" w:right="900" w:bottom="450" w:left="900"/></w:sectPr>`;
 
-describe.skipIf(whyWindowsUnavailable())("pictures in a window", () => {
+describe.skipIf(findWindowProblem())("pictures in a window", () => {
   let application: DrivenApplication;
   let window: DrivenDocument;
   const fileAt = (name: string) => join(application.folder, name);

@@ -3,7 +3,7 @@ import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { app, printers } from "@zorvy/desktop-shell";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { fromBase64, unwrap } from "@zorvy/utils";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
@@ -19,7 +19,7 @@ import {
 
 const DOT = fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==");
 
-describe.skipIf(whyWindowsUnavailable() ?? TestPrinter.whyUnavailable())("printing", () => {
+describe.skipIf(findWindowProblem() ?? TestPrinter.whyUnavailable())("printing", () => {
   let application: DrivenApplication;
   let printer: TestPrinter;
   let files = 0;

@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, DrivenDocument, drawPicture, packBody } from "./testing/index.ts";
@@ -17,7 +17,7 @@ const threePages = `${["один", "два", "три"]
   .join("")}<w:sectPr><w:pgSz w:w="12000" w:h="3900"/>
   <w:pgMar w:top="900" w:right="900" w:bottom="900" w:left="900" w:header="300" w:footer="300" w:gutter="0"/></w:sectPr>`;
 
-describe.skipIf(whyWindowsUnavailable())("pages in a window", () => {
+describe.skipIf(findWindowProblem())("pages in a window", () => {
   let application: DrivenApplication;
   let window: DrivenDocument;
   const fileAt = (name: string) => join(application.folder, name);

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
@@ -18,7 +18,7 @@ const CURRENT = '[data-card][aria-current="true"]';
 const CARDS = `[...document.querySelectorAll("[data-card]")].map((card) =>
   [...card.querySelectorAll("p, blockquote, .tessel-badge")].map((line) => line.textContent).join(" / "))`;
 
-describe.skipIf(whyWindowsUnavailable())("reviewing in a window", () => {
+describe.skipIf(findWindowProblem())("reviewing in a window", () => {
   let application: DrivenApplication;
   let files = 0;
 

@@ -1,6 +1,6 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
 import { DrivenApplication, DrivenDocument, packBody } from "./testing/index.ts";
@@ -17,7 +17,7 @@ const testId = (id: string) => `[data-testid="${id}"]`;
 const marksIn = (layer: string) =>
   `[...document.querySelectorAll('[data-layer="${layer}"] path')].flatMap((path) => path.getAttribute("d").match(/M/g)).length`;
 
-describe.skipIf(whyWindowsUnavailable())("search and spelling in a window", () => {
+describe.skipIf(findWindowProblem())("search and spelling in a window", () => {
   let application: DrivenApplication;
   let files = 0;
 

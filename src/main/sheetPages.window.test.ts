@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { SheetOp } from "@zorvy/instructions";
 import { unwrap } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
@@ -25,7 +25,7 @@ const pagesOf = (path: string) =>
     .slice(0, -1)
     .map((page) => page.trim().split(/\s*\n\s*/));
 
-describe.skipIf(whyWindowsUnavailable() ?? TestPrinter.whyUnavailable())("the pages of a workbook", () => {
+describe.skipIf(findWindowProblem() ?? TestPrinter.whyUnavailable())("the pages of a workbook", () => {
   let application: DrivenApplication;
   const printer = new TestPrinter();
 

@@ -2,12 +2,12 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, w
 import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs, system } from "@zorvy/desktop-shell";
-import { shareRendererProcess, simulateSecondLaunch, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, shareRendererProcess, simulateSecondLaunch } from "@zorvy/desktop-shell/testing";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeAll, describe, expect, test, vi } from "vitest";
 import { DrivenApplication, DrivenDocument, type DrivenWindow, makeDocument, waitFor } from "./testing/index.ts";
 
-describe.skipIf(whyWindowsUnavailable())("the start window", () => {
+describe.skipIf(findWindowProblem())("the start window", () => {
   let application: DrivenApplication;
   let hub: DrivenWindow;
   let documents: string;

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { FeatureFlagKey } from "@zorvy/constants";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { afterEach, beforeEach, describe, expect, test } from "vitest";
@@ -10,7 +10,7 @@ import { makeTableDocument } from "./testing/makeDocument.ts";
 
 const handle = (name: string, type = "") => `[data-handle="${name}"]${type && `[data-type="${type}"]`}`;
 
-describe.skipIf(whyWindowsUnavailable())("a table in a window", () => {
+describe.skipIf(findWindowProblem())("a table in a window", () => {
   let application: DrivenApplication;
   let window: DrivenWindow;
   let files = 0;

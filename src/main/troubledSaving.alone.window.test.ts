@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from "node:fs";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { expect, onTestFinished, test } from "vitest";
 import { UserDesktop } from "./testing/UserDesktop.ts";
 
@@ -25,7 +25,7 @@ async function saveBoth(desktop: UserDesktop, [act, budget]: [string, string]): 
   await saveUntil(desktop, "budget", () => !desktop.missingWords("S", budget).length);
 }
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "a full disk damages no files, and saving works again after space has been freed",
   async (context) => {
     const desktop = await UserDesktop.prepare(ANSWERS);
@@ -66,7 +66,7 @@ test.skipIf(whyWindowsUnavailable())(
   },
 );
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "after the terminal closes, an application that stays open can still save and open files",
   async () => {
     const desktop = await UserDesktop.prepare(ANSWERS);

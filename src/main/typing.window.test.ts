@@ -3,7 +3,7 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { TestApiRequest } from "@zorvy/constants";
-import { waitForKeyboard, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, waitForKeyboard } from "@zorvy/desktop-shell/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, onTestFinished, test } from "vitest";
@@ -17,7 +17,7 @@ const table = (...rows: string[][]) =>
 const lines = (count: number) => Array.from({ length: count }, (_, at) => p(`строка номер ${at} до конца`)).join("");
 const SAVE_STATE = `document.querySelector('[data-testid="save-state"]')?.dataset.state`;
 
-describe.skipIf(whyWindowsUnavailable())("typing in a window", () => {
+describe.skipIf(findWindowProblem())("typing in a window", () => {
   let application: DrivenApplication;
   let files = 0;
 

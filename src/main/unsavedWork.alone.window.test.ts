@@ -2,7 +2,7 @@ import { type ChildProcess, execFile } from "node:child_process";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { promisify } from "node:util";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { config } from "./config.ts";
 import { createRecoveryCopy } from "./testing/createRecoveryCopy.ts";
@@ -16,7 +16,7 @@ const ANSWERS = `
   --file-selection*.docx*) echo "$TMPDIR/rescued.docx" ;;
   --file-selection*) echo "$TMPDIR/rescued.xlsx" ;;`;
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "typed text survives the end of the browser, the renderers, the workers, the application and the session",
   async () => {
     const desktop = await UserDesktop.prepare(ANSWERS);
@@ -79,7 +79,7 @@ test.skipIf(whyWindowsUnavailable())(
   600_000,
 );
 
-test.skipIf(whyWindowsUnavailable()).each([
+test.skipIf(findWindowProblem()).each([
   { left: "the copy of a file", name: "gone.docx", startWindows: 0 },
   { left: "a document that was never saved", name: undefined, startWindows: 1 },
 ])(

@@ -3,7 +3,7 @@ import { chownSync, copyFileSync, readFileSync, statSync, writeFileSync } from "
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { product } from "@zorvy/constants";
-import { ensureDisplay, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { ensureDisplay, findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { TestFeed } from "@zorvy/updater/testing";
 import { Sandbox, whyNoSandbox } from "@zorvy/updater-programs/testing";
 import { strFromU8, unzipSync } from "fflate";
@@ -13,7 +13,7 @@ import { packApplication } from "./testing/packApplication.ts";
 
 const run = promisify(execFile);
 const name = product.installerName;
-const obstacle = whyWindowsUnavailable() ?? whyNoSandbox();
+const obstacle = findWindowProblem() ?? whyNoSandbox();
 if (obstacle) console.warn(`The application isn't installed for tests: ${obstacle}`);
 
 const VERSIONS = ["1.0.0", "1.1.0"];

@@ -2,12 +2,12 @@ import { cpSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { basename, dirname, join } from "node:path";
 import { featureFlagsSettings } from "@zorvy/desktop/testing";
 import { app } from "@zorvy/desktop-shell";
-import { temporaryFolder, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { err } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
 import { buildApplication, DrivenApplication } from "./testing/index.ts";
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "users never see the developer tools, whatever is stored, and don't need their files",
   async () => {
     const pages = join(temporaryFolder(), "renderer");

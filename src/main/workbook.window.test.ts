@@ -2,7 +2,7 @@ import { readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
 import { app, dialogs } from "@zorvy/desktop-shell";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { unwrap, withResolvers } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
@@ -19,7 +19,7 @@ const valuesIn = (path: string) =>
 const idIn = (path: string) => /docId [^>]*"(\{.+?\})"/.exec(strFromU8(partsOf(path)["xl/workbook.xml"]!))![1];
 const isDirty = ({ window }: DrivenWorkbook) => window.title().endsWith(")");
 
-describe.skipIf(whyWindowsUnavailable())("the application with a workbook", () => {
+describe.skipIf(findWindowProblem())("the application with a workbook", () => {
   let application: DrivenApplication;
 
   beforeAll(async () => {

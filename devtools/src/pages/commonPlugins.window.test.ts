@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { DeveloperTools } from "@zorvy/desktop";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, DrivenDocument } from "@zorvy/main/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { ToolsPanel } from "../testing/ToolsPanel.ts";
@@ -18,7 +18,7 @@ async function restart(panel: ToolsPanel): Promise<void> {
   await panel.show(STATE);
 }
 
-describe.skipIf(whyWindowsUnavailable())("developer tools of both editors", () => {
+describe.skipIf(findWindowProblem())("developer tools of both editors", () => {
   let application: DrivenApplication;
   let editor: DrivenDocument;
   let panel: ToolsPanel;

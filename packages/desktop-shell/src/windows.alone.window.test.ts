@@ -13,13 +13,13 @@ import { BrowserProcess } from "./engine/BrowserProcess.ts";
 import { app, createWindow, dialogs, forkWorker, type PreventableEvent, type Window } from "./index.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import flagsPage from "./testing/flagsPage.ts?script";
-import { prepareWindows, whyWindowsUnavailable } from "./testing/prepareWindows.ts";
+import { findWindowProblem, prepareWindows } from "./testing/prepareWindows.ts";
 import testBridge from "./testing/testBridge.ts?script";
 import { testPages } from "./testing/testPages.ts";
 import { waitForKeyboard } from "./testing/waitForKeyboard.ts";
 import type { WindowOptions } from "./window/Window.ts";
 
-const reason = whyWindowsUnavailable();
+const reason = findWindowProblem();
 if (reason) console.warn(`Tests of windows are skipped: ${reason}.`);
 
 describe.skipIf(reason)("windows", () => {

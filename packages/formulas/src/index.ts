@@ -38,8 +38,8 @@ export { extractFormulaPaths } from "./references/extractFormulaPaths.ts";
 export {
   type FormulaReference,
   type RangeReference,
+  replaceReferenceRange,
   type TableReference,
-  withRange,
 } from "./references/FormulaReference.ts";
 export { LOST_REFERENCE, mapFormulaReferences, type ReferenceMap } from "./references/mapFormulaReferences.ts";
 export { RowPattern } from "./references/RowPattern.ts";

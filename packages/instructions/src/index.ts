@@ -9,8 +9,8 @@ export { withSectionIds } from "./execution/securedRanges.ts";
 export { deletionsOfLocalNames } from "./execution/worksheets.ts";
 export { adjustCutFormulas } from "./formulas/adjustFormulasForCut.ts";
 export { cellMotionOf } from "./formulas/adjustFormulasForShift.ts";
-export { copyToRow, OwnRowFormulas } from "./formulas/copyToRow.ts";
-export { type CellMotion, FormulaMover, keepInPlace } from "./formulas/FormulaMover.ts";
+export { copyToRow, SameRowFormulas } from "./formulas/copyToRow.ts";
+export { type CellMotion, FormulaMover, keepRange } from "./formulas/FormulaMover.ts";
 export { findMovedFormulas } from "./formulas/findMovedFormulas.ts";
 export {
   moveReference,
@@ -21,7 +21,7 @@ export {
   SheetNames,
 } from "./formulas/moveReferences.ts";
 export { referenceTransformForSorting } from "./formulas/referenceTransformForSorting.ts";
-export { cellsWithOwnFormulas, formulaTextAt } from "./formulas/sharedFormulas.ts";
+export { expandSharedFormulas, formulaTextAt } from "./formulas/sharedFormulas.ts";
 export { cellsAfterStep, movesCells } from "./instruction/cellsAfterStep.ts";
 export { changesMerges } from "./instruction/changesMerges.ts";
 export { copyInstructionCells } from "./instruction/copyInstructionCells.ts";

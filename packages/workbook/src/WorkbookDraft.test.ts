@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 import { createFromObject } from "./nodes/createFromObject.ts";
-import { memoizeByObject, toValueAt, WorkbookDraft } from "./WorkbookDraft.ts";
+import { memoizeByObject, toModelValueAt, WorkbookDraft } from "./WorkbookDraft.ts";
 
 const sheet = () => createFromObject("s:CT_Worksheet", { mergeCells: { mergeCell: [{ ref: "A1:B1" }] } });
 const model = { worksheet: [sheet(), sheet()], sst: createFromObject("s:CT_Sst") } as unknown as SpreadsheetModel;
@@ -29,11 +29,11 @@ test("values derived from a list are updated when a draft changes its items", ()
 });
 
 test("a value is converted for its path, without the defaults of new nodes", () => {
-  expect(toValueAt(model, ["worksheet", 0, "conditionalFormatting", 0], {})).toEqual({ ruleList: [] });
-  expect(toValueAt(model, ["worksheet", 0, "sheetViews"], { sheetView: [{ pane: {} }] })).toEqual({
+  expect(toModelValueAt(model, ["worksheet", 0, "conditionalFormatting", 0], {})).toEqual({ ruleList: [] });
+  expect(toModelValueAt(model, ["worksheet", 0, "sheetViews"], { sheetView: [{ pane: {} }] })).toEqual({
     sheetView: [{ pane: {}, selection: [], pivotSelection: [] }],
   });
-  expect(toValueAt(model, ["sst", "si", 0], { t: { v_: "a" } })).toBe("a");
-  expect(toValueAt(model, [...MERGES, 0, "ref"], "A1:C1")).toBe("A1:C1");
-  expect(toValueAt(model, ["worksheet", 0, "__proto__"], {})).toBeUndefined();
+  expect(toModelValueAt(model, ["sst", "si", 0], { t: { v_: "a" } })).toBe("a");
+  expect(toModelValueAt(model, [...MERGES, 0, "ref"], "A1:C1")).toBe("A1:C1");
+  expect(toModelValueAt(model, ["worksheet", 0, "__proto__"], {})).toBeUndefined();
 });

@@ -5,7 +5,7 @@ import type { SpreadsheetModel } from "./model/SpreadsheetModel.ts";
 import { StringList } from "./model/StringList.ts";
 import { toFieldValue, toPlainValue } from "./nodes/createFromObject.ts";
 import { modelPlan } from "./nodes/modelPlan.ts";
-import { type AnyNode, type NodeField, type NodePlan, nodeKindOf, planOf } from "./nodes/NodePlan.ts";
+import { type AnyNode, type NodeField, type NodePlan, nodeKindOf, nodePlanOf } from "./nodes/NodePlan.ts";
 
 /** The path to a node or array in the model, with field names and indexes: `["styleSheet", "cellXfs", "xf", 17]`. */
 export type ModelPath = readonly (string | number)[];
@@ -106,7 +106,7 @@ export function valueAt(model: SpreadsheetModel, path: ModelPath): unknown {
  * Converts a value for a path, whose last step may not exist yet: records become complete nodes. Returns `undefined` if
  * there is no such field, and throws if the value has the wrong type.
  */
-export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unknown): unknown {
+export function toModelValueAt(model: SpreadsheetModel, path: ModelPath, value: unknown): unknown {
   let plan: NodePlan = modelPlan;
   let list: NodeField | undefined;
   let holder: any = model;
@@ -121,7 +121,7 @@ export function toValueAt(model: SpreadsheetModel, path: ModelPath, value: unkno
     holder = holder?.[step];
     list = !list && field.shape === "list" ? field : undefined;
     const kind = list ? undefined : holder && nodeKindOf(field, holder);
-    if (kind) plan = planOf(kind.type);
+    if (kind) plan = nodePlanOf(kind.type);
     else if (!list) return undefined;
   }
   return undefined;

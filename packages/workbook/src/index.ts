@@ -38,4 +38,4 @@ export { createEmptySpreadsheet } from "./package/createEmptySpreadsheet.ts";
 export { readSpreadsheetPackage } from "./package/readSpreadsheetPackage.ts";
 export { SpreadsheetPackage } from "./package/SpreadsheetPackage.ts";
 export { packModel, packWorkbook, unpackWorkbook, type WorkbookPiece } from "./packing/packWorkbook.ts";
-export { type ModelPath, memoizeByObject, toValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";
+export { type ModelPath, memoizeByObject, toModelValueAt, valueAt, WorkbookDraft } from "./WorkbookDraft.ts";

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { ToolsPanel } from "@zorvy/devtools/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { TestPromoServices } from "@zorvy/promotions/testing";
@@ -7,7 +7,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vite
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 
-describe.skipIf(whyWindowsUnavailable())("the developer tools of a web page", () => {
+describe.skipIf(findWindowProblem())("the developer tools of a web page", () => {
   let site: TestSite;
   let services: TestPromoServices;
 

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import {
   DrivenDocument,
   DrivenWorkbook,
@@ -28,7 +28,7 @@ const example = (format: PromoFormat, more: Partial<Promo> = {}) => ({
   promo: { ...examplePromos[format], name: format, keysetId: "example", ...more },
 });
 
-describe.skipIf(whyWindowsUnavailable())("promotions in a web page", () => {
+describe.skipIf(findWindowProblem())("promotions in a web page", () => {
   let site: TestSite;
   let services: TestPromoServices;
 

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { allowedLocales } from "@zorvy/i18n";
 import type { DrivenWindow } from "@zorvy/main/testing";
 import axe from "axe-core";
@@ -41,7 +41,7 @@ async function walk(...steps: [key: string, layers: number, focused: string][]) 
   }
 }
 
-describe.skipIf(whyWindowsUnavailable())("components in a real window", () => {
+describe.skipIf(findWindowProblem())("components in a real window", () => {
   beforeEach(async () => {
     window = await openGallery();
   });

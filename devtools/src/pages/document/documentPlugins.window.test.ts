@@ -1,14 +1,14 @@
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { DeveloperTools } from "@zorvy/desktop";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { addPicture, DrivenApplication, DrivenDocument, drawPicture, makeDocument, waitFor } from "@zorvy/main/testing";
 import { unwrap } from "@zorvy/utils";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeAll, describe, expect, test } from "vitest";
 import { ToolsPanel } from "../../testing/ToolsPanel.ts";
 
-describe.skipIf(whyWindowsUnavailable())("the developer tools for text documents", () => {
+describe.skipIf(findWindowProblem())("the developer tools for text documents", () => {
   let application: DrivenApplication;
   let window: DrivenDocument;
   let panel: ToolsPanel;

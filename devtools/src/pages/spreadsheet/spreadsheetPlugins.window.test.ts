@@ -1,12 +1,12 @@
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { DeveloperTools } from "@zorvy/desktop";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, DrivenWorkbook, type Point, waitFor } from "@zorvy/main/testing";
 import { beforeAll, describe, expect, test } from "vitest";
 import { ToolsPanel } from "../../testing/ToolsPanel.ts";
 
-describe.skipIf(whyWindowsUnavailable())("the developer tools for workbooks", () => {
+describe.skipIf(findWindowProblem())("the developer tools for workbooks", () => {
   let application: DrivenApplication;
   let window: DrivenWorkbook;
   let panel: ToolsPanel;

@@ -1,6 +1,6 @@
 import { DeveloperTools } from "@zorvy/desktop";
 import { updateFeedback } from "@zorvy/desktop/testing";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, type DrivenWindow, makeDocument } from "@zorvy/main/testing";
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { ToolsPanel } from "../../testing/ToolsPanel.ts";
@@ -12,7 +12,7 @@ const notices = {
   mandatory: '[data-testid="update-required"]',
 };
 
-describe.skipIf(whyWindowsUnavailable())("the developer tools of the application", () => {
+describe.skipIf(findWindowProblem())("the developer tools of the application", () => {
   let application: DrivenApplication;
   let editor: DrivenWindow;
   let panel: ToolsPanel;

@@ -1,5 +1,5 @@
 import { DeveloperTools } from "@zorvy/desktop";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, DrivenDocument, packBody } from "@zorvy/main/testing";
 import { expect, test } from "vitest";
 
@@ -7,7 +7,7 @@ const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const field = (instruction: string) =>
   `<w:p>${run("page")}<w:fldSimple w:instr="${instruction}">${run("7")}</w:fldSimple></w:p>`;
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "the fields tab shows what is wrong with a field and evaluates instructions",
   async () => {
     const application = await DrivenApplication.start({ devtools: new DeveloperTools() });

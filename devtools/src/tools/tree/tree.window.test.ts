@@ -1,7 +1,7 @@
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { DeveloperTools } from "@zorvy/desktop";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenApplication, DrivenDocument, packBody } from "@zorvy/main/testing";
 import { unwrap } from "@zorvy/utils";
 import { beforeAll, describe, expect, test } from "vitest";
@@ -10,7 +10,7 @@ const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const SELECTED = '.zrv-devtools-tree [aria-selected="true"]';
 const MARKS = '[data-layer="devtools-node"]';
 
-describe.skipIf(whyWindowsUnavailable())("the document tree", () => {
+describe.skipIf(findWindowProblem())("the document tree", () => {
   let window: DrivenDocument;
 
   /** Waits until the details of a node with this text are shown. */

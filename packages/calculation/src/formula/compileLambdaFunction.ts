@@ -2,7 +2,7 @@ import { ArrayValue } from "../values/ArrayValue.ts";
 import { toNumber } from "../values/convert.ts";
 import { CALC_ERROR, FormulaError, NA_ERROR, VALUE_ERROR } from "../values/FormulaError.ts";
 import { FunctionValue } from "../values/FunctionValue.ts";
-import { isGrid, partOfGrid, toGrid } from "../values/grids.ts";
+import { isGrid, sliceGrid, toGrid } from "../values/grids.ts";
 import type { Scalar, Value, ValueGrid } from "../values/Value.ts";
 import type { EvaluationScope, FormulaVariable } from "./EvaluationScope.ts";
 import type { CompiledExpression, FormulaCompiler } from "./FormulaCompiler.ts";
@@ -77,11 +77,11 @@ const forms: Readonly<Record<string, Form>> = {
     }),
   BYROW: (values, compiler) =>
     compileWithFunction(values, compiler, (call, [array]) =>
-      ArrayValue.from(array!.rows, 1, (row) => toItem(call(partOfGrid(array!, row, 0, 1, array!.columns)))),
+      ArrayValue.from(array!.rows, 1, (row) => toItem(call(sliceGrid(array!, row, 0, 1, array!.columns)))),
     ),
   BYCOL: (values, compiler) =>
     compileWithFunction(values, compiler, (call, [array]) =>
-      ArrayValue.from(1, array!.columns, (_, column) => toItem(call(partOfGrid(array!, 0, column, array!.rows, 1)))),
+      ArrayValue.from(1, array!.columns, (_, column) => toItem(call(sliceGrid(array!, 0, column, array!.rows, 1)))),
     ),
   MAKEARRAY: (values, compiler) =>
     compileWithFunction(values, compiler, (call, [rows, columns], scope) => {

@@ -31,9 +31,9 @@ export function usedSize(grid: ValueGrid): readonly [rows: number, columns: numb
 }
 
 /** Returns a grid without the part after the last used cell of its sheet. */
-export function usedPart(grid: ValueGrid): ValueGrid {
+export function trimUnusedCells(grid: ValueGrid): ValueGrid {
   const [rows, columns] = usedSize(grid);
-  return rows === grid.rows && columns === grid.columns ? grid : partOfGrid(grid, 0, 0, rows, columns);
+  return rows === grid.rows && columns === grid.columns ? grid : sliceGrid(grid, 0, 0, rows, columns);
 }
 
 /** Whether grids have the same number of rows. Arrays calculated from whole columns only have their used rows. */
@@ -46,7 +46,7 @@ export function haveSameColumns(first: ValueGrid, second: ValueGrid): boolean {
 }
 
 /** Returns a part of a grid, which must contain it. Part of a reference is a reference. */
-export function partOfGrid(grid: ValueGrid, row: number, column: number, rows: number, columns: number): ValueGrid {
+export function sliceGrid(grid: ValueGrid, row: number, column: number, rows: number, columns: number): ValueGrid {
   if (grid instanceof Reference) {
     const top = grid.range[0] + row;
     const left = grid.range[1] + column;

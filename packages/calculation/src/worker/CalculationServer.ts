@@ -16,7 +16,7 @@ export class CalculationServer {
   #calculation!: Calculation;
   #isInterrupted = false;
   /** Whether the renderer has results that it hasn't written yet. It discards them if another edit comes first. */
-  #hasHandedOver = false;
+  #hasUnwrittenResults = false;
   readonly #queue = new FuncQueue({
     interruptor: () => (this.#isInterrupted = true),
     onError: (eventId, error) => this.post({ eventType: "worker-func-error", eventId, eventData: String(error) }),
@@ -36,15 +36,15 @@ export class CalculationServer {
     },
     update: (command, isResult) => {
       const { model } = unwrap(KeptCommand.parse(command).apply(this.#calculation.model), (error) => error);
-      if (!isResult && this.#hasHandedOver) this.#calculation.restoreResults();
-      this.#hasHandedOver = false;
+      if (!isResult && this.#hasUnwrittenResults) this.#calculation.restoreResults();
+      this.#hasUnwrittenResults = false;
       if (isResult) this.#calculation.accept(model);
       else this.#calculation.update(model);
     },
     calculate: async () => (await this.#run(this.#calculation.calculate())) !== false,
     evaluate: (requests) => this.#run(this.#calculation.evaluateAll(requests)),
     takeResults: (most) => {
-      this.#hasHandedOver = true;
+      this.#hasUnwrittenResults = true;
       return {
         cells: this.#calculation.takeResults(most),
         hasCalculatedAll: this.#calculation.isDone && this.#calculation.hasCalculatedAll,

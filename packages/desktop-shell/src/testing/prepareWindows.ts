@@ -9,7 +9,7 @@ import { temporaryFolder } from "./temporaryFolder.ts";
  * Returns why this machine can't show windows in tests, or `undefined` if it can. Tests that need windows are skipped
  * then, except on the build server, where they fail.
  */
-export function whyWindowsUnavailable(): string | undefined {
+export function findWindowProblem(): string | undefined {
   if (process.env.CI) return;
   if (!findBrowser()) return "no Chromium is installed";
   const missing = ["Xvfb", "openbox", "xdotool", "zenity"].find((program) => !findCommand(program));

@@ -6,11 +6,11 @@ import { join } from "node:path";
 import { app, createWindow, type Window } from "@zorvy/desktop-shell";
 import {
   browseToCallback,
+  findWindowProblem,
   prepareWindows,
   type ServiceFault,
   TestAccountService,
   trustTestServers,
-  whyWindowsUnavailable,
 } from "@zorvy/desktop-shell/testing";
 import { err, ok } from "@zorvy/utils";
 import { generate } from "selfsigned";
@@ -21,7 +21,7 @@ import type { AccountSession } from "./AccountSession.ts";
 import { AuthManager } from "./AuthManager.ts";
 import { SignInWindow } from "./signInWindow/SignInWindow.ts";
 
-describe.skipIf(whyWindowsUnavailable())("the sign-in window", () => {
+describe.skipIf(findWindowProblem())("the sign-in window", () => {
   let service: TestAccountService;
   let config: AuthConfig;
   let host: Window;

@@ -15,7 +15,7 @@ import { DocumentKind } from "@zorvy/constants";
 import { ArchiveReader, ArchiveWriter } from "@zorvy/core-contracts";
 import type { Answer } from "@zorvy/desktop-ipc";
 import { app, dialogs, userFiles, type Window } from "@zorvy/desktop-shell";
-import { prepareWindows, temporaryFolder, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, prepareWindows, temporaryFolder } from "@zorvy/desktop-shell/testing";
 import { FileOperationError } from "@zorvy/files";
 import { err, ok, sleep, unwrap, withResolvers } from "@zorvy/utils";
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
@@ -31,7 +31,7 @@ import { State } from "./State.ts";
 import documentBridge from "./testing/documentBridge.ts?script";
 import testEditor from "./testing/testEditor.ts?script";
 
-const reason = whyWindowsUnavailable();
+const reason = findWindowProblem();
 const root = join(import.meta.dirname, "../../../..");
 const PICTURE = "word/media/image.png";
 

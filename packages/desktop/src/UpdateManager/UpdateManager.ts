@@ -32,7 +32,7 @@ import type { UpdateDiagnostic } from "./scenarios/RecoveredState.ts";
 import { type RecoveryOptions, recoverUpdate } from "./scenarios/recoverUpdate.ts";
 import { resolveNativeOwnerAbsence } from "./scenarios/resolveNativeOwnerAbsence.ts";
 import { startInstallation } from "./scenarios/startInstallation.ts";
-import { type UpdateStepContext, unwrapStep } from "./scenarios/UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./scenarios/UpdateStepContext.ts";
 import type { AuthorizationKind, UpdateAdapters } from "./UpdateAdapters.ts";
 import type { UpdateNotice } from "./UpdateFeedback.ts";
 
@@ -378,7 +378,7 @@ export class UpdateManager {
 
   async #keep(state: InstallState): Promise<void> {
     this.#installState = state;
-    await unwrapStep(this.adapters.artifacts.syncState(state));
+    await logAndUnwrap(this.adapters.artifacts.syncState(state));
   }
 
   #refuseDuringCheck(): Failure<UpdateError> {

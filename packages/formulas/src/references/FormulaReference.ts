@@ -37,6 +37,9 @@ export type FormulaReference = RangeReference | NameReference | TableReference |
  * Returns a copy of a reference with another range. When many formulas are changed, listing the fields takes half the
  * time of a spread.
  */
-export function withRange({ workbook, reference, reference2, absMap }: RangeReference, path: Range): RangeReference {
+export function replaceReferenceRange(
+  { workbook, reference, reference2, absMap }: RangeReference,
+  path: Range,
+): RangeReference {
   return { kind: "range", path, absMap, workbook, reference, reference2 };
 }

@@ -1,5 +1,5 @@
 import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
-import { type RangeReference, withRange } from "./FormulaReference.ts";
+import { type RangeReference, replaceReferenceRange } from "./FormulaReference.ts";
 import { mapFormulaReferences } from "./mapFormulaReferences.ts";
 
 type Cell = readonly [row: number, column: number];
@@ -42,5 +42,5 @@ function shifted(reference: RangeReference, from: Cell, to: Cell, wraps: boolean
     if (!wraps && (moved < 0 || moved >= lines)) return null;
     path[index] = (moved + lines) % lines;
   }
-  return withRange(reference, path);
+  return replaceReferenceRange(reference, path);
 }

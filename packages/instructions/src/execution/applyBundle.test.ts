@@ -6,11 +6,11 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 import { SheetOp } from "../instruction/SheetOp.ts";
 import {
   applyAndCheck,
+  cellStoreOf,
   cellTextsOf,
   rangePathOf,
+  roundTripJson,
   sharedFormulaCells,
-  storeOf,
-  throughJson,
   workbookOf,
 } from "../testing/workbookOf.ts";
 import { applyBundle } from "./applyBundle.ts";
@@ -68,9 +68,9 @@ describe("elements", () => {
   test("are stored in an instruction as they were when it ran, even if a later one changes them", () => {
     const model = applyAndCheck(
       workbookOf({ Data: {} }),
-      { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: storeOf({ A1: 1 }) },
+      { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: cellStoreOf({ A1: 1 }) },
       { t: SheetOp.AddWorksheet, path: [1], name: "Copy", copyIndex: 0 },
-      { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: storeOf({ A1: 2 }) },
+      { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: cellStoreOf({ A1: 2 }) },
     );
     expect([cellTextsOf(model), cellTextsOf(model, 1)]).toEqual([{ A1: 2 }, { A1: 1 }]);
   });
@@ -104,7 +104,7 @@ test.each<[object, string]>([
   [{ t: SheetOp.InsertElement, path: [...LINKS, 9], content: {} }, "Add new element failed"],
   [{ t: SheetOp.InsertElement, path: ["worksheet", 0, "nothing", 0], content: {} }, "parent not found"],
   [{ t: SheetOp.MoveElement, path: [...LINKS, 0], newPath: [...LINKS, 3] }, "newIndex is invalid"],
-  [{ t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: storeOf({ B1: 1 }) }, "Failed to update cells"],
+  [{ t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: cellStoreOf({ B1: 1 }) }, "Failed to update cells"],
   [{ t: SheetOp.UpdateCells, path: rangePathOf("A1", 1), rows: [] }, "Failed to update cells"],
   [{ t: SheetOp.InsertCells, path: rangePathOf("1:1"), md: Y }, "Failed to add cells"],
   [{ t: SheetOp.DeleteCells, path: rangePathOf("1:1"), md: X }, "Failed to delete cells"],
@@ -114,13 +114,13 @@ test.each<[object, string]>([
   [{ t: "spe", path: [0] }, "not supported"],
 ])("%j makes its bundle fail without any changes", (instruction, message) => {
   const model = linked();
-  const before = throughJson(model);
+  const before = roundTripJson(model);
   const bundle = [
-    { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: storeOf({ A1: 5 }) },
+    { t: SheetOp.UpdateCells, path: rangePathOf("A1"), rows: cellStoreOf({ A1: 5 }) },
     instruction,
   ] as EditInstruction[];
   expect(applyBundle(model, { bundle })).toMatchObject({ error: { message: expect.stringContaining(message) } });
-  expect(throughJson(model)).toEqual(before);
+  expect(roundTripJson(model)).toEqual(before);
 });
 
 describe("cells", () => {
@@ -151,7 +151,7 @@ describe("cells", () => {
     const next = applyAndCheck(workbookOf({ Data: { cells: sharedFormulaCells("B1:B3", "A1") } }), {
       t: SheetOp.UpdateCells,
       path: rangePathOf(range),
-      rows: storeOf(written),
+      rows: cellStoreOf(written),
     });
     expect(cellTextsOf(next)).toEqual(cells);
     expect(next.worksheet[0]!.sheetData.formulaAt(1, 1)!.t === "shared").toBe(staysShared);
@@ -178,7 +178,7 @@ describe("cells", () => {
       {
         t: SheetOp.UpdateCells,
         path: dstPath,
-        rows: storeOf({ C5: 1, C6: "=A1+B1" }),
+        rows: cellStoreOf({ C5: 1, C6: "=A1+B1" }),
         cutOptions: { srcPath, dstPath },
       },
     );
@@ -305,7 +305,7 @@ describe("shifting cells", () => {
     const next = applyAndCheck(
       workbookOf({ Data: { cells: { A1: 1, A2: "=A1+A3", A3: "=A2" } } }),
       { t: SheetOp.InsertCells, path: rangePathOf("1:1"), md: Y, options },
-      { t: SheetOp.UpdateCells, path: rangePathOf("1:1"), rows: storeOf({ A1: "=A2" }) },
+      { t: SheetOp.UpdateCells, path: rangePathOf("1:1"), rows: cellStoreOf({ A1: "=A2" }) },
       {
         t: SheetOp.DeleteCells,
         path: rangePathOf("4:4"),

@@ -1,5 +1,12 @@
 import { isPlainObject, VError } from "@zorvy/utils";
-import { InvalidValueError, type ModelPath, StringList, toValueAt, valueAt, type WorkbookDraft } from "@zorvy/workbook";
+import {
+  InvalidValueError,
+  type ModelPath,
+  StringList,
+  toModelValueAt,
+  valueAt,
+  type WorkbookDraft,
+} from "@zorvy/workbook";
 import type {
   DeleteElement,
   EditInstruction,
@@ -87,7 +94,7 @@ function holdsItems(value: unknown): value is unknown[] {
 
 function convert(draft: WorkbookDraft, path: ModelPath, content: unknown): unknown {
   draft.freeze(content);
-  const value = toValueAt(draft.model, path, content);
+  const value = toModelValueAt(draft.model, path, content);
   if (value !== undefined) return value;
   throw conversionError(content);
 }

@@ -6,7 +6,7 @@ import {
   type ModelPath,
   type SheetNode,
   type SpreadsheetModel,
-  toValueAt,
+  toModelValueAt,
   type WorkbookDraft,
   type WorksheetNode,
 } from "@zorvy/workbook";
@@ -46,7 +46,7 @@ export function addWorksheet(draft: WorkbookDraft, instruction: AddWorksheet): E
   const oldId = rollbackData?.sheetId;
   const sheetId = oldId !== undefined && !ids.includes(oldId) ? oldId : Math.max(0, ...ids) + 1;
   const entry = rollbackData?.entry
-    ? (toValueAt(draft.model, [...ENTRIES, index], { ...rollbackData.entry, name, sheetId }) as SheetNode)
+    ? (toModelValueAt(draft.model, [...ENTRIES, index], { ...rollbackData.entry, name, sheetId }) as SheetNode)
     : createFromObject("s:CT_Sheet", { name, sheetId });
   insertSheet(draft, index, [newWorksheet(draft, instruction), entry]);
   return renumber(draft, { ...instruction, path: [index] }, { t: SheetOp.DeleteWorksheet, path: [index] });
@@ -87,7 +87,7 @@ function newWorksheet(
   const { content, entry } = rollbackData ?? {};
   if (content) {
     const record = typeof content === "string" ? JSON.parse(content) : content;
-    return toValueAt(draft.model, ["worksheet", 0], record) as WorksheetNode;
+    return toModelValueAt(draft.model, ["worksheet", 0], record) as WorksheetNode;
   }
   // For other kinds of sheets, such as charts, the entry contains everything.
   if (entry) return undefined;

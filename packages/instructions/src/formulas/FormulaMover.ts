@@ -24,7 +24,7 @@ export interface CellMotion {
   readonly keepsRows?: boolean;
 }
 
-export const keepInPlace: RangeTransform = (path) => path;
+export const keepRange: RangeTransform = (path) => path;
 
 /**
  * Adjusts the formulas of all cells for a change, before the cells themselves move. The rollback contains only formulas
@@ -41,7 +41,7 @@ export class FormulaMover {
   constructor(
     private readonly sheets: SheetNames,
     private readonly forth: CellMotion,
-    private readonly back: CellMotion = { references: keepInPlace, cells: keepInPlace },
+    private readonly back: CellMotion = { references: keepRange, cells: keepRange },
   ) {}
 
   /** Only references to `changedSheets` can change. */

@@ -9,7 +9,7 @@ import {
 import type { WorkbookDraft } from "@zorvy/workbook";
 import type { EditInstruction, ShiftCells } from "../instruction/EditInstruction.ts";
 import type { SheetOp } from "../instruction/SheetOp.ts";
-import { type CellMotion, FormulaMover, keepInPlace } from "./FormulaMover.ts";
+import { type CellMotion, FormulaMover, keepRange } from "./FormulaMover.ts";
 import { SheetNames } from "./moveReferences.ts";
 
 type Shift = CellShift & Pick<ShiftCells<typeof SheetOp.InsertCells>, "options">;
@@ -30,5 +30,5 @@ export function cellMotionOf(shift: Shift): CellMotion {
   const cells = rangeTransformForCellShift(shift);
   if (move) return { cells, references: (path) => transformRangeForLineMove(path, move) };
   const keepsRows = isWholeColumns(rangeOf(shift.path));
-  return { cells, references: skipFormulasTransform ? keepInPlace : cells, keepsRows };
+  return { cells, references: skipFormulasTransform ? keepRange : cells, keepsRows };
 }

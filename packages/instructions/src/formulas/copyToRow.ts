@@ -7,7 +7,7 @@ import { formulaTextAt } from "./sharedFormulas.ts";
 type Follow = (reference: RangeReference, row: number) => RangeReference | undefined;
 
 /** Moves formulas that only refer to their own row, as most columns of formulas do, without parsing each one. */
-export class OwnRowFormulas {
+export class SameRowFormulas {
   #latest: RowPattern | undefined;
 
   /** Returns `undefined` for other formulas. */
@@ -29,7 +29,7 @@ export function copyToRow(
   source: Cells,
   from: number,
   follow: Follow,
-  ownRows?: OwnRowFormulas,
+  ownRows?: SameRowFormulas,
 ): void {
   if (source.formulaAt(from, col)) cells.setCell(to, col, withMovedFormula(source, from, to, col, follow, ownRows));
   else cells.copyCell(to, col, source, from);
@@ -46,7 +46,7 @@ function withMovedFormula(
   to: number,
   col: number,
   follow: Follow,
-  ownRows: OwnRowFormulas | undefined,
+  ownRows: SameRowFormulas | undefined,
 ): CellNode {
   const cell = cells.cell(from, col)!;
   const { t: kind, si, ref, ...formula } = cell.f!;

@@ -1,4 +1,4 @@
-import { type FormulaReference, isSameName, mapFormulaReferences, withRange } from "@zorvy/formulas";
+import { type FormulaReference, isSameName, mapFormulaReferences, replaceReferenceRange } from "@zorvy/formulas";
 import {
   type CellShift,
   type Move,
@@ -83,7 +83,7 @@ export function moveReference(
   const moved = transform(path);
   if (!moved) return null;
   const keepsSheet = moved[0] === (old.reference === undefined ? newSheet : sheet);
-  if (keepsSheet) return moved === path ? old : withRange(old, rangeOf(moved));
+  if (keepsSheet) return moved === path ? old : replaceReferenceRange(old, rangeOf(moved));
   const reference = sheets.names[moved[0]];
   return { ...old, path: rangeOf(moved), reference, reference2: old.reference2 && reference };
 }

@@ -58,7 +58,7 @@ export function unshareAll(cells: WritableCells): void {
 }
 
 /** Returns a copy in which no cells share a formula, so that they can be used separately. */
-export function cellsWithOwnFormulas(cells: Cells): CellStore {
+export function expandSharedFormulas(cells: Cells): CellStore {
   const copy = CellStore.fork(cells);
   for (const shared of findSharedFormulas(copy).values()) if (shared.members.length > 1) unshare(copy, shared);
   return copy;

@@ -17,7 +17,7 @@ import type { EditInstruction } from "../instruction/EditInstruction.ts";
 /** Cells by address: a number, a formula with its "=", or a complete cell. */
 export type CellTexts = Readonly<Record<string, number | string | CellNode>>;
 
-export function storeOf(cells: CellTexts): CellStore {
+export function cellStoreOf(cells: CellTexts): CellStore {
   const store = new CellStore();
   for (const [address, cell] of Object.entries(cells)) {
     const [row, col] = fromA1Text(address)!;
@@ -45,7 +45,7 @@ export function workbookOf(
     info: { type: "spreadsheet" },
     workbook: createFromObject("s:CT_Workbook", { sheets: { sheet }, ...workbook }),
     worksheet: Object.values(sheets).map(({ cells = {}, ...record }) =>
-      createFromObject("s:CT_Worksheet", { sheetData: storeOf(cells), ...record }),
+      createFromObject("s:CT_Worksheet", { sheetData: cellStoreOf(cells), ...record }),
     ),
     styleSheet: createFromObject("s:CT_Stylesheet", { fonts: { font: [{}] }, cellXfs: { xf: [{ fontId: 0 }] } }),
     sst: createFromObject("s:CT_Sst"),
@@ -73,21 +73,21 @@ export function cellTextsOf(model: SpreadsheetModel, sheet = 0): CellTexts {
   return texts;
 }
 
-export function throughJson<Value>(value: Value): Value {
+export function roundTripJson<Value>(value: Value): Value {
   return JSON.parse(JSON.stringify(value));
 }
 
 /** Applies a bundle. Checks that it can be sent, undone and redone, and that the given workbook doesn't change. */
 export function applyAndCheck(model: SpreadsheetModel, ...bundle: EditInstruction[]): SpreadsheetModel {
-  const before = throughJson(model);
+  const before = roundTripJson(model);
   const applied = unwrap(applyBundle(model, { bundle }), (error) => error);
-  const after = throughJson(applied.model);
-  expect(throughJson(unwrap(applyBundle(model, throughJson({ bundle }))).model)).toEqual(after);
-  for (const rollback of [applied.rollback, throughJson(applied.rollback)]) {
+  const after = roundTripJson(applied.model);
+  expect(roundTripJson(unwrap(applyBundle(model, roundTripJson({ bundle }))).model)).toEqual(after);
+  for (const rollback of [applied.rollback, roundTripJson(applied.rollback)]) {
     const undone = unwrap(applyBundle(applied.model, rollback), (error) => error);
-    expect(throughJson(undone.model)).toEqual(before);
-    expect(throughJson(unwrap(applyBundle(undone.model, undone.rollback)).model)).toEqual(after);
+    expect(roundTripJson(undone.model)).toEqual(before);
+    expect(roundTripJson(unwrap(applyBundle(undone.model, undone.rollback)).model)).toEqual(after);
   }
-  expect(throughJson(model)).toEqual(before);
+  expect(roundTripJson(model)).toEqual(before);
   return applied.model;
 }

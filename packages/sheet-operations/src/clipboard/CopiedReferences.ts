@@ -1,4 +1,4 @@
-import { type FormulaReference, mapFormulaReferences, withRange } from "@zorvy/formulas";
+import { type FormulaReference, mapFormulaReferences, replaceReferenceRange } from "@zorvy/formulas";
 import {
   cellMotionOf,
   type EditInstruction,
@@ -94,7 +94,10 @@ function withRelativeLines(
   if (![0, 1, 2, 3].some(isRelative)) return next;
   if (cutOf(step)) return old;
   if (next?.kind === "range")
-    return withRange(next, next.path.map((line, at) => (isRelative(at) ? old.path[at] : line)) as unknown as Range);
+    return replaceReferenceRange(
+      next,
+      next.path.map((line, at) => (isRelative(at) ? old.path[at] : line)) as unknown as Range,
+    );
   const along = step.t === SheetOp.DeleteCells ? (step.md === ShiftAxis.Y ? 0 : 1) : undefined;
   return along !== undefined && (isRelative(along) || isRelative(along + 2)) ? old : next;
 }

@@ -1,4 +1,4 @@
-import { extractFormulaPaths, LOST_REFERENCE, mapFormulaReferences, withRange } from "@zorvy/formulas";
+import { extractFormulaPaths, LOST_REFERENCE, mapFormulaReferences, replaceReferenceRange } from "@zorvy/formulas";
 import { formulaTextAt, type InstructionCommand } from "@zorvy/instructions";
 import { type CellPath, containsRange, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { Result } from "@zorvy/utils";
@@ -170,7 +170,7 @@ export class KeptCells {
       if (old.kind !== "range" || old.reference !== undefined || !this.#holds(old.path))
         return this.#references.followCells(old, this.#index, model, sheet);
       const path = old.path.map((line, at) => (line < 0 ? line : line + to[at % 2]! - from[at % 2]!));
-      return withRange(old, path as unknown as Range);
+      return replaceReferenceRange(old, path as unknown as Range);
     });
   }
 

@@ -1,4 +1,10 @@
-import { type FormulaReference, isSameName, LOST_REFERENCE, mapFormulaReferences, withRange } from "@zorvy/formulas";
+import {
+  type FormulaReference,
+  isSameName,
+  LOST_REFERENCE,
+  mapFormulaReferences,
+  replaceReferenceRange,
+} from "@zorvy/formulas";
 import { fromA1Text, type Range, toA1Text } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { type DefinedNameNode, type ModelPath, memoizeByObject, type PartNode } from "@zorvy/workbook";
@@ -25,7 +31,7 @@ export function adjustDefinedName(edited: EditedField<DefinedNameNode>, change: 
     if (!change.cells.shift) return old;
     const along = change.cells.shift.md === "Y" ? 0 : 1;
     if (next?.kind !== "range") return isRelative(along) || isRelative(along + 2) ? old : next;
-    return withRange(
+    return replaceReferenceRange(
       next,
       next.path.map((line, index) => (isRelative(index) ? old.path[index] : line)) as unknown as Range,
     );

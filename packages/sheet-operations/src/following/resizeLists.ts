@@ -1,4 +1,4 @@
-import { type FormulaReference, isSameName, withRange } from "@zorvy/formulas";
+import { type FormulaReference, isSameName, replaceReferenceRange } from "@zorvy/formulas";
 import {
   columnName,
   containsSpan,
@@ -69,7 +69,7 @@ function referenceToLists(
     const line = cell[end - 2]!;
     if (ownSheet === sheet && !old.absMap[end] && line === lines[1]) return old;
     const list = lists.find(([[first, last]]) => first === lines[0] && last === lines[1]);
-    return list ? withRange(old, rangeOf(withSpan(path, axis, list[1]))) : old;
+    return list ? replaceReferenceRange(old, rangeOf(withSpan(path, axis, list[1]))) : old;
   };
 }
 

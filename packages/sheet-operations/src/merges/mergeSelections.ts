@@ -1,4 +1,4 @@
-import { extractFormulaPaths, mapFormulaReferences, withRange } from "@zorvy/formulas";
+import { extractFormulaPaths, mapFormulaReferences, replaceReferenceRange } from "@zorvy/formulas";
 import { formulaTextAt, hasContent, referenceTransformOf } from "@zorvy/instructions";
 import {
   boundingRange,
@@ -128,7 +128,7 @@ function readBeside(formula: string, merged: Range): string {
     const path = limitRangeToGrid(reference.path);
     if (!containsCell(path, top, left)) return reference;
     const [rest, ...others] = subtractRanges([path], [merged]);
-    return others.length ? reference : withRange(reference, rest ?? [bottom, right, bottom, right]);
+    return others.length ? reference : replaceReferenceRange(reference, rest ?? [bottom, right, bottom, right]);
   });
 }
 

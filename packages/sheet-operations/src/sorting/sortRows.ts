@@ -1,4 +1,4 @@
-import { copyToRow, OwnRowFormulas, referenceTransformForSorting, SheetNames, SheetOp } from "@zorvy/instructions";
+import { copyToRow, referenceTransformForSorting, SameRowFormulas, SheetNames, SheetOp } from "@zorvy/instructions";
 import {
   type CellPath,
   containsRange,
@@ -109,7 +109,7 @@ function writeSortedCells(
   const { sheetData } = worksheet;
   const cells = CellStore.fork(sheetData.slice(area));
   const follow = referenceTransformForSorting([sheet, ...area], SheetNames.of(context.model));
-  const ownRows = new OwnRowFormulas();
+  const ownRows = new SameRowFormulas();
   const hasRowStyles = [...moves.keys()].some((row) => rowStyleOf(sheetData.rowProperties(row)) !== undefined);
   for (let col = area[1]; col <= Math.min(area[3], sheetData.usedArea![3]); col++) {
     for (const [from, to] of moves) {

@@ -21,7 +21,7 @@ import { InvalidValueError } from "../model/InvalidValueError.ts";
 import type { CellNode, FormulaNode, RowNode } from "../model/PartNode.ts";
 import { isArrayFormula } from "./CellBlock.ts";
 import { CellColumn, type ColumnPart } from "./CellColumn.ts";
-import { type CellEntry, kindOfTag, styleOfTag, toCell, toEntry, withStyle } from "./cellEntry.ts";
+import { type CellEntry, kindOfTag, replaceStyleOfTag, styleOfTag, toCell, toEntry } from "./cellEntry.ts";
 import { walkByRows } from "./walkByRows.ts";
 
 const BLANK = toEntry({});
@@ -257,7 +257,7 @@ export class CellStore implements WritableCells {
 
   setStyle(row: number, col: number, style: number | undefined): void {
     const { tag, number, text, formula, rest } = this.#entryAt(row, col) ?? BLANK;
-    this.#set(row, col, { tag: withStyle(tag, style), number, text, formula, rest });
+    this.#set(row, col, { tag: replaceStyleOfTag(tag, style), number, text, formula, rest });
   }
 
   setFormula(row: number, col: number, formula: FormulaNode | undefined): void {
@@ -273,7 +273,7 @@ export class CellStore implements WritableCells {
 
   setRowProperties(row: number, properties: RowProperties | undefined): void {
     assertOnSheet(row, 0);
-    const entry = properties && { ...BLANK, tag: withStyle(BLANK.tag, properties.s), rest: properties };
+    const entry = properties && { ...BLANK, tag: replaceStyleOfTag(BLANK.tag, properties.s), rest: properties };
     this.#rows = changed(this.#rows, this.#own(), row, entry);
   }
 

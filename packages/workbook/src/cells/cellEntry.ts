@@ -31,7 +31,7 @@ export function styleOfTag(tag: number): number | undefined {
 }
 
 /** An invalid format index is treated as missing. */
-export function withStyle(tag: number, style: number | undefined): number {
+export function replaceStyleOfTag(tag: number, style: number | undefined): number {
   const isIndex = style !== undefined && style >= 0 && style <= MAX_STYLE;
   return (tag & (KIND | SAYS_NUMBER)) | (isIndex ? (style + 1) << STYLE_SHIFT : 0);
 }
@@ -61,7 +61,7 @@ export function toEntry(cell: CellNode): CellEntry {
   if (v && (kind === CellKind.Blank || kind === CellKind.InlineString || v.unsupported_)) (rest ??= {}).v = v;
   if (is && (v || kind !== CellKind.InlineString || !isPlainText(is))) (rest ??= {}).is = is;
   const saysNumber = type === "n" && kind !== CellKind.Text;
-  return { tag: withStyle(kind | (saysNumber ? SAYS_NUMBER : 0), cell.s), number, text, formula: cell.f, rest };
+  return { tag: replaceStyleOfTag(kind | (saysNumber ? SAYS_NUMBER : 0), cell.s), number, text, formula: cell.f, rest };
 }
 
 function kindOfValue(

@@ -1,7 +1,7 @@
 import { AnyKey, type ElementField, entryOf, type TypeConfig, type TypeName } from "@zorvy/xsd-types";
 import "@zorvy/xsd-types/spreadsheet";
 import { type NodeLine, nodeTable } from "./nodeTable.ts";
-import { commonFieldValidators, heldFieldValidators, valueType } from "./plainValues.ts";
+import { commonFieldValidators, fieldValidatorsByType, valueType } from "./plainValues.ts";
 
 /** A node as seen by functions that support all types. */
 export type AnyNode = Record<string, any>;
@@ -59,7 +59,7 @@ export class NodePlan {
       this.attributes.set(key, field);
       this.plain.set(field, valueType(attribute));
     }
-    for (const [name, held] of Object.entries(line.held ?? {})) this.plain.set(name, heldFieldValidators[held]!);
+    for (const [name, held] of Object.entries(line.held ?? {})) this.plain.set(name, fieldValidatorsByType[held]!);
     for (const [name, held] of Object.entries(line.parts ?? {})) {
       const type = held.replace("[]", "");
       this.#fieldCalled(name, type === held ? "node" : "list").kinds.push({ name, type });
@@ -82,7 +82,8 @@ export class NodePlan {
     const { line } = this;
     const { key, name, prefix, repeatable, target } = element;
     const isValue = !!line.values && name in line.values;
-    const isList = repeatable && !isValue && !isInWordList(name, line.single) && !isInWordList(name, line.joined);
+    const isList =
+      repeatable && !isValue && !wordListIncludes(name, line.single) && !wordListIncludes(name, line.joined);
     const mixed = isList ? line.mixed : undefined;
     const usual = this.entry.attributes.has(key) ? `${prefix}:${name}` : key;
     const field = this.#fieldCalled(mixed ?? line.names?.[name] ?? usual, isValue ? "value" : isList ? "list" : "node");
@@ -98,7 +99,7 @@ export class NodePlan {
       shape,
       kinds: [],
       isMixed: name === mixed,
-      isAlways: isInWordList(name, always),
+      isAlways: wordListIncludes(name, always),
     };
     this.fields.set(name, field);
     return field;
@@ -107,7 +108,7 @@ export class NodePlan {
 
 const plans = new Map<string, NodePlan>();
 
-export function planOf(type: string): NodePlan {
+export function nodePlanOf(type: string): NodePlan {
   let plan = plans.get(type);
   if (!plan) plans.set(type, (plan = new NodePlan(entryOf(type), nodeTable[type as TypeName] ?? {})));
   return plan;
@@ -118,7 +119,7 @@ export function nodeKindOf({ kinds, isMixed }: NodeField, node: AnyNode): NodeKi
   return isMixed ? kinds.find(({ name }) => name === node.t_) : kinds[0];
 }
 
-export function isInWordList(name: string, names = ""): boolean {
+export function wordListIncludes(name: string, names = ""): boolean {
   return names.split(/\s+/).includes(name);
 }
 

@@ -1,7 +1,7 @@
 import { isRelationshipAttribute, visitRelationshipUsages } from "@zorvy/core-contracts";
 import type { TypedElement } from "@zorvy/xsd-types";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
-import { type AnyNode, nodeKindOf, planOf } from "./NodePlan.ts";
+import { type AnyNode, nodeKindOf, nodePlanOf } from "./NodePlan.ts";
 import { cloneFrom } from "./nodeFunctions.ts";
 
 /** Separates the path of a part from the id of one of its relationships. Paths never contain this character. */
@@ -45,7 +45,7 @@ function renameRelationships<Name extends NodeTypeName>(
 }
 
 function renamed(type: string, node: AnyNode, rename: (id: string) => string): AnyNode {
-  const { attributes, fields } = planOf(type);
+  const { attributes, fields } = nodePlanOf(type);
   const changes: AnyNode = {};
   for (const [member, name] of attributes) {
     if (typeof node[name] === "string" && isRelationshipAttribute(type, member)) changes[name] = rename(node[name]);

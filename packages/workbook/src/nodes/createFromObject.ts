@@ -3,7 +3,7 @@ import { CellStore } from "../cells/CellStore.ts";
 import { InvalidValueError } from "../model/InvalidValueError.ts";
 import type { NodeRecord, NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { StringList } from "../model/StringList.ts";
-import { type AnyNode, type NodeField, type NodePlan, nodeKindOf, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { type AnyNode, type NodeField, type NodePlan, nodeKindOf, nodePlanOf, SHEET_DATA } from "./NodePlan.ts";
 
 const NO_ITEMS: readonly never[] = Object.freeze([]);
 
@@ -21,14 +21,14 @@ export function createFromObject<Name extends NodeTypeName>(
  * invalid.
  */
 export function toFieldValue(value: unknown, field: NodeField, asItem = false, isNew = false): unknown {
-  if (field.shape === "value") return toPlainValue(value, planOf(field.kinds[0]!.type), "val");
+  if (field.shape === "value") return toPlainValue(value, nodePlanOf(field.kinds[0]!.type), "val");
   if (value instanceof StringList) return value;
   if (field.shape === "list" && !asItem) {
     if (!Array.isArray(value))
       throw new InvalidValueError("{name} has to be a list", { additional: { name: field.name } });
     return value.map((item) => toFieldValue(item, field, true, isNew));
   }
-  const isText = field.name === planOf("s:CT_Sst").line.texts;
+  const isText = field.name === nodePlanOf("s:CT_Sst").line.texts;
   if (isText && typeof value === "string") return value;
   const kind = typeof value === "object" && value !== null && nodeKindOf(field, value);
   if (!kind) throw new InvalidValueError("No such node can stand in {name}", { additional: { name: field.name } });
@@ -41,7 +41,7 @@ function toNode(given: AnyNode, type: string, isNew: boolean): AnyNode {
   if (type === SHEET_DATA && given instanceof CellStore) return given;
   if (!isPlainObject(given))
     throw new InvalidValueError("A node of {type} has to be a record", { additional: { type } });
-  const plan = planOf(type);
+  const plan = nodePlanOf(type);
   const record = isNew ? { ...plan.line.defaults, ...given } : given;
   const node: AnyNode = {};
   for (const name in record) {

@@ -7,7 +7,7 @@ import {
   type NodeKind,
   type NodePlan,
   nodeKindOf,
-  planOf,
+  nodePlanOf,
   SHEET_DATA,
 } from "./NodePlan.ts";
 import { escapeAttribute, escapeText, hasEscapes, hasOuterSpace } from "./xstring.ts";
@@ -62,7 +62,7 @@ interface Tag {
 }
 
 function writeNode(node: AnyNode, type: string, { prefix, name }: Tag, writing: Writing): TypedElement {
-  const plan = planOf(type);
+  const plan = nodePlanOf(type);
   const element: TypedElement = { __type: plan.entry.__type, __tag: name, __prefix: prefix };
   if (type === SHEET_DATA) return element;
   const isEscaped = hasEscapes(prefix);
@@ -117,7 +117,7 @@ function writeItem(
 ): TypedElement | undefined {
   const kind = nodeKindOf(field, item);
   if (!kind) throw refusalOf(item, field, parent);
-  const plan = planOf(kind.type);
+  const plan = nodePlanOf(kind.type);
   const node = field.shape === "value" ? { val: item } : typeof item === "string" ? { t: { v_: item } } : item;
   if (mayWait && !plan.needsItems) {
     const element = {};

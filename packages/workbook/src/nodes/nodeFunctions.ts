@@ -1,6 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
-import { type AnyNode, type NodeField, nodeKindOf, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { type AnyNode, type NodeField, nodeKindOf, nodePlanOf, SHEET_DATA } from "./NodePlan.ts";
 
 /**
  * Returns a deep copy without ids, to be used next to the original. As nodes are immutable, `{ ...node }` is enough for
@@ -19,7 +19,7 @@ export function cloneFrom<Node>(node: Node, override: Partial<Node> = {}): Node 
 
 /** Whether a node is equivalent to a missing element. */
 export function isEmpty<Name extends NodeTypeName>(type: Name, node: PartNode<Name>): boolean {
-  const { fields } = planOf(type);
+  const { fields } = nodePlanOf(type);
   return Object.entries(node as AnyNode).every(([name, value]) => {
     const field = fields.get(name);
     if (field?.shape === "list") return !value.length;
@@ -36,7 +36,7 @@ const LEFT_OUT = /^(cols|mergeCells|cellStyles|dataValidations)$/;
  * only exist in the model are omitted.
  */
 export function toBEFormat<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, kind: string): AnyNode {
-  const { fields, counted } = planOf(type);
+  const { fields, counted } = nodePlanOf(type);
   const source: AnyNode = type === (SHEET_DATA as string) ? (node as AnyNode).toJSON() : node;
   const record: AnyNode = { t_: kind };
   const convert = (field: NodeField, item: any) => {

@@ -1,6 +1,6 @@
 import { isPlainObject } from "@zorvy/utils";
 import type { NodeTypeName } from "../model/PartNode.ts";
-import { type AnyNode, planOf } from "./NodePlan.ts";
+import { type AnyNode, nodePlanOf } from "./NodePlan.ts";
 import { toBEFormat } from "./nodeFunctions.ts";
 import { valueType } from "./plainValues.ts";
 
@@ -63,8 +63,8 @@ export function pathKey<Node extends object, Key extends keyof Node & string>(ke
 
 /** Converts the content of a field's child to the string in the file. Other values are returned unchanged. */
 export function stringifyTypedProperty<Value>(type: NodeTypeName, key: string, value: Value): Value {
-  const held = planOf(type).fields.get(key)?.kinds[0];
-  const content = held && planOf(held.type).entry.content;
+  const held = nodePlanOf(type).fields.get(key)?.kinds[0];
+  const content = held && nodePlanOf(held.type).entry.content;
   if (!content || !isPlainObject(value) || !valueType(content)(value.v_)) return value;
   return { ...value, v_: `${value.v_}` };
 }

@@ -27,7 +27,7 @@ const PICTURE = record({ asset: record({ id: TEXT, content: STUB, contentType: T
 const CELLS = record({ path: (value) => Array.isArray(value) && value.length === 5 && value.every(Number.isInteger) });
 
 /** Validators by TypeScript type, as written in `nodeTable` and `modelPlan`. */
-export const heldFieldValidators: Readonly<Record<string, PlainValueValidator>> = {
+export const fieldValidatorsByType: Readonly<Record<string, PlainValueValidator>> = {
   string: TEXT,
   boolean: valueType({ kinds: ["boolean"], list: false }),
   "readonly (readonly string[])[]": listOf(TEXTS),

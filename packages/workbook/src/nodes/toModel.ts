@@ -3,7 +3,7 @@ import type { TypedElement } from "@zorvy/xsd-types";
 import { CellStore } from "../cells/CellStore.ts";
 import type { NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { addMissingFields, toPlainText } from "./createFromObject.ts";
-import { type AnyNode, type ChildSlot, isInWordList, type NodePlan, planOf, SHEET_DATA } from "./NodePlan.ts";
+import { type AnyNode, type ChildSlot, type NodePlan, nodePlanOf, SHEET_DATA, wordListIncludes } from "./NodePlan.ts";
 import { hasEscapes, unescapeText } from "./xstring.ts";
 
 /** Called for each node of a type with `parts` or `held` fields while it is being created, to set these fields. */
@@ -18,7 +18,7 @@ export function toModel<Name extends NodeTypeName>(type: Name, element: TypedEle
 }
 
 function readNode(element: TypedElement, type: string, follow: LinkReader | undefined): AnyNode {
-  const plan = planOf(type);
+  const plan = nodePlanOf(type);
   const node: AnyNode = {};
   const isEscaped = hasEscapes(element.__prefix ?? "");
   const decode = (value: unknown) => (isEscaped && typeof value === "string" ? unescapeText(value) : value);
@@ -66,15 +66,15 @@ function fill(node: AnyNode, { line }: NodePlan, { field, kind }: ChildSlot, chi
     if (isMixed) item.t_ = kind.name;
     (node[name] ??= []).push(name === line.texts ? toPlainText(item) : item);
   } else if (!(name in node)) node[name] = readNode(child, kind.type, follow);
-  else if (isInWordList(name, line.joined)) node[name] = join(node[name], child, kind.type);
+  else if (wordListIncludes(name, line.joined)) node[name] = join(node[name], child, kind.type);
   else return false;
   return true;
 }
 
 function join(first: AnyNode, second: TypedElement, type: string): AnyNode {
-  const [list] = planOf(type).fields.keys();
+  const [list] = nodePlanOf(type).fields.keys();
   const items = [...first[list!], ...readNode(second, type, undefined)[list!]];
-  return addMissingFields({ ...first, [list!]: items }, planOf(type));
+  return addMissingFields({ ...first, [list!]: items }, nodePlanOf(type));
 }
 
 function isInOrder(order: readonly string[], plan: NodePlan): boolean {

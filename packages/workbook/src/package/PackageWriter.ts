@@ -19,11 +19,11 @@ import { writeWorksheetXml } from "../xml/writeWorksheetXml.ts";
 import { fromRichData } from "./cellPictures.ts";
 import { isCalculationChainOutdated } from "./isCalculationChainOutdated.ts";
 import {
-  fieldsBehindIds,
   type PartField,
   type PartKind,
   partKinds,
   pictureAttributes,
+  referencedPartFields,
   workbookFields,
   worksheetFields,
 } from "./partKinds.ts";
@@ -41,7 +41,10 @@ import { writeVmlXml } from "./vmlPart.ts";
 export type WrittenParts = Record<string, AssetStub | Iterable<Uint8Array>>;
 
 /** The sheets and shared strings that were written last, by path, and what they were written from. */
-export type LargeParts = Map<string, { readonly origin: readonly unknown[]; readonly pieces: Iterable<Uint8Array> }>;
+export type WrittenLargeParts = Map<
+  string,
+  { readonly origin: readonly unknown[]; readonly pieces: Iterable<Uint8Array> }
+>;
 
 /** A root node and the part that it is written to. */
 interface Placed {
@@ -71,7 +74,7 @@ export class PackageWriter {
     private readonly opened: OpenedWorkbook,
     private readonly roots: ReadonlyMap<string | undefined, AnyNode>,
     private readonly rewritesAll: boolean,
-    private readonly largeParts: LargeParts,
+    private readonly largeParts: WrittenLargeParts,
   ) {
     this.#files = new SavedFiles(opened.source, opened.model.workbook.part_!.replace(/[^/]*$/, ""));
     this.#transformer.ctx = opened.source.context;
@@ -159,7 +162,7 @@ export class PackageWriter {
 
   /** Sets the relationship ids in an element for the content of its node. */
   #follow(file: PartFile, type: NodeTypeName, node: AnyNode, element: TypedElement): void {
-    const field = fieldsBehindIds[type];
+    const field = referencedPartFields[type];
     const attribute = pictureAttributes[type];
     if (field && node[field]) this.#followId(file, partKinds[field], node[field], element);
     else if (attribute && node.content) {

@@ -5,7 +5,7 @@ import type { PartNode } from "../model/PartNode.ts";
 import type { SpreadsheetModel } from "../model/SpreadsheetModel.ts";
 import type { AnyNode } from "../nodes/NodePlan.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
-import { type LargeParts, PackageWriter, type WrittenParts } from "./PackageWriter.ts";
+import { PackageWriter, type WrittenLargeParts, type WrittenParts } from "./PackageWriter.ts";
 import { type SpreadsheetSource, SpreadsheetStructure, targetsOfType } from "./SpreadsheetSource.ts";
 import { visitNodes } from "./visitNodes.ts";
 
@@ -15,7 +15,7 @@ const LARGE = 1024 ** 2;
 /** The file that a workbook was opened from. Any later state of the workbook can be saved into it. */
 export class SpreadsheetPackage {
   #roots: ReadonlyMap<string | undefined, AnyNode> | undefined;
-  readonly #largeParts: LargeParts = new Map();
+  readonly #largeParts: WrittenLargeParts = new Map();
 
   /** Takes the result of `readSpreadsheetPackage`. */
   constructor(

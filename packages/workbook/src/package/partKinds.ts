@@ -117,7 +117,7 @@ export const worksheetFields = [
 ] as const satisfies PartField[];
 
 /** The types whose `id` refers to a part, with the field that contains its root. */
-export const fieldsBehindIds: { readonly [Name in NodeTypeName]?: PartField } = {
+export const referencedPartFields: { readonly [Name in NodeTypeName]?: PartField } = {
   "s:CT_Drawing": "wsDr",
   "s:CT_LegacyDrawing": "vml",
   "s:CT_Control": "formControlPr",

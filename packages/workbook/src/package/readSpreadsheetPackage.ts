@@ -21,11 +21,11 @@ import { readWorksheetXml } from "../xml/readWorksheetXml.ts";
 import { toRichData } from "./cellPictures.ts";
 import { defaultStyles } from "./createEmptySpreadsheet.ts";
 import {
-  fieldsBehindIds,
   type PartField,
   type PartKind,
   partKinds,
   pictureAttributes,
+  referencedPartFields,
   workbookFields,
 } from "./partKinds.ts";
 import {
@@ -230,7 +230,7 @@ class PackageReader {
   /** Sets the fields of a node that contain related parts. */
   #follow(file: PartFile, type: NodeTypeName, node: AnyNode): void {
     const fill = (field: string, value: unknown) => value !== undefined && Object.assign(node, { [field]: value });
-    const field = fieldsBehindIds[type];
+    const field = referencedPartFields[type];
     const pictureAttribute = pictureAttributes[type];
     if (field) fill(field, this.#behind(file, node.id, field));
     else if (pictureAttribute)

@@ -5,7 +5,7 @@ import { toInlineString } from "../cells/cellEntry.ts";
 import type { CellNode, FormulaNode, NodeTypeName, PartNode } from "../model/PartNode.ts";
 import { fromRaw } from "../nodes/rawNodes.ts";
 import { unescapeText } from "../nodes/xstring.ts";
-import { BOLD_BY_FILTER, OWN_CELL_FIELDS } from "./ownCellFields.ts";
+import { BOLD_BY_FILTER, PROGRAM_CELL_FIELDS } from "./ownCellFields.ts";
 import { hasOnlySpaceAttribute, RichTextReader } from "./RichTextReader.ts";
 import { fromFileFormula, showsTypedFormula } from "./wrappedFormula.ts";
 
@@ -132,7 +132,7 @@ class SheetDataReader implements ContentReader {
       else if (key === "t") cell.t = value;
       else if (key === BOLD_BY_FILTER) cell.isBoldByFilter = value === "1";
       else {
-        const own = OWN_CELL_FIELDS.find((field) => key === `qix:${field}`);
+        const own = PROGRAM_CELL_FIELDS.find((field) => key === `qix:${field}`);
         if (own) cell[own] = unescapeText(value);
         else this.#restOfCell.addAttribute(key, value);
       }

@@ -7,7 +7,7 @@ import type { Cells, RowProperties } from "../model/Cells.ts";
 import type { CellNode, FormulaNode } from "../model/PartNode.ts";
 import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeAttribute, escapeText, hasOuterSpace } from "../nodes/xstring.ts";
-import { BOLD_BY_FILTER, hasProgramFields, OWN_CELL_FIELDS } from "./ownCellFields.ts";
+import { BOLD_BY_FILTER, hasProgramCellFields, PROGRAM_CELL_FIELDS } from "./ownCellFields.ts";
 import { toFileError, toFileFormula } from "./wrappedFormula.ts";
 import { writePlainText } from "./writeSharedStringsXml.ts";
 
@@ -66,7 +66,7 @@ class SheetDataWriter {
       const odd: CellNode[] = formulas?.filter((f) => f?.unsupported_).map((f) => ({ f })) ?? [];
       for (const cell of odd.concat(rests?.filter((rest) => rest !== undefined) ?? [])) {
         if (needsTree(cell)) this.samples.push(toTree(cell));
-        if (hasProgramFields(cell)) this.ignorable.add("qix");
+        if (hasProgramCellFields(cell)) this.ignorable.add("qix");
         if (counter.incStopCounter()) yield;
       }
       if (counter.incStopCounter()) yield;
@@ -143,13 +143,13 @@ function needsTree(cell: CellNode): boolean {
   const { f, v, is, extLst, unsupported_ } = cell;
   return (
     !!(f?.unsupported_ || v?.unsupported_ || extLst || unsupported_ || (is && !isPlainText(is))) ||
-    hasProgramFields(cell)
+    hasProgramCellFields(cell)
   );
 }
 
 function toTree(cell: CellNode): OOJSON {
   const tree = toRaw("s:CT_Cell", { ...cell, f: cell.f && toFileFormula(cell, cell.f) }, "s:c");
-  for (const field of OWN_CELL_FIELDS) if (cell[field]) tree[`qix:${field}`] = escapeAttribute(cell[field]);
+  for (const field of PROGRAM_CELL_FIELDS) if (cell[field]) tree[`qix:${field}`] = escapeAttribute(cell[field]);
   if (cell.isBoldByFilter) tree[BOLD_BY_FILTER] = "1";
   return tree;
 }

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import axe from "axe-core";
 import { describe, expect, test } from "vitest";
 import type { PromoFormat } from "../records/Promo.ts";
@@ -27,7 +27,7 @@ const FAULTS = `(async () => {
     .flatMap(({ id, nodes }) => nodes.map(({ html }) => id + ": " + html));
 })()`;
 
-describe.skipIf(whyWindowsUnavailable())("promotions have no serious accessibility violations", () => {
+describe.skipIf(findWindowProblem())("promotions have no serious accessibility violations", () => {
   test.each(FORMATS)("in the format $format (touch: $isTouch)", async (shown) => {
     for (const isDark of [false, true]) {
       const promo = { isDisclaimerVisible: true, erid: "2Vtzq" };

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import type { DrivenWindow } from "@zorvy/main/testing";
 import { describe, expect, test } from "vitest";
 import type { PromoFormat } from "../records/Promo.ts";
@@ -17,7 +17,7 @@ async function eventsOf(window: DrivenWindow, format: PromoFormat): Promise<stri
     .map((event) => event.replace(`metric / Flyerbox / ${format} / example / `, ""));
 }
 
-describe.skipIf(whyWindowsUnavailable())("popups", () => {
+describe.skipIf(findWindowProblem())("popups", () => {
   test.each([
     ["the cross", (window: DrivenWindow) => window.click(CROSS), ["Close button / Click"]],
     ["Escape", (window: DrivenWindow) => window.press("Escape"), ["Outside click or ESC keypress"]],

@@ -1,11 +1,11 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { describe, expect, test } from "vitest";
 import { openPromo } from "../testing/openPromo.ts";
 
 const tooltip = { format: "tooltip", promo: { name: "tooltip" } } as const;
 const TOOLTIP = "[data-test-id=promotooltip]";
 
-describe.skipIf(whyWindowsUnavailable())("several open promotions", () => {
+describe.skipIf(findWindowProblem())("several open promotions", () => {
   test("are closed one at a time with Escape and clicks outside, the latest first", async () => {
     const window = await openPromo(tooltip);
     const show = async (name: string) => {

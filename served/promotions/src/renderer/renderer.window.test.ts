@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import type { DrivenWindow } from "@zorvy/main/testing";
 import { describe, expect, test } from "vitest";
 import { openPromo, type ShownPromo } from "../testing/openPromo.ts";
@@ -14,7 +14,7 @@ async function open(shown: Omit<ShownPromo, "format">, options?: Parameters<type
   window = await openPromo({ format: "popup", ...shown }, options);
 }
 
-describe.skipIf(whyWindowsUnavailable())("a promotion in a web page", () => {
+describe.skipIf(findWindowProblem())("a promotion in a web page", () => {
   test("performs the first action of a button that doesn't throw, and reports the first one", async () => {
     await open({
       hasSubscription: false,

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -6,7 +6,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BANNER = "[data-testid=desktop-app-download-banner]";
 
-describe.skipIf(whyWindowsUnavailable())("the banner for the desktop application", () => {
+describe.skipIf(findWindowProblem())("the banner for the desktop application", () => {
   let site: TestSite;
 
   beforeAll(async () => {

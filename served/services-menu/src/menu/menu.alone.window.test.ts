@@ -1,5 +1,5 @@
 import { FeatureFlagKey } from "@zorvy/constants";
-import { trustTestServers, whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem, trustTestServers } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument, servedModules } from "@zorvy/main/testing";
 import { openWindow, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from "vitest";
@@ -10,7 +10,7 @@ const LOGO = ".zrv-logo";
 const entry = (id: string) => `[data-service="${id}"]`;
 const GLYPH = `<svg viewBox="0 0 16 16"><path d="M2 2h12v12H2z"></path></svg>`;
 
-describe.skipIf(whyWindowsUnavailable())("the menu of services", () => {
+describe.skipIf(findWindowProblem())("the menu of services", () => {
   let site: TestSite;
   let services: TestServices;
 

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, DrivenWorkbook, makeDocument, makeFormattedWorkbook } from "@zorvy/main/testing";
 import {
   FramedDocument,
@@ -15,7 +15,7 @@ const ANNA = { id: 1, name: "Анна", canEdit: true };
 const POPOVER = "[data-testid=onboarding]";
 const services = { onboardings: {} };
 
-describe.skipIf(whyWindowsUnavailable())("an onboarding", () => {
+describe.skipIf(findWindowProblem())("an onboarding", () => {
   let site: TestSite;
 
   beforeAll(async () => {

@@ -1,6 +1,6 @@
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import {
   addPicture,
   DrivenDocument,
@@ -40,7 +40,7 @@ const IS_KEPT = `new Promise((resolve) => {
   };
 })`;
 
-describe.skipIf(whyWindowsUnavailable())("pictures in a shared document", () => {
+describe.skipIf(findWindowProblem())("pictures in a shared document", () => {
   let site: TestSite;
   beforeAll(async () => {
     site = await TestSite.start();

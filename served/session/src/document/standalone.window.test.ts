@@ -1,5 +1,5 @@
 import { ooxmlFileToJson } from "@zorvy/core-contracts";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { addPicture, DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { fromBase64 } from "@zorvy/utils";
 import { expect, onTestFinished, test } from "vitest";
@@ -10,7 +10,7 @@ const RED_DOT = fromBase64(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVQI12N45+ICAAOaAXd+1s4sAAAAAElFTkSuQmCC",
 );
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "a web page without a server opens an empty document, or the snapshot that is stored in its browser",
   async () => {
     const site = await TestSite.start();

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, drawPicture, makeDocument, writeToClipboard } from "@zorvy/main/testing";
 import { sleep } from "@zorvy/utils";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -20,7 +20,7 @@ const statesOf = async (...windows: DrivenDocument[]) => [
   ...new Set(await Promise.all(windows.map(async (window) => JSON.stringify(await window.state())))),
 ];
 
-describe.skipIf(whyWindowsUnavailable())("a text document that several users edit", () => {
+describe.skipIf(findWindowProblem())("a text document that several users edit", () => {
   let site: TestSite;
 
   beforeAll(async () => {

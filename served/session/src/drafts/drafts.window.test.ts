@@ -1,6 +1,6 @@
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { buildPages, DrivenDocument, drawPicture, makeDocument } from "@zorvy/main/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import { FramedDocument, TestHost, TestSite } from "../testing/index.ts";
@@ -10,7 +10,7 @@ const TOAST = "[data-testid=toast]";
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 const BORIS = { id: 2, name: "Борис", canEdit: true };
 
-describe.skipIf(whyWindowsUnavailable())("a draft in the viewer", () => {
+describe.skipIf(findWindowProblem())("a draft in the viewer", () => {
   let site: TestSite;
   let host: TestHost;
 

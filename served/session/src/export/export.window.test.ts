@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
@@ -13,7 +13,7 @@ trailer<</Root 1 0 R>>
 
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 
-describe.skipIf(whyWindowsUnavailable())("a document on a server", () => {
+describe.skipIf(findWindowProblem())("a document on a server", () => {
   let site: TestSite;
   beforeAll(async () => {
     site = await TestSite.start();

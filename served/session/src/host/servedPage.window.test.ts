@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
 import { TestErrorResponse } from "@zorvy/session-client/testing";
 import { withResolvers } from "@zorvy/utils";
@@ -8,7 +8,7 @@ import { openWindow, type SharedFile, switchNetwork, TestSite } from "../testing
 
 const makeUser = (id: number) => ({ id, name: `User ${id}`, canEdit: true });
 
-describe.skipIf(whyWindowsUnavailable())("a served web page", () => {
+describe.skipIf(findWindowProblem())("a served web page", () => {
   let site: TestSite;
   const windows: DrivenDocument[] = [];
 

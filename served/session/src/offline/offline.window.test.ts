@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { DrivenDocument, makeDocument } from "@zorvy/main/testing";
 import { TestErrorResponse } from "@zorvy/session-client/testing";
 import { withResolvers } from "@zorvy/utils";
@@ -9,7 +9,7 @@ const ANNA = { id: 1, name: "Anna", canEdit: true };
 const BORIS = { id: 2, name: "Boris", canEdit: true };
 const SENDING = ["exchange", "exchangeNonConflict", "update", "updateNonConflict"] as const;
 
-describe.skipIf(whyWindowsUnavailable())("offline", () => {
+describe.skipIf(findWindowProblem())("offline", () => {
   let site: TestSite;
   let file: SharedFile;
   let windows: DrivenDocument[] = [];

@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import {
   DrivenDocument,
   type DrivenWindow,
@@ -35,7 +35,7 @@ const taken = (type = "UTF8_STRING") =>
 const isForbidden = (window: DrivenWindow) =>
   expect.poll(() => window.textOf("[data-testid=toast]")).toContain("Копирование из этого документа запрещено");
 
-describe.skipIf(whyWindowsUnavailable())("the clipboard in a web page", () => {
+describe.skipIf(findWindowProblem())("the clipboard in a web page", () => {
   let site: TestSite;
 
   beforeAll(async () => {

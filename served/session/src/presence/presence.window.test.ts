@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { type Box, DrivenDocument, type DrivenWindow, DrivenWorkbook, makeDocument } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
@@ -35,7 +35,7 @@ async function expectFrame(name: string, cell: string, window: DrivenWorkbook): 
   await expect.poll(label).toBe(name);
 }
 
-describe.skipIf(whyWindowsUnavailable())("the users of a document", () => {
+describe.skipIf(findWindowProblem())("the users of a document", () => {
   let site: TestSite;
 
   beforeAll(async () => {

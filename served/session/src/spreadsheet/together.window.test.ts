@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { SheetOp } from "@zorvy/instructions";
 import { DrivenWorkbook } from "@zorvy/main/testing";
 import { workbookFile } from "@zorvy/workbook/testing";
@@ -24,7 +24,7 @@ function column(...values: number[]): string {
 
 const namesOf = async (window: DrivenWorkbook) => (await window.sheetNames()).map((name) => name.replace(/[[\]]/g, ""));
 
-describe.skipIf(whyWindowsUnavailable())("a workbook that two users edit", () => {
+describe.skipIf(findWindowProblem())("a workbook that two users edit", () => {
   let site: TestSite;
   beforeAll(async () => {
     site = await TestSite.start();

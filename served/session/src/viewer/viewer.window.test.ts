@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { addPicture, makeDocument } from "@zorvy/main/testing";
 import { TestErrorResponse } from "@zorvy/session-client/testing";
 import { fromBase64 } from "@zorvy/utils";
@@ -17,7 +17,7 @@ const NOTE_DOWNLOADS = `HTMLAnchorElement.prototype.click = async function () {
 }`;
 const ANNA = { id: 1, name: "Анна", canEdit: true };
 
-describe.skipIf(whyWindowsUnavailable())("a document in the frame of the viewer", () => {
+describe.skipIf(findWindowProblem())("a document in the frame of the viewer", () => {
   let site: TestSite;
   let host: TestHost;
 

@@ -1,8 +1,8 @@
 import {
   type AppliedBundle,
-  cellsWithOwnFormulas,
   copyInstructionCells,
   type EditInstruction,
+  expandSharedFormulas,
   formulaTextAt,
   SheetNames,
   SheetOp,
@@ -73,7 +73,7 @@ export class OwnEdit {
 function withCurrentResults(model: SpreadsheetModel, step: KeptInstruction): KeptInstruction {
   const now = step.t === SheetOp.UpdateCells && !isMergesOnly(step) && model.worksheet[step.path[0]]?.sheetData;
   if (!now) return step;
-  const cells = cellsWithOwnFormulas(copyInstructionCells(step.rows));
+  const cells = expandSharedFormulas(copyInstructionCells(step.rows));
   copyInstructionCells(cells).walkFormulas((row, col, { v_ }) => {
     if (v_ && v_ !== formulaTextAt(now, row, col)) cells.setCell(row, col, undefined);
   });

@@ -1,7 +1,7 @@
 import {
   type AttributeChanges,
-  cellsWithOwnFormulas,
   type EditInstruction,
+  expandSharedFormulas,
   indexedListAt,
   SheetOp,
 } from "@zorvy/instructions";
@@ -32,7 +32,7 @@ function between(from: object, to: object, path: ModelPath): EditInstruction[] {
 
 function betweenCells(from: CellStore, to: CellStore, sheet: number): EditInstruction[] {
   if (from.equals(to)) return [];
-  const both = [cellsWithOwnFormulas(from), cellsWithOwnFormulas(to)] as const;
+  const both = [expandSharedFormulas(from), expandSharedFormulas(to)] as const;
   const [old, next] = both;
   const changed = new CellStore();
   const compare = (row: number, col: number) => {

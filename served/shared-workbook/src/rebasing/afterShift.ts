@@ -1,7 +1,7 @@
 import {
-  cellsWithOwnFormulas,
   copyInstructionCells,
   type EditInstruction,
+  expandSharedFormulas,
   isPathWithin,
   isSheetChange,
   mergedRefShifter,
@@ -92,7 +92,7 @@ function moved(target: Shift, by: number): Shift {
 }
 
 function movedStore(rows: NonNullable<Shift["rows"]>, md: ShiftAxis, by: number) {
-  const cells = cellsWithOwnFormulas(copyInstructionCells(rows));
+  const cells = expandSharedFormulas(copyInstructionCells(rows));
   const lines: RangePath = md === ShiftAxis.Y ? [0, 0, -1, Math.abs(by) - 1, -1] : [0, -1, 0, -1, Math.abs(by) - 1];
   if (by) shiftStore(cells, { t: by > 0 ? SheetOp.InsertCells : SheetOp.DeleteCells, path: lines, md });
   return cells;
@@ -110,7 +110,7 @@ function cellsAfterShift(target: UpdateCells, reason: CellShift): UpdateCells[] 
     );
     return [{ ...target, mergedCellsToInsert: mergedCellsToInsert!, mergedCellsToDelete: mergedCellsToDelete! }];
   }
-  const cells = cellsWithOwnFormulas(copyInstructionCells(target.rows));
+  const cells = expandSharedFormulas(copyInstructionCells(target.rows));
   shiftStore(cells, reason);
   const listed = cells.usedArea ? [cells.usedArea] : [];
   return (target.sparse ? listed : piecesAfter(rangeOf(target.path), reason)).map((piece, at) => {

@@ -1,10 +1,10 @@
 import {
-  cellsWithOwnFormulas,
   copyInstructionCells,
   copyToRow,
   type EditInstruction,
-  OwnRowFormulas,
+  expandSharedFormulas,
   referenceTransformForSorting,
+  SameRowFormulas,
   SheetNames,
   SheetOp,
   shiftStore,
@@ -50,11 +50,11 @@ export function afterSorting(
   // Formulas no longer follow cut cells that others have torn apart.
   const { cutOptions: _, cutBack: __, ...plain } = target;
   const places = new Map(movedRows);
-  const old = cellsWithOwnFormulas(copyInstructionCells(target.rows));
+  const old = expandSharedFormulas(copyInstructionCells(target.rows));
   const cells = CellStore.fork(old);
   cells.clear(common);
   const follow = referenceTransformForSorting(path, new SheetNames(names));
-  const ownRows = new OwnRowFormulas();
+  const ownRows = new SameRowFormulas();
   old.walk(common, (row, col) => copyToRow(cells, places.get(row) ?? row, col, old, row, follow, ownRows), {
     byColumns: true,
   });
@@ -86,7 +86,7 @@ export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCel
   const placed = transformRangeForCellShift(path, shift);
   if (!placed) return [];
   const [sheet, top, left, bottom, right] = path;
-  const rows = cellsWithOwnFormulas(copyInstructionCells(sorting.rows));
+  const rows = expandSharedFormulas(copyInstructionCells(sorting.rows));
   const isParted = shift.t === SheetOp.InsertCells && !isSameSize(placed, path);
   for (let row = top; isParted && row <= bottom; row++)
     for (let col = left; col <= right; col++) if (rows.kindAt(row, col) === CellKind.None) rows.setCell(row, col, {});

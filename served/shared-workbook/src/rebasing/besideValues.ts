@@ -1,7 +1,7 @@
 import {
-  cellsWithOwnFormulas,
   copyInstructionCells,
   type EditInstruction,
+  expandSharedFormulas,
   isPathWithin,
   SheetOp,
   type UpdateCells,
@@ -40,7 +40,7 @@ function besideCells(target: UpdateCells, other: UpdateCells): UpdateCells[] {
     );
   else written.push(common);
   if (!written.length) return [target];
-  const cells = cellsWithOwnFormulas(copyInstructionCells(target.rows));
+  const cells = expandSharedFormulas(copyInstructionCells(target.rows));
   if (target.sparse) {
     for (const range of written) cells.clear(limitRangeToGrid(range));
     return [{ ...target, rows: cells }];

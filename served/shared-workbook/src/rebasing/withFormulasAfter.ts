@@ -2,11 +2,11 @@ import { isSameName, mapFormulaReferences, type ReferenceMap } from "@zorvy/form
 import {
   type CellMotion,
   cellMotionOf,
-  cellsWithOwnFormulas,
   type EditInstruction,
+  expandSharedFormulas,
   FormulaMover,
   isSheetChange,
-  keepInPlace,
+  keepRange,
   mapContent,
   mapFields,
   moveReference,
@@ -62,7 +62,7 @@ export function withFormulasAfter(
 }
 
 function rewriteCells(cells: CellStore, sheet: number, { cell }: Rewriter): CellStore {
-  const loose = cellsWithOwnFormulas(cells);
+  const loose = expandSharedFormulas(cells);
   let isChanged = false;
   loose.walkFormulas((row, col, old) => {
     const formula = cell(old, sheet, row, col);
@@ -80,7 +80,7 @@ function rewriterFor(step: EditInstruction, names: readonly string[]): Rewriter 
   if (!cut && step.t !== SheetOp.InsertCells && step.t !== SheetOp.DeleteCells) return undefined;
   const sheets = new SheetNames(names);
   const motion: CellMotion = cut
-    ? { references: (path) => transformRangeForCut(path, cut), cells: keepInPlace }
+    ? { references: (path) => transformRangeForCut(path, cut), cells: keepRange }
     : cellMotionOf(step as never);
   const mover = new FormulaMover(sheets, motion);
   return {

@@ -1,13 +1,13 @@
 import { ArrayValue } from "../../values/ArrayValue.ts";
 import { CALC_ERROR, FormulaError, NA_ERROR, NUM_ERROR, VALUE_ERROR } from "../../values/FormulaError.ts";
-import { haveSameColumns, haveSameRows, isGrid, toGrid, usedPart } from "../../values/grids.ts";
+import { haveSameColumns, haveSameRows, isGrid, toGrid, trimUnusedCells } from "../../values/grids.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
 
 type Values = Scalar | ValueGrid;
 
 /** Returns an argument as a grid without the unused end of whole rows and columns. */
-export const usedItemsOf = (values: Values) => usedPart(toGrid(values));
+export const usedValuesOf = (values: Values) => trimUnusedCells(toGrid(values));
 
 function transpose(grid: ValueGrid): ValueGrid {
   return ArrayValue.from(grid.columns, grid.rows, (row, column) => grid.at(column, row));
@@ -40,7 +40,7 @@ function chosen(length: number, choices: readonly Values[]): number[] | undefine
   const lines: number[] = [];
   for (const choice of choices) {
     // An empty cell isn't a valid number.
-    for (const value of flatten(usedItemsOf(choice), 0, false) as Scalar[]) {
+    for (const value of flatten(usedValuesOf(choice), 0, false) as Scalar[]) {
       const number = typeof value === "number" ? Math.trunc(value) : 0;
       lines.push(number > 0 ? number - 1 : number < 0 ? length + number : -1);
     }
@@ -68,7 +68,7 @@ function pick(grid: ValueGrid, rows: readonly number[], columns: readonly number
 }
 
 function expand(array: Values, rows: Scalar = null, columns: Scalar = null, padWith: Scalar = NA_ERROR): Value {
-  const grid = usedItemsOf(array);
+  const grid = usedValuesOf(array);
   const height = rows === null ? grid.rows : Math.trunc(Number(rows));
   const width = columns === null ? grid.columns : Math.trunc(Number(columns));
   if (!(height >= grid.rows && width >= grid.columns)) return VALUE_ERROR;
@@ -78,8 +78,8 @@ function expand(array: Values, rows: Scalar = null, columns: Scalar = null, padW
 }
 
 function filter(array: Values, include: Values, ifEmpty: Scalar = CALC_ERROR): Value {
-  const grid = usedItemsOf(array);
-  const tests = usedItemsOf(include);
+  const grid = usedValuesOf(array);
+  const tests = usedValuesOf(include);
   const isByColumns = tests.rows === 1 && grid.columns > 1 && haveSameColumns(tests, grid);
   if (!isByColumns && !(tests.columns === 1 && haveSameRows(tests, grid))) return VALUE_ERROR;
   const lines: number[] = [];
@@ -111,7 +111,7 @@ function stack(arrays: readonly ValueGrid[]): ArrayValue {
 
 /** Returns all items in one list. `ignored` omits empty cells (1), errors (2) or both (3). */
 function flatten(array: Values, ignored: number, isByColumns: boolean): Scalar[] | FormulaError {
-  const grid = isByColumns ? transpose(usedItemsOf(array)) : usedItemsOf(array);
+  const grid = isByColumns ? transpose(usedValuesOf(array)) : usedValuesOf(array);
   const items: Scalar[] = [];
   for (let row = 0; row < grid.rows; row++) {
     for (let column = 0; column < grid.columns; column++) {
@@ -131,7 +131,7 @@ function toColumn(array: Values, ignored = 0, isByColumns = false): Value {
 }
 
 function wrapRows(vector: Values, length: number, padWith: Scalar = NA_ERROR): Value {
-  const grid = usedItemsOf(vector);
+  const grid = usedValuesOf(vector);
   if (grid.rows > 1 && grid.columns > 1) return VALUE_ERROR;
   if (!(length >= 1)) return NUM_ERROR;
   const items = flatten(grid, 0, false) as Scalar[];
@@ -145,22 +145,22 @@ function wrapRows(vector: Values, length: number, padWith: Scalar = NA_ERROR): V
 export const arrayFunctions: FunctionGroup = {
   plain: {
     CHOOSECOLS: (array: Values, ...choices: Values[]) => {
-      const columns = chosen(usedItemsOf(array).columns, choices);
-      return columns ? pickColumns(usedItemsOf(array), columns) : VALUE_ERROR;
+      const columns = chosen(usedValuesOf(array).columns, choices);
+      return columns ? pickColumns(usedValuesOf(array), columns) : VALUE_ERROR;
     },
     CHOOSEROWS: (array: Values, ...choices: Values[]) => {
-      const rows = chosen(usedItemsOf(array).rows, choices);
-      return rows ? pickRows(usedItemsOf(array), rows) : VALUE_ERROR;
+      const rows = chosen(usedValuesOf(array).rows, choices);
+      return rows ? pickRows(usedValuesOf(array), rows) : VALUE_ERROR;
     },
     DROP: (array: Values, rows = 0, columns = 0) => {
-      const grid = usedItemsOf(array);
+      const grid = usedValuesOf(array);
       return pick(grid, dropped(grid.rows, rows), dropped(grid.columns, columns));
     },
     EXPAND: expand,
     FILTER: filter,
-    HSTACK: (...arrays: Values[]) => transpose(stack(arrays.map((array) => transpose(usedItemsOf(array))))),
+    HSTACK: (...arrays: Values[]) => transpose(stack(arrays.map((array) => transpose(usedValuesOf(array))))),
     TAKE: (array: Values, rows?: Scalar, columns?: Scalar) => {
-      const grid = usedItemsOf(array);
+      const grid = usedValuesOf(array);
       return pick(grid, taken(grid.rows, rows), taken(grid.columns, columns));
     },
     TOCOL: toColumn,
@@ -168,8 +168,8 @@ export const arrayFunctions: FunctionGroup = {
       const column = toColumn(array, ignored, isByColumns);
       return isGrid(column) ? transpose(column) : column;
     },
-    TRANSPOSE: (array: Values) => transpose(usedItemsOf(array)),
-    VSTACK: (...arrays: Values[]) => stack(arrays.map(usedItemsOf)),
+    TRANSPOSE: (array: Values) => transpose(usedValuesOf(array)),
+    VSTACK: (...arrays: Values[]) => stack(arrays.map(usedValuesOf)),
     WRAPCOLS: (vector: Values, length: number, padWith?: Scalar) => {
       const rows = wrapRows(vector, length, padWith);
       return isGrid(rows) ? transpose(rows) : rows;

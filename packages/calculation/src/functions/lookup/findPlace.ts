@@ -1,5 +1,5 @@
 import { compareValues } from "../../values/compareValues.ts";
-import { partOfGrid } from "../../values/grids.ts";
+import { sliceGrid } from "../../values/grids.ts";
 import { Reference } from "../../values/Reference.ts";
 import type { Scalar, ValueGrid } from "../../values/Value.ts";
 import { ValueIndex } from "../../values/ValueIndex.ts";
@@ -8,12 +8,12 @@ import { hasWildcards, wildcardRegExp } from "../../values/wildcards.ts";
 /** Whether a lookup searches a column or a row. */
 export type VectorOrientation = "column" | "row";
 
-const firstColumn = (grid: ValueGrid) => partOfGrid(grid, 0, 0, grid.rows, 1);
-const firstRow = (grid: ValueGrid) => partOfGrid(grid, 0, 0, 1, grid.columns);
+const firstColumn = (grid: ValueGrid) => sliceGrid(grid, 0, 0, grid.rows, 1);
+const firstRow = (grid: ValueGrid) => sliceGrid(grid, 0, 0, 1, grid.columns);
 const indexOfColumn = (cells: Reference) => new ValueIndex(firstColumn(cells));
 const indexOfRow = (cells: Reference) => new ValueIndex(firstRow(cells));
 
-export function firstVectorOf(grid: ValueGrid, line: VectorOrientation): ValueGrid {
+export function firstLineOfGrid(grid: ValueGrid, line: VectorOrientation): ValueGrid {
   return line === "column" ? firstColumn(grid) : firstRow(grid);
 }
 
@@ -24,7 +24,7 @@ export function orientationOf(vector: ValueGrid): VectorOrientation | undefined 
 
 /** Returns an index of the first column or row of a grid. All formulas share the index of a range. */
 export function valueIndexOf(grid: ValueGrid, line: VectorOrientation): ValueIndex {
-  if (!(grid instanceof Reference)) return new ValueIndex(firstVectorOf(grid, line));
+  if (!(grid instanceof Reference)) return new ValueIndex(firstLineOfGrid(grid, line));
   const isLine = line === "column" ? grid.columns === 1 : grid.rows === 1;
   return grid.reader.derived(grid, isLine ? ValueIndex.ofCells : line === "column" ? indexOfColumn : indexOfRow);
 }
@@ -33,7 +33,7 @@ export function valueIndexOf(grid: ValueGrid, line: VectorOrientation): ValueInd
 export function findExact(grid: ValueGrid, line: VectorOrientation, value: Scalar): number {
   if (typeof value !== "string" || !hasWildcards(value)) return valueIndexOf(grid, line).first(value);
   const pattern = wildcardRegExp(value);
-  return findFirst(firstVectorOf(grid, line), (item) => typeof item === "string" && pattern.test(item));
+  return findFirst(firstLineOfGrid(grid, line), (item) => typeof item === "string" && pattern.test(item));
 }
 
 /** Returns the position of the first matching item in a row or column, or -1. Skips the empty cells of a range. */
@@ -58,7 +58,7 @@ export function vectorItemAt(vector: ValueGrid, place: number): Scalar {
  * Uses binary search and stops at the first equal item. With unsorted data, this gives the same results as other
  * programs.
  */
-export function findInSorted(vector: ValueGrid, value: Scalar, isDescending = false): number {
+export function searchSortedVector(vector: ValueGrid, value: Scalar, isDescending = false): number {
   const last = Math.max(vector.rows, vector.columns) - 1;
   let found = -1;
   let low = 0;
@@ -82,7 +82,7 @@ function nextOfType(vector: ValueGrid, from: number, to: number, value: Scalar):
   const hasType = (item: Scalar) => item !== null && typeof item === typeof value;
   if (hasType(vectorItemAt(vector, from))) return from;
   const count = to - from + 1;
-  const rest = vector.columns === 1 ? partOfGrid(vector, from, 0, count, 1) : partOfGrid(vector, 0, from, 1, count);
+  const rest = vector.columns === 1 ? sliceGrid(vector, from, 0, count, 1) : sliceGrid(vector, 0, from, 1, count);
   const distance = findFirst(rest, hasType);
   return distance < 0 ? -1 : from + distance;
 }

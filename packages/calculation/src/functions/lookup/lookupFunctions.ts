@@ -4,9 +4,9 @@ import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
 import {
   findExact,
-  findInSorted,
-  firstVectorOf,
+  firstLineOfGrid,
   orientationOf,
+  searchSortedVector,
   type VectorOrientation,
   vectorItemAt,
 } from "./findPlace.ts";
@@ -24,7 +24,9 @@ const lookupIn =
     const at = Math.trunc(number) - 1;
     if (!(at >= 0)) return VALUE_ERROR;
     if (at >= (line === "column" ? grid.columns : grid.rows)) return REF_ERROR;
-    const place = isSorted ? findInSorted(firstVectorOf(grid, line), value ?? 0) : findExact(grid, line, value ?? 0);
+    const place = isSorted
+      ? searchSortedVector(firstLineOfGrid(grid, line), value ?? 0)
+      : findExact(grid, line, value ?? 0);
     if (place < 0) return NA_ERROR;
     return line === "column" ? grid.at(place, at) : grid.at(at, place);
   };
@@ -33,7 +35,7 @@ function match(value: Scalar, values: Values, type = 1): Value {
   const vector = toGrid(values);
   const line = orientationOf(vector);
   if (!line) return NA_ERROR;
-  const place = type === 0 ? findExact(vector, line, value ?? 0) : findInSorted(vector, value ?? 0, type < 0);
+  const place = type === 0 ? findExact(vector, line, value ?? 0) : searchSortedVector(vector, value ?? 0, type < 0);
   return place < 0 ? NA_ERROR : place + 1;
 }
 
@@ -41,7 +43,7 @@ function match(value: Scalar, values: Values, type = 1): Value {
 function lookup(value: Scalar, searched: Values, result?: Values): Value {
   const grid = toGrid(searched);
   const line = result === undefined ? (grid.columns > grid.rows ? "row" : "column") : (orientationOf(grid) ?? "column");
-  const place = findInSorted(firstVectorOf(grid, line), value ?? 0);
+  const place = searchSortedVector(firstLineOfGrid(grid, line), value ?? 0);
   if (place < 0) return NA_ERROR;
   if (result !== undefined) {
     const results = toGrid(result);

@@ -2,7 +2,7 @@ import { quoteSheetName } from "@zorvy/formulas";
 import { columnName, MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
 import { ArrayValue } from "../../values/ArrayValue.ts";
 import { NA_ERROR, REF_ERROR, VALUE_ERROR } from "../../values/FormulaError.ts";
-import { partOfGrid, toGrid } from "../../values/grids.ts";
+import { sliceGrid, toGrid } from "../../values/grids.ts";
 import { Reference } from "../../values/Reference.ts";
 import { ReferenceUnion } from "../../values/ReferenceUnion.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
@@ -38,7 +38,7 @@ function index(array: ValueGrid, row?: number, column?: number, area = 1): Value
   const [r, c] = isRow ? [0, Math.trunc(row ?? 0)] : [Math.trunc(row ?? 0), Math.trunc(column ?? 0)];
   if (r < 0 || c < 0) return VALUE_ERROR;
   if (r > grid.rows || c > grid.columns) return REF_ERROR;
-  return partOfGrid(grid, Math.max(0, r - 1), Math.max(0, c - 1), r ? 1 : grid.rows, c ? 1 : grid.columns);
+  return sliceGrid(grid, Math.max(0, r - 1), Math.max(0, c - 1), r ? 1 : grid.rows, c ? 1 : grid.columns);
 }
 
 export const referenceFunctions: FunctionGroup = {

@@ -3,7 +3,7 @@ import { VALUE_ERROR } from "../../values/FormulaError.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import { equalityKeyOf } from "../../values/ValueIndex.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
-import { applyToColumns, pickRows, usedItemsOf } from "./arrayFunctions.ts";
+import { applyToColumns, pickRows, usedValuesOf } from "./arrayFunctions.ts";
 
 type Values = Scalar | ValueGrid;
 
@@ -32,7 +32,7 @@ function sortRows(grid: ValueGrid, keys: readonly SortKey[]): Value {
 }
 
 function itemsOf(values: Values): Scalar[] {
-  const grid = usedItemsOf(values);
+  const grid = usedValuesOf(values);
   return Array.from({ length: grid.rows * grid.columns }, (_, at) =>
     grid.at(Math.floor(at / grid.columns), at % grid.columns),
   );
@@ -41,7 +41,7 @@ function itemsOf(values: Values): Scalar[] {
 const isOrder = (order: Scalar | undefined) => order === 1 || order === -1;
 
 function sort(array: Values, index: Values = 1, order: Values = 1, isByColumns = false): Value {
-  const grid = usedItemsOf(array);
+  const grid = usedValuesOf(array);
   const orders = itemsOf(order);
   const lines = itemsOf(index).map((number) => Math.trunc(Number(number)) - 1);
   const length = isByColumns ? grid.rows : grid.columns;
@@ -58,11 +58,11 @@ function sort(array: Values, index: Values = 1, order: Values = 1, isByColumns =
 }
 
 function sortBy(array: Values, ...others: (Values | undefined)[]): Value {
-  const grid = usedItemsOf(array);
+  const grid = usedValuesOf(array);
   const keys: SortKey[] = [];
   let isByColumns = false;
   for (let at = 0; at < others.length; at += 2) {
-    const by = usedItemsOf(others[at]!);
+    const by = usedValuesOf(others[at]!);
     const order = others[at + 1] ?? 1;
     isByColumns = by.rows === 1 && by.columns === grid.columns && grid.columns > 1;
     const hasLength = isByColumns || (by.columns === 1 && by.rows === grid.rows);
@@ -97,7 +97,7 @@ export const sortingFunctions: FunctionGroup = {
     SORT: sort,
     SORTBY: sortBy,
     UNIQUE: (array: Values, isByColumns = false, isOnce = false) => {
-      const grid = usedItemsOf(array);
+      const grid = usedValuesOf(array);
       return isByColumns ? applyToColumns((rows) => uniqueRows(rows, isOnce), grid) : uniqueRows(grid, isOnce);
     },
   },

@@ -1,6 +1,6 @@
 import { compareValues } from "../../values/compareValues.ts";
 import { NA_ERROR, VALUE_ERROR } from "../../values/FormulaError.ts";
-import { haveSameColumns, haveSameRows, partOfGrid, toGrid } from "../../values/grids.ts";
+import { haveSameColumns, haveSameRows, sliceGrid, toGrid } from "../../values/grids.ts";
 import { NumberOrder } from "../../values/NumberOrder.ts";
 import { Reference } from "../../values/Reference.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
@@ -8,8 +8,8 @@ import { wildcardRegExp } from "../../values/wildcards.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
 import {
   findExact,
-  findInSorted,
   orientationOf,
+  searchSortedVector,
   type VectorOrientation,
   valueIndexOf,
   vectorItemAt,
@@ -76,7 +76,7 @@ function findNearest(vector: ValueGrid, value: Scalar, side: -1 | 1): Scalar | u
 }
 
 function findByHalves(vector: ValueGrid, value: Scalar, matchMode: MatchMode, isDescending: boolean): number {
-  const place = findInSorted(vector, value, isDescending);
+  const place = searchSortedVector(vector, value, isDescending);
   if (place >= 0 && compareValues(vectorItemAt(vector, place), value) === 0) return place;
   if (matchMode === 0 || matchMode === 2) return -1;
   // The binary search ends next to the position where the value would be inserted.
@@ -107,7 +107,7 @@ export const xlookupFunctions: FunctionGroup = {
       const place = findPlace(value, vector, matchMode, searchMode);
       if (place === undefined || !isSameLength) return VALUE_ERROR;
       if (place < 0) return ifNotFound;
-      return isRow ? partOfGrid(results, 0, place, results.rows, 1) : partOfGrid(results, place, 0, 1, results.columns);
+      return isRow ? sliceGrid(results, 0, place, results.rows, 1) : sliceGrid(results, place, 0, 1, results.columns);
     },
     XMATCH: (value: Scalar, searched: Values, matchMode = 0, searchMode = 1): Value => {
       const place = findPlace(value, toGrid(searched), matchMode, searchMode);

@@ -2,7 +2,7 @@ import { VALUE_ERROR } from "../../values/FormulaError.ts";
 import type { Value } from "../../values/Value.ts";
 import { wildcardRegExp } from "../../values/wildcards.ts";
 import type { FunctionGroup } from "../FunctionImplementation.ts";
-import { checkTextLength, MAX_CHARACTERS } from "./checkTextLength.ts";
+import { MAX_CHARACTERS, toResultText } from "./toResultText.ts";
 
 type TextBody = (...values: any[]) => Value;
 
@@ -19,7 +19,7 @@ const middle: TextBody = (text: string, start: number, count: number) => {
 const replace: TextBody = (old: string, start: number, count: number, text: string) => {
   const from = Math.trunc(start) - 1;
   if (from < 0 || count < 0) return VALUE_ERROR;
-  return checkTextLength(old.slice(0, from) + text + old.slice(from + Math.trunc(count)));
+  return toResultText(old.slice(0, from) + text + old.slice(from + Math.trunc(count)));
 };
 
 /** Returns the implementation of a search function. Positions are counted from 1. */
@@ -38,13 +38,13 @@ const length = (text: string) => text.length;
 function substitute(text: string, old: string, replacement: string, instance?: number): Value {
   if (instance !== undefined && instance < 1) return VALUE_ERROR;
   if (old === "") return text;
-  if (instance === undefined) return checkTextLength(text.replaceAll(old, () => replacement));
+  if (instance === undefined) return toResultText(text.replaceAll(old, () => replacement));
   let at = -old.length;
   for (let left = Math.trunc(instance); left > 0; left--) {
     at = text.indexOf(old, at + old.length);
     if (at < 0) return text;
   }
-  return checkTextLength(text.slice(0, at) + replacement + text.slice(at + old.length));
+  return toResultText(text.slice(0, at) + replacement + text.slice(at + old.length));
 }
 
 /** The functions whose names end in "B" only differ from the others in languages with double-byte characters. */

@@ -5,7 +5,7 @@ import { CALC_ERROR, FormulaError, NA_ERROR, VALUE_ERROR } from "../../values/Fo
 import { toGrid } from "../../values/grids.ts";
 import type { Scalar, Value, ValueGrid } from "../../values/Value.ts";
 import type { CallContext, FunctionGroup } from "../FunctionImplementation.ts";
-import { checkTextLength, MAX_CHARACTERS } from "./checkTextLength.ts";
+import { MAX_CHARACTERS, toResultText } from "./toResultText.ts";
 
 type Values = Scalar | ValueGrid;
 
@@ -30,7 +30,7 @@ function join(context: CallContext, delimiter: Values, ignoresEmpty: boolean, va
     if (ignoresEmpty) grid.walk(add);
     else eachItem(grid, add);
   }
-  return error ?? checkTextLength(joined);
+  return error ?? toResultText(joined);
 }
 
 /** Visits all items, including empty cells, until `visit` returns `true`. */
@@ -130,12 +130,12 @@ function arrayToText(context: CallContext, array: Values, format = 0): Value {
     );
     rows.push(texts.join(isStrict ? "," : ", "));
   }
-  return checkTextLength(isStrict ? `{${rows.join(";")}}` : rows.join(", "));
+  return toResultText(isStrict ? `{${rows.join(";")}}` : rows.join(", "));
 }
 
 export const textArrayFunctions: FunctionGroup = {
   plain: {
-    CONCATENATE: (...texts: string[]) => checkTextLength(texts.join("")),
+    CONCATENATE: (...texts: string[]) => toResultText(texts.join("")),
   },
   contextual: {
     ARRAYTOTEXT: arrayToText,

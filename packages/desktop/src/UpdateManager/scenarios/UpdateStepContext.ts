@@ -37,7 +37,7 @@ interface FailureReport {
 }
 
 /** Returns the value of a step. A failure is logged and thrown. */
-export async function unwrapStep<T>(
+export async function logAndUnwrap<T>(
   step: Result<T, CodedError> | Promise<Result<T, CodedError>>,
   { as, context, event, outcome = "failed", fields }: FailureReport = {},
 ): Promise<T> {

@@ -1,6 +1,6 @@
 import { type ActiveOperation, logUpdateEvent } from "@zorvy/updater";
 import type { RecoveredState } from "./RecoveredState.ts";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 /**
  * Archives an operation that can't be completed, and starts over with the running version. Otherwise, the operation
@@ -14,5 +14,5 @@ export async function abandonOperation(
   const { version } = updater.identity;
   logUpdateEvent("recovery.operation.abandoned", { runningVersion: version }, "warn", reason);
   await processes.abandonOperation(operationId);
-  return { state: await unwrapStep(state.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
+  return { state: await logAndUnwrap(state.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
 }

@@ -20,7 +20,7 @@ import { isNewerVersion } from "@zorvy/utils";
 import { downloadUpdate } from "./downloadUpdate.ts";
 import { type CachedManifest, fetchManifest } from "./fetchManifest.ts";
 import { findRollback } from "./findRollback.ts";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 export interface CheckOptions {
   /** An update that is already ready. It is kept unless a newer one is found. */
@@ -48,7 +48,7 @@ export async function checkForUpdate(
   if (decision === "keep") return retained ?? null;
   if (decision === "upToDate") {
     const event = "channel.manifest.antiReplay.completed";
-    await unwrapStep(adapters.state.acceptChannelManifest(offer.manifest), {
+    await logAndUnwrap(adapters.state.acceptChannelManifest(offer.manifest), {
       as: "ANTI_REPLAY_REJECTED",
       context: { action: "advance" },
       event,
@@ -79,14 +79,14 @@ export async function checkForUpdate(
 async function beginCheck(scenario: UpdateStepContext, { retained }: CheckOptions): Promise<ManifestContext> {
   const { adapters, updater, transition } = scenario;
   const installedVersion = updater.identity.version;
-  const channel = await unwrapStep(adapters.state.loadChannel(), { as: "STATE_UNAVAILABLE" });
+  const channel = await logAndUnwrap(adapters.state.loadChannel(), { as: "STATE_UNAVAILABLE" });
   logUpdateEvent("check.pipeline.started", { channel, installedVersion, retainedCandidate: !!retained });
   if (!updater.allowedChannels.includes(channel)) {
     logUpdateEvent("check.channel.rejected", { channel, reason: "notAllowed" }, "warn");
     throw createUpdateError("CHANNEL_NOT_ALLOWED", { channel });
   }
   const event = "check.target.resolved";
-  const target = await unwrapStep(adapters.target(), { as: "SYSTEM_TARGET_UNAVAILABLE", event });
+  const target = await logAndUnwrap(adapters.target(), { as: "SYSTEM_TARGET_UNAVAILABLE", event });
   const { platform, arch: architecture } = target;
   logUpdateEvent(event, { outcome: "success", platform, architecture });
   transition({ type: "START_CHECK" });
@@ -107,7 +107,7 @@ async function fetchOffer(scenario: UpdateStepContext, context: ManifestContext,
   );
   const { metadataVersion, release, rawSha256: sha256 } = offer.manifest;
   logUpdateEvent(event, { outcome: "verified", metadataVersion, candidateVersion: release.version, sha256 });
-  await unwrapStep(state.validateChannelManifest(offer.manifest), {
+  await logAndUnwrap(state.validateChannelManifest(offer.manifest), {
     as: "ANTI_REPLAY_REJECTED",
     event: "channel.manifest.antiReplay.completed",
     outcome: "rejected",
@@ -163,7 +163,7 @@ async function fetchCandidate(
   );
   const { version, artifact, rawSha256: sha256 } = release.manifest;
   logUpdateEvent(event, { ...fields, outcome: "verified", version, artifactBytes: artifact.size, sha256 });
-  return unwrapStep(
+  return logAndUnwrap(
     checkManifestPair(channel.manifest, release.manifest, channel.entry, release.entry, updater.identity.version),
     { as: "CANDIDATE_INVALID", event: "check.candidate.completed", outcome: "rejected" },
   );
@@ -176,7 +176,7 @@ async function isSuppressed(
 ) {
   if (retriesQuarantined) return false;
   const inspected = scenario.adapters.state.inspectCandidateQuarantine(identityOf(candidate));
-  const { isSuppressed, state } = await unwrapStep(inspected, {
+  const { isSuppressed, state } = await logAndUnwrap(inspected, {
     as: "CANDIDATE_STATE_FAILED",
     context: { action: "inspectQuarantine" },
   });
@@ -198,7 +198,7 @@ async function saveCandidate(
   const event = "check.candidate.completed";
   const saved = await (retriesQuarantined ? state.retryCandidate(candidate) : state.saveCandidate(candidate));
   if (!saved.ok && saved.error.code === "STATE_CONFLICT" && saved.error.context.scope === "quarantine") return false;
-  await scenario.keep(await unwrapStep(saved, { as: "CANDIDATE_STATE_FAILED", event, outcome: "persistenceFailed" }));
+  await scenario.keep(await logAndUnwrap(saved, { as: "CANDIDATE_STATE_FAILED", event, outcome: "persistenceFailed" }));
   return true;
 }
 
@@ -222,7 +222,7 @@ async function makeReady(
   }
   const stored = retained ? adapters.state.replaceReady(update) : adapters.state.markReady(update);
   const event = "check.ready.completed";
-  await scenario.keep(await unwrapStep(stored, { as: "READY_STATE_FAILED", event, outcome: "persistenceFailed" }));
+  await scenario.keep(await logAndUnwrap(stored, { as: "READY_STATE_FAILED", event, outcome: "persistenceFailed" }));
   transition({ type: "ARTIFACTS_VERIFIED", update });
   scenario.showProgress(null);
   const targetVersion = candidate.release.version;
@@ -242,7 +242,7 @@ async function quarantine(
   const { version: targetVersion, rawSha256: offerId } = candidate.release;
   const quarantined = scenario.adapters.state.quarantineCandidate(identityOf(candidate), code, completedAt);
   await scenario.keep(
-    await unwrapStep(quarantined, { as: "CANDIDATE_STATE_FAILED", context: { action: "quarantine" } }),
+    await logAndUnwrap(quarantined, { as: "CANDIDATE_STATE_FAILED", context: { action: "quarantine" } }),
   );
   const outcome = "securityRejected";
   const operation = { operationId: null, requestDigest: null };

@@ -1,6 +1,6 @@
 import { type ActiveOperation, createUpdateError } from "@zorvy/updater";
 import { logCommit, offerIdOf } from "./logFailedInstallation.ts";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 /** Makes the running version the installed one after the coordinator has been told that it works. */
 export async function commitHealth(scenario: UpdateStepContext, operation: ActiveOperation): Promise<void> {
@@ -9,7 +9,7 @@ export async function commitHealth(scenario: UpdateStepContext, operation: Activ
   const state = transition({ type: "HEALTH_ACKNOWLEDGED", at: healthAcknowledgedAt });
   if (state.scenario !== "HEALTH_CHECK") throw createUpdateError("INVALID_TRANSITION", { action: "commitHealth" });
   const committed = adapters.state.commitHealthyUpdate(operation, healthAcknowledgedAt);
-  await scenario.keep(await unwrapStep(committed, { as: "COMMIT_STATE_FAILED" }));
+  await scenario.keep(await logAndUnwrap(committed, { as: "COMMIT_STATE_FAILED" }));
   transition({ type: "COMMIT_SUCCEEDED" });
   logCommit(offerIdOf(installState), operation, healthAcknowledgedAt, "healthAcknowledgement");
 }

@@ -7,7 +7,7 @@ import {
 } from "@zorvy/updater";
 import { joinSignals, ok } from "@zorvy/utils";
 import type { RollbackSource } from "./findRollback.ts";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 /**
  * Downloads the installer of the new version into the cache, and that of the installed version unless it is already
@@ -20,14 +20,14 @@ export async function downloadUpdate(
   signal?: AbortSignal,
 ): Promise<ReadyUpdate> {
   const target = candidate.release.artifact;
-  await unwrapStep(artifacts.ensureDownloadCapacity(target, manifest.artifact, !!cached, signal));
+  await logAndUnwrap(artifacts.ensureDownloadCapacity(target, manifest.artifact, !!cached, signal));
   const [targetArtifact, artifact] = await together(
     signal,
-    (both) => unwrapStep(artifacts.downloadTarget(target, showProgress, both)),
-    (both) => unwrapStep(cached ? ok(cached) : artifacts.downloadRollback(manifest.artifact, showProgress, both)),
+    (both) => logAndUnwrap(artifacts.downloadTarget(target, showProgress, both)),
+    (both) => logAndUnwrap(cached ? ok(cached) : artifacts.downloadRollback(manifest.artifact, showProgress, both)),
   );
   const { version } = manifest;
-  const update = await unwrapStep(
+  const update = await logAndUnwrap(
     checkCachedArtifacts(
       candidate,
       targetArtifact,

@@ -1,7 +1,7 @@
 import type { CacheEntry, FetchedManifest, ManifestError, UpdateError, UpdateErrorCode } from "@zorvy/updater";
 import type { Result } from "@zorvy/utils";
 import type { UpdateAdapters } from "../UpdateAdapters.ts";
-import { unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap } from "./UpdateStepContext.ts";
 
 export interface CachedManifest<Kind extends "channelManifest" | "releaseManifest", Manifest> {
   manifest: Manifest;
@@ -19,7 +19,7 @@ export async function fetchManifest<
   codes: { unavailable: UpdateErrorCode; rejected: UpdateErrorCode },
   { rejection = "rejected", ...report }: { event: string; rejection?: string; fields?: Record<string, unknown> },
 ): Promise<CachedManifest<Kind, Manifest>> {
-  const { kind, cacheKey, bytes } = await unwrapStep(fetched, {
+  const { kind, cacheKey, bytes } = await logAndUnwrap(fetched, {
     ...report,
     as: codes.unavailable,
     outcome: "unavailable",
@@ -29,9 +29,9 @@ export async function fetchManifest<
     const dropped = await metadata.invalidate({ kind, cacheKey });
     // For a channel manifest, the security failure below is more important than a failure to remove the file.
     if (kind !== "channelManifest") {
-      await unwrapStep(dropped, { ...report, as: codes.unavailable, context: { action: "invalidate" } });
+      await logAndUnwrap(dropped, { ...report, as: codes.unavailable, context: { action: "invalidate" } });
     }
   }
-  const manifest = await unwrapStep(parsed, { ...report, as: codes.rejected, outcome: rejection });
+  const manifest = await logAndUnwrap(parsed, { ...report, as: codes.rejected, outcome: rejection });
   return { manifest, entry: { kind, cacheKey, size: bytes.length, sha256: manifest.rawSha256 } };
 }

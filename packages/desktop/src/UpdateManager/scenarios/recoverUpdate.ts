@@ -16,7 +16,7 @@ import { abandonOperation } from "./abandonOperation.ts";
 import type { RecoveredState } from "./RecoveredState.ts";
 import { resolveOperation } from "./resolveOperation.ts";
 import { restoreReadyUpdate } from "./restoreReadyUpdate.ts";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 export interface RecoveryOptions {
   /**
@@ -67,7 +67,7 @@ async function loadState({ adapters: { state, processes }, updater }: UpdateStep
   } else {
     const { code } = loaded.error;
     logUpdateWarning("recovery.stateLoad.completed", loaded.error, { outcome: "failed", code });
-    if (code !== "INVALID_STORED_STATE") return unwrapStep(loaded, { as: "STATE_UNAVAILABLE" });
+    if (code !== "INVALID_STORED_STATE") return logAndUnwrap(loaded, { as: "STATE_UNAVAILABLE" });
   }
   const anchor = await processes.discoverRecoveryAnchor();
   const restored = anchor.ok && anchor.payload ? await state.restoreActiveOperation(anchor.payload) : undefined;
@@ -76,7 +76,7 @@ async function loadState({ adapters: { state, processes }, updater }: UpdateStep
   const problem = anchor.ok ? restored?.error : anchor.error;
   if (problem) logUpdateWarning("recovery.anchor.rejected", problem);
   if (loaded.ok) return loaded.payload;
-  return unwrapStep(state.replaceWithBaseline(updater.identity.version), { as: "STATE_UNAVAILABLE" });
+  return logAndUnwrap(state.replaceWithBaseline(updater.identity.version), { as: "STATE_UNAVAILABLE" });
 }
 
 async function settleOrAbandon(

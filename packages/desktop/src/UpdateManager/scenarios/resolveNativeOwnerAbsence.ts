@@ -2,7 +2,7 @@ import { type ActiveOperation, createUpdateError, logUpdateEvent, operationBindi
 import type { UpdateNotice } from "../UpdateFeedback.ts";
 import { abandonOperation } from "./abandonOperation.ts";
 import { logCommit, offerIdOf } from "./logFailedInstallation.ts";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 /**
  * Resolves an installation that the system's installer has abandoned. The running version shows whether it succeeded.
@@ -21,8 +21,8 @@ export async function resolveNativeOwnerAbsence(
   if (!isStored || (isTarget && pendingCandidate?.version !== version)) {
     throw createUpdateError("COORDINATOR_INSPECTION_REJECTED", { reason: "nativeOwnerAbsentStateMismatch" });
   }
-  await unwrapStep(processes.awaitStartupReadiness());
-  const { status } = await unwrapStep(processes.inspectCoordinator(operation));
+  await logAndUnwrap(processes.awaitStartupReadiness());
+  const { status } = await logAndUnwrap(processes.inspectCoordinator(operation));
   if (status !== "NATIVE_OWNER_ABSENT") return;
 
   if (!isTarget) {
@@ -32,10 +32,10 @@ export async function resolveNativeOwnerAbsence(
     logUpdateEvent("recovery.nativeOwnerAbsent.baselineReplaced", { runningVersion: version });
     return { kind: "failed" };
   }
-  await unwrapStep(processes.discardRecoveryAnchor(operation));
+  await logAndUnwrap(processes.discardRecoveryAnchor(operation));
   const healthAcknowledgedAt = Date.now();
   const committed = store.commitHealthyUpdate(operation, healthAcknowledgedAt);
-  await scenario.keep(await unwrapStep(committed, { as: "COMMIT_STATE_FAILED" }));
+  await scenario.keep(await logAndUnwrap(committed, { as: "COMMIT_STATE_FAILED" }));
   scenario.transition({ type: "NATIVE_OWNER_ABSENCE_RESOLVED", operation });
   logCommit(offerIdOf(installState), operation, healthAcknowledgedAt, "nativeOwnerAbsent");
   return { kind: "installed", version };

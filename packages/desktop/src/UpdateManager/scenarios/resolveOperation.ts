@@ -14,7 +14,7 @@ import { logCommit, logFailedInstallation, offerIdOf } from "./logFailedInstalla
 import { type RecoveredState, updateDiagnosticOf } from "./RecoveredState.ts";
 import type { RecoveryOptions } from "./recoverUpdate.ts";
 import { restoreReadyUpdate } from "./restoreReadyUpdate.ts";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 /** Processes the result of an installation or, if it is unfinished, decides how it continues. */
 export async function resolveOperation(
@@ -26,7 +26,7 @@ export async function resolveOperation(
   const { processes } = scenario.adapters;
   const running = scenario.updater.identity.version;
   const isTarget = running === operation.targetVersion;
-  const result = await unwrapStep(processes.readCoordinatorResult(operation));
+  const result = await logAndUnwrap(processes.readCoordinatorResult(operation));
   if (result) return applyResult(scenario, state, operation, result);
   if (options.healthLaunch && isTarget) return { state, event: { type: "START_HEALTH_CHECK", operation } };
 
@@ -35,7 +35,7 @@ export async function resolveOperation(
     isOwned: true,
     event: { type: "REQUIRE_RECOVERY", operation, reason: "operation" },
   };
-  const inspection = await unwrapStep(processes.inspectCoordinator(operation));
+  const inspection = await logAndUnwrap(processes.inspectCoordinator(operation));
   switch (inspection.status) {
     case "LIVE":
     case "EXTERNALLY_OWNED":
@@ -44,7 +44,7 @@ export async function resolveOperation(
       // Resolved after the application has started.
       return { state, event: { type: "REQUIRE_RECOVERY", operation, reason: "nativeOwnerAbsent" } };
     case "COMPLETED": {
-      const late = await unwrapStep(processes.readCoordinatorResult(operation));
+      const late = await logAndUnwrap(processes.readCoordinatorResult(operation));
       if (late) return applyResult(scenario, state, operation, late);
       throw createUpdateError("OPERATION_RESULT_REJECTED", { reason: "completedResultMissing" });
     }
@@ -62,7 +62,7 @@ export async function resolveOperation(
     const context = { reason: "recoveryAuthorizationUnavailable", authorization };
     throw createUpdateError("COORDINATOR_RESUME_FAILED", context);
   }
-  await unwrapStep(processes.resumeCoordinator(operation, inspection, mode));
+  await logAndUnwrap(processes.resumeCoordinator(operation, inspection, mode));
   return { ...owned, isResumed: true };
 }
 
@@ -100,7 +100,7 @@ async function applyResult(
         return abandonOperation(scenario, operation, "The application was installed anew");
       }
       const isKnown = isEqual(state.lastOutcome, outcome);
-      const recorded = await unwrapStep(store.recordCoordinatorOutcome(outcome), { as: "STATE_UNAVAILABLE" });
+      const recorded = await logAndUnwrap(store.recordCoordinatorOutcome(outcome), { as: "STATE_UNAVAILABLE" });
       if (!isKnown) logFailedInstallation(state, operation, result);
       const event = { type: "REQUIRE_RECOVERY", operation, reason: "repairRequired" } as const;
       return { state: recorded, event, diagnostic, notice: isKnown ? undefined : { kind: "failed" } };
@@ -111,7 +111,7 @@ async function applyResult(
       }
       break;
   }
-  const settled = await unwrapStep(store.settleCoordinatorOutcome(outcome), { as: "STATE_UNAVAILABLE" });
+  const settled = await logAndUnwrap(store.settleCoordinatorOutcome(outcome), { as: "STATE_UNAVAILABLE" });
   logFailedInstallation(state, operation, result);
   const restored = await restoreReadyUpdate(scenario, settled);
   return { ...restored, diagnostic, notice: status === "AUTHORIZATION_CANCELLED" ? undefined : { kind: "failed" } };
@@ -124,7 +124,7 @@ async function commit(
   operation: ActiveOperation,
   completedAt: number,
 ): Promise<RecoveredState> {
-  const committed = await unwrapStep(adapters.state.commitHealthyUpdate(operation, completedAt), {
+  const committed = await logAndUnwrap(adapters.state.commitHealthyUpdate(operation, completedAt), {
     as: "COMMIT_STATE_FAILED",
   });
   logCommit(offerIdOf(state), operation, completedAt, "durableResult");

@@ -11,16 +11,16 @@ import {
   verifyReleaseManifest,
 } from "@zorvy/updater";
 import type { RecoveredState } from "./RecoveredState.ts";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 /** Restores the update that was ready when the application ended, if all its files are unchanged. */
 export async function restoreReadyUpdate(scenario: UpdateStepContext, state: InstallState): Promise<RecoveredState> {
   const { state: store } = scenario.adapters;
   const { version } = scenario.updater.identity;
-  const channel = await unwrapStep(store.loadChannel(), { as: "STATE_UNAVAILABLE" });
+  const channel = await logAndUnwrap(store.loadChannel(), { as: "STATE_UNAVAILABLE" });
   if (state.installedVersion !== version) {
     // The user has installed another version manually.
-    return { state: await unwrapStep(store.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
+    return { state: await logAndUnwrap(store.replaceWithBaseline(version), { as: "STATE_UNAVAILABLE" }) };
   }
   const { pendingCandidate: pending } = state;
   if (!pending) return { state };
@@ -53,7 +53,7 @@ async function discard(
     reason?.code === "TARGET_BYTES_INVALID"
       ? store.quarantineCandidate({ version, releaseManifestSha256: releaseManifest.sha256 }, reason.code)
       : store.discardCandidate();
-  return { state: await unwrapStep(changed, { as: "STATE_UNAVAILABLE" }) };
+  return { state: await logAndUnwrap(changed, { as: "STATE_UNAVAILABLE" }) };
 }
 
 async function revalidateReadyUpdate(
@@ -66,7 +66,7 @@ async function revalidateReadyUpdate(
   const { targetArtifact, channelManifest, releaseManifest } = pending;
   const refuse = (cacheKind: string) => createUpdateError("CACHE_REVALIDATION_FAILED", { cacheKind });
   if (!targetArtifact || !rollbackManifest || !rollbackArtifact) throw refuse("readyState");
-  const target = await unwrapStep(adapters.target());
+  const target = await logAndUnwrap(adapters.target());
   const { product, edition } = updater.identity;
   const isOurs =
     pending.product === product &&
@@ -78,22 +78,22 @@ async function revalidateReadyUpdate(
   if (!isOurs) throw refuse("pendingCandidate");
 
   const [channelBytes, releaseBytes, rollbackBytes] = await Promise.all([
-    unwrapStep(metadata.revalidate(channelManifest)),
-    unwrapStep(metadata.revalidate(releaseManifest)),
-    unwrapStep(metadata.revalidate(rollbackManifest)),
+    logAndUnwrap(metadata.revalidate(channelManifest)),
+    logAndUnwrap(metadata.revalidate(releaseManifest)),
+    logAndUnwrap(metadata.revalidate(rollbackManifest)),
     revalidateTarget(artifacts, targetArtifact),
-    unwrapStep(artifacts.revalidate(rollbackArtifact)),
+    logAndUnwrap(artifacts.revalidate(rollbackArtifact)),
   ]);
   const as = "CACHE_REVALIDATION_FAILED";
   const context = { updater, target, channel: pending.channel };
-  const channel = await unwrapStep(parseChannelManifest(channelBytes, context), { as });
-  const release = await unwrapStep(verifyReleaseManifest(releaseBytes, channel, context), { as });
-  const manifest = await unwrapStep(parseInstalledReleaseManifest(rollbackBytes, version, context), { as });
-  const candidate = await unwrapStep(checkManifestPair(channel, release, channelManifest, releaseManifest, version), {
+  const channel = await logAndUnwrap(parseChannelManifest(channelBytes, context), { as });
+  const release = await logAndUnwrap(verifyReleaseManifest(releaseBytes, channel, context), { as });
+  const manifest = await logAndUnwrap(parseInstalledReleaseManifest(rollbackBytes, version, context), { as });
+  const candidate = await logAndUnwrap(checkManifestPair(channel, release, channelManifest, releaseManifest, version), {
     as,
   });
   const rollback = { version, manifest, releaseManifest: rollbackManifest, artifact: rollbackArtifact };
-  return unwrapStep(checkCachedArtifacts(candidate, targetArtifact, rollback, version), { as });
+  return logAndUnwrap(checkCachedArtifacts(candidate, targetArtifact, rollback, version), { as });
 }
 
 async function revalidateTarget(
@@ -102,5 +102,5 @@ async function revalidateTarget(
 ): Promise<void> {
   const checked = await artifacts.revalidate(entry);
   const isDamaged = !checked.ok && checked.error.context.cacheOperation === "verifyBytes";
-  await unwrapStep(checked, isDamaged ? { as: "TARGET_BYTES_INVALID" } : {});
+  await logAndUnwrap(checked, isDamaged ? { as: "TARGET_BYTES_INVALID" } : {});
 }

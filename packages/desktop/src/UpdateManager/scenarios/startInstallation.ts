@@ -12,7 +12,7 @@ import {
   withUpdateLogContext,
 } from "@zorvy/updater";
 import { isEqual } from "@zorvy/utils";
-import { type UpdateStepContext, unwrapStep } from "./UpdateStepContext.ts";
+import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
 /**
  * Passes a ready update to the coordinator, which installs it as soon as the application has ended. If this is
@@ -46,12 +46,12 @@ async function storeRequest(
   const event = "installation.operation.persisted";
   const as = "HANDOFF_STATE_FAILED";
   const measured = measureDuration();
-  const reference = await undoing(scenario, unwrapStep(processes.createOperation(requested), { as, event }));
+  const reference = await undoing(scenario, logAndUnwrap(processes.createOperation(requested), { as, event }));
   logSuccess(event, { requestDigest: reference.requestDigest, ...measured() });
   const persisted = scenario.transition({ type: "OPERATION_REQUEST_PERSISTED", reference }) as RequestPersistedState;
   const state = await begin(scenario, persisted);
   await scenario.keep(state);
-  const anchor = unwrapStep(processes.persistRecoveryAnchor(state), {
+  const anchor = logAndUnwrap(processes.persistRecoveryAnchor(state), {
     as,
     event: "installation.recoveryAnchor.persisted",
   });
@@ -78,7 +78,7 @@ async function begin(scenario: UpdateStepContext, { update, operation }: Request
   }
   if (stored.ok && !stored.payload.activeOperation)
     logUpdateEvent("installation.handoff.reconciled", { outcome: "ready" }, "warn");
-  const failure = unwrapStep<InstallState>(first, {
+  const failure = logAndUnwrap<InstallState>(first, {
     as: "HANDOFF_STATE_FAILED",
     event: "installation.handoff.persisted",
   });
@@ -111,10 +111,13 @@ async function launch(scenario: UpdateStepContext, persisted: RequestPersistedSt
 async function cancel(scenario: UpdateStepContext, { operation }: RequestPersistedState): Promise<void> {
   const { processes, state } = scenario.adapters;
   const as = "HANDOFF_STATE_FAILED";
-  await unwrapStep(processes.discardRecoveryAnchor(operation), { as, event: "installation.recoveryAnchor.discarded" });
+  await logAndUnwrap(processes.discardRecoveryAnchor(operation), {
+    as,
+    event: "installation.recoveryAnchor.discarded",
+  });
   logSuccess("installation.recoveryAnchor.discarded");
   const cancelled = state.cancelOperation(operation.operationId);
-  await scenario.keep(await unwrapStep(cancelled, { as, event: "installation.handoff.cancelled" }));
+  await scenario.keep(await logAndUnwrap(cancelled, { as, event: "installation.handoff.cancelled" }));
   logSuccess("installation.handoff.cancelled");
   scenario.transition({ type: "HANDOFF_CANCELLED" });
 }

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { describe, expect, test } from "vitest";
 import { openPromo } from "../../testing/openPromo.ts";
 
@@ -6,7 +6,7 @@ const SIGN = '[data-test-id="promopopup-Disclaimer"] button';
 const DETAILS = '[data-test-id="promopopup-Disclaimer-Popup"]';
 const promo = { isDisclaimerVisible: true, erid: "2Vtzq" };
 
-describe.skipIf(whyWindowsUnavailable())("the label of an advertisement", () => {
+describe.skipIf(findWindowProblem())("the label of an advertisement", () => {
   test("shows the details when its icon is hovered or focused", async () => {
     const window = await openPromo({ format: "sideSheet", promo });
     await window.hover(SIGN);

@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import type { DrivenWindow } from "@zorvy/main/testing";
 import { describe, expect, test } from "vitest";
 import { openPromo } from "../../testing/openPromo.ts";
@@ -17,7 +17,7 @@ async function open(height = 750) {
   return window.find(".Drawer-Content");
 }
 
-describe.skipIf(whyWindowsUnavailable())("a drawer on a touch screen", () => {
+describe.skipIf(findWindowProblem())("a drawer on a touch screen", () => {
   test.each<[gesture: string, part: number, rests: boolean, closes: boolean]>([
     ["a slow pull by a quarter", 0.25, true, false],
     ["a slow pull by a third", 0.33, true, true],

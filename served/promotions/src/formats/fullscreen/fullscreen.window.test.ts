@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { describe, expect, test } from "vitest";
 import { openPromo, type ShownPromo } from "../../testing/openPromo.ts";
 
@@ -13,7 +13,7 @@ async function open(shown: ShownPromo, size = {}) {
   });
 }
 
-describe.skipIf(whyWindowsUnavailable())("a promotion that covers the window", () => {
+describe.skipIf(findWindowProblem())("a promotion that covers the window", () => {
   test.each([
     { way: "Escape", news: ["close / example", "Outside click or ESC keypress"] },
     { way: "CloseButton", news: ["close / example", "Close button / Click"] },
@@ -40,7 +40,7 @@ describe.skipIf(whyWindowsUnavailable())("a promotion that covers the window", (
   });
 });
 
-describe.skipIf(whyWindowsUnavailable())("a promotion that covers the screen of a phone", () => {
+describe.skipIf(findWindowProblem())("a promotion that covers the screen of a phone", () => {
   test("has a form that can be scrolled, and sends it once", async () => {
     const promo = { leftButton: { serviceAction: { name: "greet" } } };
     const window = await open({ format: "fullscreen", isTouch: true, hasForm: true, promo }, phone);

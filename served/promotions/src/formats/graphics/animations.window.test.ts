@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { describe, expect, test } from "vitest";
 import { openPromo } from "../../testing/openPromo.ts";
 
@@ -18,7 +18,7 @@ const hostile = {
   ],
 };
 
-describe.skipIf(whyWindowsUnavailable())("an animation from a service", () => {
+describe.skipIf(findWindowProblem())("an animation from a service", () => {
   test("draws its shapes and doesn't change anything else in the web page", async () => {
     const window = await openPromo({ format: "cornerPopup", promo: { animationNames: ["hostile"] } });
     await window.find(".promo-corner-popup");

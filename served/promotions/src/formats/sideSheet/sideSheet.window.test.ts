@@ -1,10 +1,10 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { openPromo } from "../../testing/openPromo.ts";
 
 const CROSS = "[data-test-id=promosideSheet-CloseButton]";
 
-test.skipIf(whyWindowsUnavailable()).each(["a click", "a key"])(
+test.skipIf(findWindowProblem()).each(["a click", "a key"])(
   "the page can be used while a side sheet is open, and %s closes the sheet",
   async (how) => {
     const window = await openPromo({ format: "sideSheet" });

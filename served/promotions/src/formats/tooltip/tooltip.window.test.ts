@@ -1,4 +1,4 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import type { DrivenWindow } from "@zorvy/main/testing";
 import { describe, expect, test } from "vitest";
 import { openPromo } from "../../testing/openPromo.ts";
@@ -8,7 +8,7 @@ const metric = (button: string) => `metric / Flyerbox / tooltip / example / ${bu
 const OPENED = ["open / https://example.com/plans?from=editor", "close / example", "saveAction / example"];
 const OUTSIDE = ["close / example", metric("Outside click or ESC keypress")];
 
-describe.skipIf(whyWindowsUnavailable())("a tooltip", () => {
+describe.skipIf(findWindowProblem())("a tooltip", () => {
   test.each<[act: string, run: (window: DrivenWindow) => Promise<unknown>, events: string[]]>([
     ["a click on its text", (window) => window.click(`${id("")} p`), [...OPENED, metric("Link Button / Click")]],
     [

@@ -1,8 +1,8 @@
-import { whyWindowsUnavailable } from "@zorvy/desktop-shell/testing";
+import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { expect, test } from "vitest";
 import { openPromo } from "../../testing/openPromo.ts";
 
-test.skipIf(whyWindowsUnavailable())(
+test.skipIf(findWindowProblem())(
   "a top line opens its link, stays open, and accepts only colours as styles",
   async () => {
     const foreign = "https://example.com/spy.png";
