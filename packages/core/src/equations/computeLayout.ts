@@ -121,12 +121,12 @@ function layOutFraction(node: OMathFractionNode, context: MathContext): MathBox 
 function layOutRadical(node: OMathRadicalNode, context: MathContext): MathBox {
   const em = context.fontSize;
   const base = computeLayout(node.base, context);
-  const [rule, room] = [fontParams.rule_thickness * em, fontParams.surd_height * em];
-  const clearance = room + (context.displayStyle ? fontParams.x_height * em : rule) / 4;
+  const [rule, space] = [fontParams.rule_thickness * em, fontParams.surd_height * em];
+  const clearance = space + (context.displayStyle ? fontParams.x_height * em : rule) / 4;
   const height = base.h + base.d + rule + clearance;
   const w = 0.6 * em + (height > 1.5 * 1.2 * em ? (height - 1.2 * em) * 0.15 : 0);
   const surd: MathBox = { w, h: height - base.d, d: base.d, glyph: { kind: "surd", fontSize: em, bar: base.w } };
-  const root = { ...placeSideBySide([surd, base]), h: surd.h + room };
+  const root = { ...placeSideBySide([surd, base]), h: surd.h + space };
   if (node.isSquareRoot) return root;
   // The degree is placed above the hook of the radical sign.
   const degree = layOutScript(node.degree, { ...context, fontSize: em * SCRIPT_SCALE });

@@ -14,9 +14,9 @@ const FAMILY = "Arial";
 const COLOR = "#000000";
 
 /** The number of outline units in an em. */
-const UNITS = 1000;
+const UNITS_PER_EM = 1000;
 /** The empty space above the bar in the outline of a radical sign. */
-const PAD = 80;
+const SURD_PADDING = 80;
 
 /**
  * The variants of the radical sign: their heights and widths, and the x coordinates at which their bars start. The last
@@ -35,12 +35,12 @@ const surds = [
 const outlines: Record<string, ((extra: number) => string) | undefined> = {
   "(": (extra) =>
     `M400 0c-170 130-260 300-260 500v${extra}c0 200 90 370 260 500l25-25c-140-130-205-290-205-475v${-extra}c0-185 65-345 205-475z`,
-  "[": (extra) => `M160 0v${UNITS + extra}h240v-60h-170v${120 - UNITS - extra}h170v-60z`,
-  "|": (extra) => `M215 0h70v${UNITS + extra}h-70z`,
+  "[": (extra) => `M160 0v${UNITS_PER_EM + extra}h240v-60h-170v${120 - UNITS_PER_EM - extra}h170v-60z`,
+  "|": (extra) => `M215 0h70v${UNITS_PER_EM + extra}h-70z`,
 };
 
 /** The closing brackets, which are drawn as mirrored opening brackets. */
-const openings: Record<string, string | undefined> = { ")": "(", "]": "[", "}": "{" };
+const mirroredBrackets: Record<string, string | undefined> = { ")": "(", "]": "[", "}": "{" };
 
 /** Paints a box and the boxes in it. `x` and `baseline` are the coordinates of the left end of its baseline. */
 export function paintEquation(context: DrawingContext, box: MathBox, x: number, baseline: number): void {
@@ -75,9 +75,9 @@ function paintBar(context: DrawingContext, { x, y, width, height }: Box): void {
 }
 
 function paintSurd(context: DrawingContext, { x, y, width, height }: Box, fontSize: number, bar: number): void {
-  const needed = (height / fontSize) * UNITS;
-  const surd = surds.find((form) => !form.height || needed <= form.height + PAD)!;
-  const viewHeight = surd.height ? surd.height + PAD : Math.round(needed);
+  const needed = (height / fontSize) * UNITS_PER_EM;
+  const surd = surds.find((form) => !form.height || needed <= form.height + SURD_PADDING)!;
+  const viewHeight = surd.height ? surd.height + SURD_PADDING : Math.round(needed);
   const scale = width / surd.width;
   const length = Math.round((width + bar) / scale - surd.start);
   // In the library's outlines, the bar is about 400000 units long. Some of them contain this number as a coordinate and
@@ -93,13 +93,13 @@ function paintSurd(context: DrawingContext, { x, y, width, height }: Box, fontSi
 
 function paintDelimiter(context: DrawingContext, character: string, frame: Box, fontSize: number): void {
   const { x, y, width, height } = frame;
-  const opening = openings[character];
+  const opening = mirroredBrackets[character];
   context.translate(opening ? x + width : x, y);
   if (opening) context.scale(-1, 1);
   const outline = outlines[opening ?? character];
   if (outline) {
-    const extra = Math.max(0, Math.round((height / fontSize - 1) * UNITS));
-    context.scale(width / (UNITS / 2), height / (UNITS + extra));
+    const extra = Math.max(0, Math.round((height / fontSize - 1) * UNITS_PER_EM));
+    context.scale(width / (UNITS_PER_EM / 2), height / (UNITS_PER_EM + extra));
     tracePath(context, outline(extra));
     context.fill();
   } else if ((opening ?? character) === "{") paintBrace(context, width, height, fontSize);

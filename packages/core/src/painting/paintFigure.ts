@@ -42,9 +42,9 @@ export function paintFigure(
     context.restore();
     if (content) {
       const { angle, isAcross } = shapeTextDirectionOf(node.shape);
-      const room = isAcross ? { x: box.y, y: box.x, width: height, height: width } : box;
+      const space = isAcross ? { x: box.y, y: box.x, width: height, height: width } : box;
       if (angle) context.rotate(angle * RADIANS);
-      withClip(context, room, () =>
+      withClip(context, space, () =>
         paintContent(content, textBox?.isWhite ? "#000000" : fill && shapeColorToCss(fill, node)),
       );
     }

@@ -107,14 +107,14 @@ function paintTable(context: DrawingContext, table: TableLayout, x: number, y: n
 function paintCell(context: DrawingContext, cell: CellLayout, backdrop: string | undefined): void {
   const { x, y, width, height, content, borders } = cell;
   const paint = () => paintFlow(context, content, x, y, backdrop);
-  if (cell.direction) withClip(context, cell, () => paintTurned(context, cell, backdrop));
+  if (cell.direction) withClip(context, cell, () => paintRotatedContent(context, cell, backdrop));
   else if (overflows(cell)) withClip(context, cell, paint);
   else paint();
   paintDiagonal(context, borders.tl2br, x, y, width, height);
   paintDiagonal(context, borders.tr2bl, x + width, y, -width, height);
 }
 
-function paintTurned(context: DrawingContext, cell: CellLayout, backdrop: string | undefined): void {
+function paintRotatedContent(context: DrawingContext, cell: CellLayout, backdrop: string | undefined): void {
   const isUp = cell.direction === "up";
   context.translate(isUp ? cell.x : cell.x + cell.width, isUp ? cell.y + cell.height : cell.y);
   context.rotate(((isUp ? -1 : 1) * Math.PI) / 2);

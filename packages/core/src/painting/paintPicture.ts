@@ -4,15 +4,15 @@ import { applyOutlineStyle } from "./shapeStyles.ts";
 import { deletedColor } from "./textColor.ts";
 
 /** The cross in the corner of a picture with a tracked deletion, in pixels. */
-const cross = { size: 12, inset: 4, lineWidth: 2, outlineWidth: 0.5 };
+const deletionCross = { size: 12, inset: 4, lineWidth: 2, outlineWidth: 0.5 };
 
 /**
  * Paints a picture in a line of text. `room` also includes the space that shadows and the rotation need around the
  * picture's frame.
  */
-export function paintInlinePicture(context: DrawingContext, picture: TreePictureNode, room: Box): void {
+export function paintInlinePicture(context: DrawingContext, picture: TreePictureNode, space: Box): void {
   const { l = 0, t = 0, r = 0, b = 0 } = picture.drawing?.effectExtent ?? {};
-  const frame = { x: room.x + l, y: room.y + t, width: room.width - l - r, height: room.height - t - b };
+  const frame = { x: space.x + l, y: space.y + t, width: space.width - l - r, height: space.height - t - b };
   paintPicture(context, picture, frame);
 }
 
@@ -29,7 +29,7 @@ export function paintPicture(context: DrawingContext, picture: TreePictureNode |
 }
 
 function paintCross(context: DrawingContext, frame: Box): void {
-  const { size, inset, lineWidth, outlineWidth } = cross;
+  const { size, inset, lineWidth, outlineWidth } = deletionCross;
   if (Math.min(frame.width, frame.height) < size + 2 * inset) return;
   const outlined = lineWidth + 2 * outlineWidth;
   const cap = outlined / Math.SQRT2;

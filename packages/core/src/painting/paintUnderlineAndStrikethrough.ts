@@ -14,9 +14,9 @@ import { textColor } from "./textColor.ts";
  * Fractions of the font size: the width of a line, the distance from the baseline down to an underline, and the
  * distance from the baseline up to the middle of lowercase letters.
  */
-const WIDTH = 0.055;
-const BELOW = 0.09;
-const MIDDLE = 0.27;
+const LINE_WIDTH = 0.055;
+const UNDERLINE_OFFSET = 0.09;
+const STRIKETHROUGH_OFFSET = 0.27;
 
 /** The underlines that aren't a single plain line, as a kind of rule and a multiple of the plain width. */
 const underlines: Record<string, readonly [kind: string, weight: number] | undefined> = {
@@ -55,17 +55,17 @@ export function paintUnderlineAndStrikethrough(
   if (underline) {
     const size = pointsToPixels(formatting.fontSize);
     const [kind, weight] = underlines[underline] ?? ["single", 1];
-    const rule = { kind, color: formatting.underline?.value ?? color, width: size * WIDTH * weight };
+    const rule = { kind, color: formatting.underline?.value ?? color, width: size * LINE_WIDTH * weight };
     // The line isn't moved for superscript text, but it is moved down for subscript text.
-    const y = baseline - Math.min(formatting.position, rise) + Math.max(size * BELOW, context.pixelSize);
+    const y = baseline - Math.min(formatting.position, rise) + Math.max(size * UNDERLINE_OFFSET, context.pixelSize);
     for (const [from, to] of underline === "words" ? wordsOf(piece) : [[0, width] as const]) {
       paintRule(context, rule, "horizontal", y, x + from, x + to);
     }
   }
   if (strike) {
     const size = pointsToPixels(getFontSizeForDisplay(formatting));
-    const rule = { kind: strike === "dbl" ? "double" : "single", color, width: size * WIDTH };
-    const y = baseline - rise - size * MIDDLE - totalWidthOf(stripesOf(rule, context.pixelSize)) / 2;
+    const rule = { kind: strike === "dbl" ? "double" : "single", color, width: size * LINE_WIDTH };
+    const y = baseline - rise - size * STRIKETHROUGH_OFFSET - totalWidthOf(stripesOf(rule, context.pixelSize)) / 2;
     paintRule(context, rule, "horizontal", y, x, x + width);
   }
 }

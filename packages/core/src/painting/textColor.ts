@@ -6,7 +6,7 @@ export const insertedColor = "#0B7A3B";
 export const deletedColor = "#D02B20";
 
 /** Text without a colour of its own is white on backgrounds with a lower brightness than this (from 0 to 255). */
-const DARK = 76;
+const MAX_DARK_BRIGHTNESS = 76;
 
 /**
  * Returns the colour of a piece's text. `backdrop` is the colour behind the piece, or `undefined` for the colour of the
@@ -21,5 +21,5 @@ export function textColor({ node, formatting }: TextPiece | TabPiece, backdrop: 
 
 function isDark(color: string): boolean {
   const [red, green, blue] = parseColor(color);
-  return 0.299 * red + 0.587 * green + 0.114 * blue < DARK;
+  return 0.299 * red + 0.587 * green + 0.114 * blue < MAX_DARK_BRIGHTNESS;
 }

@@ -7,7 +7,7 @@ import { type DocumentNode, displayedTree, showRevisedTree } from "@zorvy/zizove
 /** The maximum time for which the layout blocks other tasks. A frame takes 16 ms. */
 const SLICE_MS = 6;
 /** Long enough for the browser to paint the next frame. */
-const REST_MS = 18;
+const PAUSE_MS = 18;
 
 /**
  * Updates the pages of a document when it changes. The work is divided into short steps, so that the editor remains
@@ -21,7 +21,7 @@ export class LayoutBuilder extends Initable {
   readonly #flow = flowScheduler.createFlow(SLICE_MS, 0);
   #update: Task<void> | undefined;
   #isScheduled = false;
-  #stopResting = () => {};
+  #cancelPause = () => {};
 
   /** `findVisiblePages` returns the indexes of the first and the last visible page. */
   constructor(
@@ -35,13 +35,13 @@ export class LayoutBuilder extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(() => flowScheduler.cancel(this.#flow));
-    this.onDestroy(() => this.#stopResting());
+    this.onDestroy(() => this.#cancelPause());
     this.onDestroy(showRevisedTree(this.document));
     textMeasurer.familyChanged(() => this.#schedule());
     reaction(
       // The list is new each time, so that every change of the document has an effect, even if the other values stay
       // the same.
-      () => [this.document.observeChanges(), displayedTree(), this.document.revisions.mode, layoutExtras.present],
+      () => [this.document.observeChanges(), displayedTree(), this.document.revisions.mode, layoutExtras.loadedModules],
       () => this.#schedule(),
       { fireImmediately: true },
     );
@@ -64,7 +64,7 @@ export class LayoutBuilder extends Initable {
   /** All changes in one task are laid out together. */
   @action #schedule(): void {
     flowScheduler.cancel(this.#flow);
-    this.#stopResting();
+    this.#cancelPause();
     this.#update = this.layout.update();
     this.state = "building";
     if (this.#isScheduled) return;
@@ -87,7 +87,7 @@ export class LayoutBuilder extends Initable {
     if (!isReady) this.#try(() => this.layout.preview(first, last));
     // The flow is rejected only if it is cancelled.
     const goOn = () => void flowScheduler.add(this.#flow, this.#build()).catch(() => {});
-    this.#stopResting = startTimer(goOn, isReady ? REST_MS : 0);
+    this.#cancelPause = startTimer(goOn, isReady ? PAUSE_MS : 0);
   }
 
   *#build(): Task<void> {

@@ -4,7 +4,7 @@ import { createShapeSurface, drawShapes, moveSurfaceToShapes } from "./drawShape
 import { type OverlayLayer, type OverlayShape, overlayLayers } from "./OverlayLayer.ts";
 
 /** The page element under an overlay. All properties except `element` are observable. */
-interface Sheet {
+interface PageSheet {
   readonly element: HTMLElement;
   readonly page: PageLayout | undefined;
   readonly index: number;
@@ -17,7 +17,7 @@ export class PageOverlay {
   readonly #pendingDraws = new Set<() => void>();
 
   constructor(
-    private readonly sheet: Sheet,
+    private readonly sheet: PageSheet,
     private readonly requestDraw: () => void,
   ) {}
 

@@ -72,7 +72,7 @@ export class PagePortal extends Initable {
     super.init();
     // Text that was painted before its font loaded may have the same size in that font. In this case, the layout
     // doesn't change.
-    textMeasurer.familyChanged(() => this.#outdate());
+    textMeasurer.familyChanged(() => this.#invalidate());
     this.onDestroy(() => {
       this.#stopWatching();
       this.overlay.destroy();
@@ -113,11 +113,11 @@ export class PagePortal extends Initable {
     if (!before) this.#stopWatching();
     const timer = timeMetrics.time("Page painting");
     const paint = () => this.#paint(page, before);
-    this.#watchers.push(runUntilOutdated(paint, () => this.#outdate()));
+    this.#watchers.push(runUntilOutdated(paint, () => this.#invalidate()));
     timer.stop();
   }
 
-  #outdate(): void {
+  #invalidate(): void {
     this.#painted = undefined;
     this.requestDraw();
   }

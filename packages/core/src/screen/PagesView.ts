@@ -12,7 +12,7 @@ const FRAME_BUDGET_MS = 8;
  * The distance from the viewport, in pixels, at which the canvas of a page becomes visible. This is done in advance, so
  * that the frame in which the page appears has less work.
  */
-const NEAR = 250;
+const VISIBLE_MARGIN = 250;
 
 /**
  * Displays pages in the viewport. Only the visible pages and the two pages next to them have a canvas.
@@ -203,7 +203,10 @@ export class PagesView extends Initable {
     const { column } = this;
     const { viewport, zoom } = this.viewport;
     const top = column.topOf(index) * zoom.value;
-    return top < viewport.bottom + NEAR && top + column.pages[index]!.height * zoom.value > viewport.y - NEAR;
+    return (
+      top < viewport.bottom + VISIBLE_MARGIN &&
+      top + column.pages[index]!.height * zoom.value > viewport.y - VISIBLE_MARGIN
+    );
   }
 
   #addPortal(index: number): PagePortal {

@@ -7,8 +7,8 @@ export interface PaintBand {
   readonly bottom: number;
 }
 
-const NOTHING: PaintBand = { top: Infinity, bottom: -Infinity };
-const ALL: PaintBand = { top: -Infinity, bottom: Infinity };
+const EMPTY_BAND: PaintBand = { top: Infinity, bottom: -Infinity };
+const WHOLE_PAGE: PaintBand = { top: -Infinity, bottom: Infinity };
 
 /** The maximum distance that a border extends beyond its box, in pixels. */
 const BORDER_REACH = 24;
@@ -23,7 +23,7 @@ export function findChangedBand(before: PageLayout, after: PageLayout): PaintBan
     // The length of the line between two columns depends on their heights.
     columns.map(({ blocks, height, ...column }) => [column, columns.length > 1 && height]),
   ];
-  if (!isEqual(around(before), around(after))) return ALL;
+  if (!isEqual(around(before), around(after))) return WHOLE_PAGE;
   return joined(before.columns.map((column, index) => changedInFlow(column, after.columns[index]!)));
 }
 
@@ -66,7 +66,7 @@ function changedAmong<Thing>(
     Array.from({ length: Math.max(before.length, after.length) }, (_, index) => {
       const [old, fresh] = [before[index], after[index]];
       if (!old || !fresh) return bandOf((old ?? fresh)!);
-      return narrow?.(old, fresh) ?? (isEqual(old, fresh) ? NOTHING : joined([bandOf(old), bandOf(fresh)]));
+      return narrow?.(old, fresh) ?? (isEqual(old, fresh) ? EMPTY_BAND : joined([bandOf(old), bandOf(fresh)]));
     }),
   );
 }
@@ -80,7 +80,7 @@ function bandOfBlock(block: BlockLayout): PaintBand {
   let reach = 0;
   for (const { pieces } of block.lines) {
     for (const piece of pieces) {
-      if (piece.kind === "picture" || piece.kind === "equation") return ALL;
+      if (piece.kind === "picture" || piece.kind === "equation") return WHOLE_PAGE;
       reach = Math.max(reach, piece.formatting.fontSize * 2 + Math.abs(piece.formatting.position));
     }
   }
@@ -102,5 +102,5 @@ function lowered({ top, bottom }: PaintBand, by: number): PaintBand {
 }
 
 function joined(bands: readonly PaintBand[]): PaintBand {
-  return bands.reduce((a, b) => ({ top: Math.min(a.top, b.top), bottom: Math.max(a.bottom, b.bottom) }), NOTHING);
+  return bands.reduce((a, b) => ({ top: Math.min(a.top, b.top), bottom: Math.max(a.bottom, b.bottom) }), EMPTY_BAND);
 }

@@ -15,7 +15,7 @@ export function createShapeSurface(): SVGSVGElement {
 }
 
 /** A larger number of shapes are marks on words, which don't touch each other. */
-const MANY = 100;
+const MAX_COMBINED_SHAPES = 100;
 
 const drawn = new WeakMap<Element, readonly OverlayShape[]>();
 
@@ -33,7 +33,7 @@ export function drawShapes(surface: SVGSVGElement, shapes: readonly OverlayShape
     const last = current.at(-1);
     // Most shapes follow another one on the same line. Building a key for each of them would take most of the time.
     if (last?.y !== shape.y || !looksAlike(last, shape)) {
-      const isByLine = shapes.length > MANY || shape.kind === "wavy";
+      const isByLine = shapes.length > MAX_COMBINED_SHAPES || shape.kind === "wavy";
       const key = isByLine ? `${shape.y} ${shape.kind} ${shape.color}` : styleOf(shape);
       paths.set(key, (current = paths.get(key) ?? []));
     }

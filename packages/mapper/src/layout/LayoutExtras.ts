@@ -20,7 +20,7 @@ export class LayoutExtras {
   readonly #loads = new Map<keyof typeof loaders, Promise<void>>();
 
   /** The loaded modules. Observable, and changes with each module. */
-  get present(): unknown[] {
+  get loadedModules(): unknown[] {
     return [this.layOutEquation, this.autofit, this.lineBreaking];
   }
 

@@ -74,11 +74,11 @@ const known = new WeakMap<PageLayout, PagePositions>();
  */
 export function findPagePositions(page: PageLayout): PagePositions {
   let places = known.get(page);
-  if (!places) known.set(page, (places = findPlaces(page)));
+  if (!places) known.set(page, (places = collectPositions(page)));
   return places;
 }
 
-function findPlaces(page: PageLayout): PagePositions {
+function collectPositions(page: PageLayout): PagePositions {
   const lines = new Map<ModelTreeNode, PlacedLine[]>();
   const cells = new Map<ModelTreeNode, PlacedCell[]>();
   const tables: PlacedTable[] = [];

@@ -50,13 +50,13 @@ export class ChunkBuilder {
       if (counter.incStopCounter()) yield;
       const isText = TextIdentity.is(node);
       const record = node.serialize(isText ? forTexts : forNodes)!;
-      this.#makeRoom(isText ? 0 : placesOf(node));
+      this.#startStreamIfFull(isText ? 0 : textLengthOf(node));
       this.#stream.push(record);
       // A node that was already written as a member of another node has its children there.
       const isReference = record._ref !== undefined;
       if (isText && !isReference) this.#writeText((node as TextNode).value);
       const firstChild = isReference ? undefined : node.head?.nextSibling;
-      if (firstChild) this.#makeRoom(placesOf(node.tail!));
+      if (firstChild) this.#startStreamIfFull(textLengthOf(node.tail!));
       if (firstChild && firstChild !== node.tail) {
         this.#stream.push(OPEN_GROUP);
         node = firstChild;
@@ -83,7 +83,7 @@ export class ChunkBuilder {
   }
 
   /** Starts a new stream if the current one is full, and adds `length` to its size. */
-  #makeRoom(length: number): void {
+  #startStreamIfFull(length: number): void {
     if (this.limit && this.#length >= this.limit) this.nextStream();
     this.#length += length;
   }
@@ -92,9 +92,9 @@ export class ChunkBuilder {
     this.#stream.push(OPEN_GROUP);
     let rest = text;
     while (this.limit && this.#length + rest.length > this.limit) {
-      const room = this.limit - this.#length;
-      this.#stream.push(rest.slice(0, room));
-      rest = rest.slice(room);
+      const space = this.limit - this.#length;
+      this.#stream.push(rest.slice(0, space));
+      rest = rest.slice(space);
       this.nextStream();
     }
     this.#stream.push(rest, CLOSE_GROUP);
@@ -107,7 +107,7 @@ export class ChunkBuilder {
     const span = TableRowIdentity.is(parent) ? parent.compactGridSpanFor(node) : undefined;
     if (!span) return;
     for (const cell of createContinuationCells(span)) {
-      this.#makeRoom(1);
+      this.#startStreamIfFull(1);
       this.#stream.push(...new ChunkBuilder().serialize(cell, options).flat());
       cell.destroy();
     }
@@ -115,6 +115,6 @@ export class ChunkBuilder {
 }
 
 /** Returns the length of a node in its paragraph. Text is counted separately. */
-function placesOf(node: ModelTreeNode): number {
+function textLengthOf(node: ModelTreeNode): number {
   return isTextNodeBase(node) ? node.length : 0;
 }

@@ -28,7 +28,7 @@ export class AnchorEndNode extends ModelLeafNode {
   }
 
   protected override writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
-    if (namesEnds(options) && this.start) record._id = this._id;
+    if (needsEndIds(options) && this.start) record._id = this._id;
     return super.writeMembers(record, options);
   }
 }
@@ -82,7 +82,7 @@ export abstract class AnchorNode extends ModelLeafNode {
 
   /** Whether both markers are in a tree. */
   get isAlive(): boolean {
-    return standsInTree(this) && standsInTree(this.end);
+    return isInTree(this) && isInTree(this.end);
   }
 
   /** Called for each node after the range begins to cover it, and before it stops covering it. */
@@ -127,7 +127,7 @@ export abstract class AnchorNode extends ModelLeafNode {
   }
 
   protected override writeMembers(record: Snapshot, options: SnapshotOptions): Snapshot {
-    if (!namesEnds(options)) return super.writeMembers(record, options);
+    if (!needsEndIds(options)) return super.writeMembers(record, options);
     // Reading the id of the end marker assigns ids to both markers. The end marker is written separately, at its own
     // position.
     record._id = idGenerator.startOfEnd(this.end._id);
@@ -141,11 +141,11 @@ export abstract class AnchorNode extends ModelLeafNode {
 }
 
 /** Children of a removed node still have siblings, so `nextSiblingPath` alone isn't enough. */
-function standsInTree(node: ModelTreeNode): boolean {
+function isInTree(node: ModelTreeNode): boolean {
   return node.nextSibling !== undefined && !node.destroyed;
 }
 
 /** If nodes are written with references to each other, the markers stay connected without ids. */
-function namesEnds({ withId, withRefs }: SnapshotOptions): boolean {
+function needsEndIds({ withId, withRefs }: SnapshotOptions): boolean {
   return withId === true && !withRefs;
 }

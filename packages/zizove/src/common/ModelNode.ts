@@ -43,7 +43,7 @@ export type NodeClass<T extends ModelNode = ModelNode> = (abstract new (
   _typeName: string | undefined;
 };
 
-const nothing: Readonly<UnsupportedData> = Object.freeze({});
+const noUnsupportedData: Readonly<UnsupportedData> = Object.freeze({});
 
 /**
  * The base class of everything a document consists of: the nodes of its tree, and the property records, styles and
@@ -133,7 +133,7 @@ export class ModelNode extends Identical {
 
   /** Data that was read with the node and has no member. It is written back to the file unchanged. */
   get unsupported(): Readonly<UnsupportedData> {
-    return this.#unsupported ?? nothing;
+    return this.#unsupported ?? noUnsupportedData;
   }
 
   set unsupported(data: Readonly<UnsupportedData> | undefined) {

@@ -8,23 +8,23 @@ export class ModelNodeRegistry {
   readonly #nodes = new Map<string, ModelTreeNode>();
   readonly #reserved = new Set<string>();
   readonly #extraKnown = new Set<string>();
-  #draw: (kind: string) => string = () => idGenerator.next();
+  #generateId: (kind: string) => string = () => idGenerator.next();
 
   getNextId(kind = ""): string {
     let id: string;
-    do id = this.#draw(kind);
+    do id = this.#generateId(kind);
     while (this.#nodes.has(id) || this.#reserved.has(id));
     return id;
   }
 
   /** Runs `work`. All nodes created by it get their ids from `draw`, which receives the type name of the node. */
-  drawFrom<Result>(draw: (kind: string) => string, work: () => Result): Result {
-    const usual = this.#draw;
-    this.#draw = draw;
+  withIdsFrom<Result>(draw: (kind: string) => string, work: () => Result): Result {
+    const usual = this.#generateId;
+    this.#generateId = draw;
     try {
       return work();
     } finally {
-      this.#draw = usual;
+      this.#generateId = usual;
     }
   }
 

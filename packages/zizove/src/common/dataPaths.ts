@@ -24,7 +24,7 @@ export function setValueAt(holder: ModelNode | Collection, path: DataPath, value
   if (key === undefined || path.some(isUnsafeKey)) throw new VError(`"${path.join(".")}" is no path to a value`);
   const current = entryOf(holder, key);
   if (rest.length && (current instanceof ModelNode || current instanceof Collection)) setValueAt(current, rest, value);
-  else if (value !== undefined || current !== undefined) setEntry(holder, key, withValueAt(current, rest, value));
+  else if (value !== undefined || current !== undefined) setEntry(holder, key, replaceValueAt(current, rest, value));
 }
 
 function entryOf(holder: unknown, key: string): unknown {
@@ -56,28 +56,28 @@ function setMember(holder: ModelNode, key: string, value: unknown): void {
   });
 }
 
-const blanks = new Map<Function, Snapshot>();
+const defaultValues = new Map<Function, Snapshot>();
 
 /**
  * Returns the value of a member in a node that was created without data for it. Removing the member must have the same
  * result.
  */
 export function defaultValueOf(Class: Function, key: string): unknown {
-  if (!blanks.has(Class))
-    blanks.set(
+  if (!defaultValues.has(Class))
+    defaultValues.set(
       Class,
       runInReactivity({ reactive: false }, () => new (Class as any)()),
     );
-  return entryOf(blanks.get(Class), key);
+  return entryOf(defaultValues.get(Class), key);
 }
 
 /**
  * Returns a copy of `record` with the value at a path changed. Records can be shared, so the original stays unchanged.
  */
-function withValueAt(record: unknown, [key, ...rest]: DataPath, value: unknown): unknown {
+function replaceValueAt(record: unknown, [key, ...rest]: DataPath, value: unknown): unknown {
   if (key === undefined) return value;
   const copy: Snapshot = isPlainObject(record) ? { ...record } : {};
-  const inner = withValueAt(copy[key], rest, value);
+  const inner = replaceValueAt(copy[key], rest, value);
   if (inner === undefined) delete copy[key];
   else copy[key] = inner;
   return copy;

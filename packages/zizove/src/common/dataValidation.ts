@@ -22,7 +22,7 @@ import type { Snapshot } from "./SnapshotOptions.ts";
 import { matchesType, typeAt, type ValueType } from "./valueTypes.ts";
 
 /** The type of a member. */
-type Held =
+type MemberType =
   | { readonly kind: "value"; readonly type: ValueType }
   | { readonly kind: "node"; readonly Class: Function; readonly isNeeded: boolean }
   | { readonly kind: "entries"; readonly Class: Function | undefined };
@@ -33,8 +33,8 @@ type Held =
  */
 export function isValidNodeData(data: unknown, Class: Function = ModelTreeNode): data is Snapshot {
   const Own = isPlainObject(data) && typeOf(data, Class);
-  if (!Own || !haveValidMembers(Own, data) || !hasNeeds(Own, [], data)) return false;
-  return !isKindOf(Own, ModelTreeNode) || isValidTree(Own as typeof ModelTreeNode, data);
+  if (!Own || !haveValidMembers(Own, data) || !hasRequiredMembers(Own, [], data)) return false;
+  return !isSubclass(Own, ModelTreeNode) || isValidTree(Own as typeof ModelTreeNode, data);
 }
 
 function isValidTree(Class: typeof ModelTreeNode, { _id: id, head, tail, children = [] }: Snapshot): boolean {
@@ -53,13 +53,13 @@ function isValidTree(Class: typeof ModelTreeNode, { _id: id, head, tail, childre
  */
 export function canHaveId(Class: Function | undefined, id: unknown): boolean {
   if (typeof id !== "string" || !idGenerator.ifMatched(id) || idGenerator.parentOfHeadOrTail(id) !== id) return false;
-  return idGenerator.startOfEnd(id) === id || (Class !== undefined && isKindOf(Class, AnchorEndNode));
+  return idGenerator.startOfEnd(id) === id || (Class !== undefined && isSubclass(Class, AnchorEndNode));
 }
 
 /** Returns the class of the node that `data` describes, or `undefined` if it isn't `Class` or derived from it. */
 function typeOf(data: Snapshot, Class: Function): Function | undefined {
   const Own = findNodeType(data._typeName ?? (Class as typeof ModelNode)._typeName);
-  return Own && isKindOf(Own, Class) ? Own : undefined;
+  return Own && isSubclass(Own, Class) ? Own : undefined;
 }
 
 function haveValidMembers(Class: Function, data: unknown): boolean {
@@ -69,12 +69,12 @@ function haveValidMembers(Class: Function, data: unknown): boolean {
 
 function isValidEntry(Class: Function, key: string, value: unknown): boolean {
   if (key === "unsupported") return isValidUnsupportedData(value);
-  const held = heldIn(Class, key);
+  const held = findMemberType(Class, key);
   return !held || isValidMember(held, value);
 }
 
 /** Whether a value is valid for a whole member. */
-function isValidMember(held: Held, value: unknown): boolean {
+function isValidMember(held: MemberType, value: unknown): boolean {
   switch (held.kind) {
     case "value":
       return matchesType(value, held.type);
@@ -87,12 +87,13 @@ function isValidMember(held: Held, value: unknown): boolean {
 
 /** Whether a value is valid at a path in nodes of this class. `undefined` and `null` remove the current value. */
 export function isValidMemberValue(Class: Function, path: DataPath, value: unknown): boolean {
-  if (path.length) return isValidAt(Class, path, value) && !path.some(isUnsafeKey) && hasNeeds(Class, path, value);
+  if (path.length)
+    return isValidAt(Class, path, value) && !path.some(isUnsafeKey) && hasRequiredMembers(Class, path, value);
   return isPlainObject(value) && Object.keys(value).every((name) => isValidMemberValue(Class, [name], value[name]));
 }
 
 /** Whether a value at a path contains everything that nodes of this class require there. */
-function hasNeeds(Class: Function, path: DataPath, value: unknown): boolean {
+function hasRequiredMembers(Class: Function, path: DataPath, value: unknown): boolean {
   return (Class as typeof ModelNode).needs.every((need) => {
     if (path.some((key, at) => key !== need[at])) return true;
     let needed: any = value;
@@ -103,7 +104,7 @@ function hasNeeds(Class: Function, path: DataPath, value: unknown): boolean {
 
 function isValidAt(Class: Function, [key = "", ...path]: DataPath, value: unknown): boolean {
   if (key === "unsupported") return isValidUnsupportedValue(path, value);
-  const held = heldIn(Class, key);
+  const held = findMemberType(Class, key);
   if (!held || !path.length) return held !== undefined && isValidMember(held, value);
   switch (held.kind) {
     case "value": {
@@ -130,19 +131,19 @@ function isValidIn(Class: Function | undefined, path: DataPath, value: unknown):
 }
 
 /** Node types that have only one possible type of parent. These parents can't have other children. */
-const holders: Readonly<Record<string, string>> = {
+const parentTypes: Readonly<Record<string, string>> = {
   [SectionIdentity._typeName]: DocumentIdentity._typeName,
   [TableRowIdentity._typeName]: TableIdentity._typeName,
   [TableCellIdentity._typeName]: TableRowIdentity._typeName,
   NoteNode: "NotesNode",
   ShapeNode: "FigureNode",
 };
-const onlyHolders = new Set(Object.values(holders));
+const exclusiveParents = new Set(Object.values(parentTypes));
 
 /** Whether nodes of one class can be children of nodes of another class. */
 export function canHaveChild(Parent: typeof ModelTreeNode, Child: typeof ModelTreeNode): boolean {
   const [parent, child] = [Parent._typeName!, Child._typeName!];
-  if (child in holders || onlyHolders.has(parent)) return holders[child] === parent;
+  if (child in parentTypes || exclusiveParents.has(parent)) return parentTypes[child] === parent;
   // Roots of documents and of other texts, and sentinels.
   if (child === DocumentIdentity._typeName || "base" in Child.prototype || Child.prototype.isSentinel) return false;
   if (parent === ParagraphIdentity._typeName) return ![parent, TableIdentity._typeName].includes(child);
@@ -155,13 +156,13 @@ export function canHaveChild(Parent: typeof ModelTreeNode, Child: typeof ModelTr
  */
 export function isPositionMarkerClass(Class: typeof ModelTreeNode): boolean {
   const kinds = [BookmarkIdentity._typeName, BookmarkEndIdentity._typeName];
-  return kinds.includes(Class._typeName!) || isKindOf(Class, AnchorNode) || isKindOf(Class, AnchorEndNode);
+  return kinds.includes(Class._typeName!) || isSubclass(Class, AnchorNode) || isSubclass(Class, AnchorEndNode);
 }
 
-const known = new Map<Function, Map<string, Held | undefined>>();
+const known = new Map<Function, Map<string, MemberType | undefined>>();
 
 /** Returns `undefined` if there is no such member. */
-function heldIn(Class: Function, key: string): Held | undefined {
+function findMemberType(Class: Function, key: string): MemberType | undefined {
   let members = known.get(Class);
   if (!members) {
     members = new Map();
@@ -171,7 +172,7 @@ function heldIn(Class: Function, key: string): Held | undefined {
   return members.get(key);
 }
 
-function findHeld(Class: Function, key: string): Held | undefined {
+function findHeld(Class: Function, key: string): MemberType | undefined {
   const traits = memberTraits(Class)[key];
   const type = declaredType(Class, key);
   if (!traits) return undefined;
@@ -184,6 +185,6 @@ function findHeld(Class: Function, key: string): Held | undefined {
   return { kind: "value", type: typeof first as ValueType };
 }
 
-function isKindOf(Class: Function, Base: Function): boolean {
+function isSubclass(Class: Function, Base: Function): boolean {
   return Class === Base || Class.prototype instanceof Base;
 }

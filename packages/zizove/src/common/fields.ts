@@ -140,7 +140,7 @@ export function nodeField<This extends ModelNode, Value>(
       get() {
         const value = read(this);
         if (!madeOnUse || value instanceof ModelNode) return value;
-        return makeMember(this, target, classOf!(), value as object | undefined);
+        return createMemberNode(this, target, classOf!(), value as object | undefined);
       },
       init(value) {
         if (!isLink && hasBase(value)) value.setBase(this, { isChange: false });
@@ -155,7 +155,7 @@ export function nodeField<This extends ModelNode, Value>(
           return logger.warn(`Try to set undefined for only update field ${name} of ${_typeName}`, "model");
         }
         if (madeOnUse && isPlainObject(value)) {
-          if (previous === undefined && canWait(value)) {
+          if (previous === undefined && canCreateLater(value)) {
             // The caller may still change the object that it passes to a reactive node.
             inner.set!.call(this, reactivityOf(this).reactive ? plainCopy(value) : value);
             return;
@@ -182,7 +182,7 @@ export function nodeField<This extends ModelNode, Value>(
 }
 
 /** Creates the node of a member on first reading. This isn't a change, so observers aren't notified. */
-function makeMember<This extends ModelNode, Value>(
+function createMemberNode<This extends ModelNode, Value>(
   owner: This,
   target: Accessor<This, Value>,
   Class: NodeClass<any>,
@@ -205,11 +205,12 @@ function makeMember<This extends ModelNode, Value>(
  * Whether data can be kept without creating a node: it contains no nodes, references, or revisions, which the document
  * lists.
  */
-function canWait(data: object): boolean {
+function canCreateLater(data: object): boolean {
   for (const key in data) {
     if (key === "change" || key === "_ref") return false;
     const value = (data as Record<string, unknown>)[key];
-    if (typeof value === "object" && value !== null && (value instanceof ModelNode || !canWait(value))) return false;
+    if (typeof value === "object" && value !== null && (value instanceof ModelNode || !canCreateLater(value)))
+      return false;
   }
   return true;
 }

@@ -82,7 +82,7 @@ export class Visitor {
       }
       target = target.first!;
     }
-    const stretch = stretchOf(target, from === "root");
+    const stretch = visitRangeOf(target, from === "root");
     new Walk(this.#handlers.values(), stretch.top, direction === "rtl").visit(stretch);
   }
 
@@ -94,7 +94,7 @@ export class Visitor {
     const exits: [ModelTreeNode, VisitExit[] | undefined][] = [];
     let walk: Walk | undefined;
     for (const range of ranges) {
-      const stretch = stretchOf(range, true);
+      const stretch = visitRangeOf(range, true);
       walk ??= new Walk(this.#handlers.values(), stretch.top, false, new Set());
       if (!walk.isRunning) break;
       // The root is left after the last range.
@@ -105,7 +105,7 @@ export class Visitor {
   }
 }
 
-function stretchOf(target: ModelTreeNode | NodeRange | Range, fromRoot: boolean): VisitRange {
+function visitRangeOf(target: ModelTreeNode | NodeRange | Range, fromRoot: boolean): VisitRange {
   const { from, to } =
     target instanceof Range
       ? target.toNodeRange()

@@ -31,7 +31,7 @@ export class LayoutChanges {
     // The settings are compared separately, because they also include whether changes are tracked.
     const { defaultTabStop, displayBackgroundShape, evenAndOddHeaders, unsupported } = document.settings;
     const settings = [defaultTabStop, displayBackgroundShape, evenAndOddHeaders, unsupported];
-    const means = [textMeasurer.generation, ...layoutExtras.present];
+    const means = [textMeasurer.generation, ...layoutExtras.loadedModules];
     const conditions = [...shared, ...settings, displayedTree(), document.revisions.mode, ...means];
     const isAllNew =
       conditions.some((condition, index) => condition !== this.#conditions[index]) ||

@@ -28,7 +28,7 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
   // The size of the shape along the lines and across them.
   let [width, height] = isAcross ? [position.height, position.width] : [position.width, position.height];
   const margin = geometry?.textMargin ?? 0;
-  const { l, t, r, b } = turnedInsets(textBox);
+  const { l, t, r, b } = rotatedInsets(textBox);
   const [left, top] = [l + margin * width, t + margin * height];
   const [besideText, aroundText] = [left + r + margin * width, top + b + margin * height];
   const from = startOfBlock(first);
@@ -54,7 +54,7 @@ function layOutShape(tools: FlowTools, node: ShapeNode): ShapeLayout {
 }
 
 /** Returns the insets relative to the direction of the lines. */
-function turnedInsets({ turn, insets }: TextBoxSettings): TextBoxSettings["insets"] {
+function rotatedInsets({ turn, insets }: TextBoxSettings): TextBoxSettings["insets"] {
   const { l, t, r, b } = insets;
   return turn > 0 ? { l: t, t: r, r: b, b: l } : turn < 0 ? { l: b, t: l, r: t, b: r } : insets;
 }

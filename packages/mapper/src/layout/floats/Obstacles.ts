@@ -24,7 +24,7 @@ export class Obstacles {
   }
 
   /** Whether any obstacle overlaps this vertical range of the flow. */
-  touch(top: number, height: number): boolean {
+  overlaps(top: number, height: number): boolean {
     return this.#across(top, height).length > 0;
   }
 
@@ -45,7 +45,7 @@ export class Obstacles {
   }
 
   /** Returns the next position further down where a line could fit, or `undefined` if there are no obstacles here. */
-  nextChance(top: number, height: number): number | undefined {
+  findNextPosition(top: number, height: number): number | undefined {
     const places = this.#across(top, height).map(({ bottom, outline }) =>
       outline ? Math.min(bottom, top + Math.max(height, TOLERANCE)) : bottom,
     );
@@ -53,7 +53,7 @@ export class Obstacles {
   }
 
   /** Returns the bottom of the floats at "left" or "right" of the middle of a flow, or of "all" floats. */
-  clearedOf(side: string, top: number, middle: number): number {
+  bottomOf(side: string, top: number, middle: number): number {
     const adjacent = this.#across(top, 3 * TOLERANCE).filter(
       ({ left, right }) => side === "all" || side === (left + right < 2 * middle ? "left" : "right"),
     );

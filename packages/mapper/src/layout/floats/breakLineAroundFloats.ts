@@ -14,14 +14,14 @@ export function breakLineAroundFloats(
   obstacles: Obstacles,
 ): Line {
   let height = measureTextHeights(paragraph.markFormatting).height;
-  for (let top = obstacles.clearedOf(sideToClear(paragraph, from), y, width / 2); ; ) {
+  for (let top = obstacles.bottomOf(sideWithoutFloats(paragraph, from), y, width / 2); ; ) {
     const line = breakLine(paragraph, from, width, (left, right) => obstacles.freeSpans(top, height, left, right));
     if (line && line.height - line.leading > height + 0.5) {
       // The line is higher than assumed, so it may overlap another float further down.
       height = line.height - line.leading;
       continue;
     }
-    const next = line ? undefined : obstacles.nextChance(top, height);
+    const next = line ? undefined : obstacles.findNextPosition(top, height);
     if (next !== undefined) {
       top = next;
       continue;
@@ -29,17 +29,17 @@ export function breakLineAroundFloats(
     const placed = line ?? breakLine(paragraph, from, width)!;
     // An empty paragraph with only an anchor adds no line below its picture.
     const isHolder = top > y && !paragraph.text && !paragraph.label && paragraph.anchors.length > 0;
-    return lower(isHolder ? { ...placed, height: 0, leading: 0 } : placed, top - y);
+    return moveLineDown(isHolder ? { ...placed, height: 0, leading: 0 } : placed, top - y);
   }
 }
 
 /** Returns the side on which the line after a break must avoid floats. */
-function sideToClear({ inlines }: ParagraphText, from: number): string {
+function sideWithoutFloats({ inlines }: ParagraphText, from: number): string {
   const before = inlines.find(({ kind, to }) => kind === "break" && to === from);
   return (before?.node as BreakNode | undefined)?.clear ?? "none";
 }
 
-function lower(line: Line, distance: number): Line {
+function moveLineDown(line: Line, distance: number): Line {
   if (!distance) return line;
   return { ...line, height: line.height + distance, baseline: line.baseline + distance, step: undefined };
 }

@@ -22,7 +22,7 @@ export interface FloatAnchorLine {
 }
 
 /** The range that a position is relative to. */
-type Stretch = readonly [start: number, length: number];
+type Segment = readonly [start: number, length: number];
 
 /** Calculates the position of a float on the page. */
 export function placeFloat(stored: Float, anchor: FloatAnchorPosition, around: PageSurroundings): PlacedFloat {
@@ -31,8 +31,8 @@ export function placeFloat(stored: Float, anchor: FloatAnchorPosition, around: P
   const float = withRelativeSize(stored, anchor, area);
   const { node, width, height, horizontal, vertical, wrap, depth, isBehindText = false, content, figure } = float;
   const outer = boundsOf(turn(corners, float));
-  let x = findStart(horizontal, horizontalStretch(horizontal, anchor, area), outer.width, outer.x, area.isEvenPage);
-  let y = findStart(vertical, verticalStretch(vertical, anchor, area), outer.height, outer.y, false);
+  let x = findStart(horizontal, horizontalSegment(horizontal, anchor, area), outer.width, outer.x, area.isEvenPage);
+  let y = findStart(vertical, verticalSegment(vertical, anchor, area), outer.height, outer.y, false);
   const isOnParagraph = [undefined, "paragraph", "line"].includes(vertical.relativeFrom);
 
   let obstacle: Obstacle | undefined;
@@ -64,8 +64,8 @@ function withRelativeSize(float: Float, anchor: FloatAnchorPosition, area: PageS
   if (!figure || !(wide || high) || figure.shapes.some(({ content }) => content)) return float;
   const factor = (wanted: number | undefined, stored: number) =>
     wanted && stored && Number.isFinite(wanted) ? wanted / stored : 1;
-  const across = factor(wide && wide.share * horizontalStretch(wide, anchor, area)[1], figure.width);
-  const down = factor(high && high.share * verticalStretch(high, anchor, area)[1], figure.height);
+  const across = factor(wide && wide.share * horizontalSegment(wide, anchor, area)[1], figure.width);
+  const down = factor(high && high.share * verticalSegment(high, anchor, area)[1], figure.height);
   const sizeOf = ({ width, height }: Pick<Box, "width" | "height">) => ({
     width: width * across,
     height: height * down,
@@ -85,18 +85,18 @@ function reachesBack({ left, top, sides }: Obstacle, y: number, paragraphY: numb
  * Returns the start of a float. Alignment applies to the rotated float, whose length is `size`, and which starts at
  * `offset` from its frame.
  */
-function findStart(position: AnchorPosition, [start, length]: Stretch, size: number, offset: number, isEven: boolean) {
+function findStart(position: AnchorPosition, [start, length]: Segment, size: number, offset: number, isEven: boolean) {
   const { align, posOffset = 0 } = position;
   if (!align || !Number.isFinite(length)) return start + posOffset;
   const isAtEnd = align === "right" || align === "bottom" || align === (isEven ? "inside" : "outside");
   return start - offset + (length - size) * (align === "center" ? 0.5 : isAtEnd ? 1 : 0);
 }
 
-function horizontalStretch(
+function horizontalSegment(
   { relativeFrom }: AnchorPosition,
   anchor: FloatAnchorPosition,
   around: PageSurroundings,
-): Stretch {
+): Segment {
   const { page, body, isEvenPage } = around;
   switch (relativeFrom) {
     case "character":
@@ -116,11 +116,11 @@ function horizontalStretch(
   }
 }
 
-function verticalStretch(
+function verticalSegment(
   { relativeFrom }: AnchorPosition,
   anchor: FloatAnchorPosition,
   around: PageSurroundings,
-): Stretch {
+): Segment {
   const { page, body } = around;
   switch (relativeFrom) {
     case "line":

@@ -138,7 +138,7 @@ export class FlowFloats {
     const line = paragraphs.lineAt(node, at, width);
     if (!surroundings.floats.length) return line;
     const obstacles = new Obstacles(surroundings, width);
-    return obstacles.touch(y, line.height)
+    return obstacles.overlaps(y, line.height)
       ? breakLineAroundFloats(paragraphs.read(node), at, y, width, obstacles)
       : line;
   }

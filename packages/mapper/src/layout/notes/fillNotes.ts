@@ -49,14 +49,14 @@ export function fillNotes(
   };
 
   const story = (notes[0]!.parent as NotesNode).find(queue.from ? "continuationSeparator" : "separator");
-  if (story) add(beginningOfNote(story), false);
+  if (story) add(startOfNote(story), false);
   else y = SEPARATOR_HEIGHT;
   const length = queue.from ? width : Math.min(width, SEPARATOR_WIDTH);
   const separator = !story || hasLine(story) ? { y: y / 2, width: length } : undefined;
 
   let rest = emptyNoteQueue;
   for (const [index, note] of notes.entries()) {
-    const filled = add((index === 0 && queue.from) || beginningOfNote(note), index > 0 || !mustBegin);
+    const filled = add((index === 0 && queue.from) || startOfNote(note), index > 0 || !mustBegin);
     if (!filled.rest) continue;
     if (!filled.blocks.length && index === 0) return { layout: undefined, rest: queue };
     rest = { notes: notes.slice(index), from: filled.blocks.length ? filled.rest : undefined };
@@ -65,7 +65,7 @@ export function fillNotes(
   return { layout: { x: 0, y: 0, width, height: y, blocks, floats, separator }, rest };
 }
 
-function beginningOfNote(note: NoteNode): FlowPosition {
+function startOfNote(note: NoteNode): FlowPosition {
   return startOfBlock(firstBlock(note)!);
 }
 

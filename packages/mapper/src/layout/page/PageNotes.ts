@@ -107,7 +107,7 @@ export class PageNotes {
     const { y, width, height } = this.body;
     // Floats that extend below the text region have a fixed position, and don't reduce the space for notes.
     const floats = text.floats.map((float) => Math.min(bottom, float.y + float.height));
-    const top = Math.max(y, ...text.columns.map(bottomOfLetters), ...floats);
+    const top = Math.max(y, ...text.columns.map(bottomOfText), ...floats);
     return fillNotes(this.tools, queue, width, y + height - top, mustBegin);
   }
 
@@ -143,7 +143,7 @@ export class PageNotes {
 }
 
 /** Returns the bottom of the last line in a column, without the space below it. */
-function bottomOfLetters({ y, blocks }: FlowLayout): number {
+function bottomOfText({ y, blocks }: FlowLayout): number {
   const block = blocks.at(-1);
   const line = block?.kind === "paragraph" ? block.lines.at(-1) : undefined;
   const space = line ? Math.max(0, line.height - line.baseline - line.descent) : 0;

@@ -9,7 +9,7 @@ import type { ParagraphText } from "./ParagraphText.ts";
 import { isEmptyAddedParagraph, readParagraphText } from "./readParagraphText.ts";
 import type { UnsupportedContentReader } from "./UnsupportedContentReader.ts";
 
-interface KeptParagraph {
+interface CachedParagraph {
   readonly seen: number;
   readonly page: PageFieldContext | undefined;
   readonly rescale: ParagraphCache["rescale"];
@@ -33,7 +33,7 @@ const MAX_WIDTHS = 4;
 
 /** Caches the text and lines of paragraphs until anything that they depend on changes. */
 export class ParagraphCache {
-  readonly #cache = new WeakMap<ParagraphNode, KeptParagraph>();
+  readonly #cache = new WeakMap<ParagraphNode, CachedParagraph>();
   /** The page that is being laid out. */
   page: PageFieldContext | undefined;
   /** Scales text while a section is fitted to its page. */
@@ -66,7 +66,7 @@ export class ParagraphCache {
     return line;
   }
 
-  #find(paragraph: ParagraphNode): KeptParagraph {
+  #find(paragraph: ParagraphNode): CachedParagraph {
     let kept = this.#cache.get(paragraph);
     const isEnd = isEmptyAddedParagraph(paragraph);
     const gridPitch = gridPitchOf(paragraph);

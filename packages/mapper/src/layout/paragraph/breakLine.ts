@@ -25,7 +25,7 @@ export function breakLine(
   let at = from;
   for (const span of spans) {
     const isNarrowed = findSpans !== undefined && span.width < right - left;
-    const region = label && !parts.length ? behindLabel(span, label.taken) : span;
+    const region = label && !parts.length ? positionAfterLabel(span, label.taken) : span;
     const part = fitLine(paragraph, at, region, width, isNarrowed);
     if (part.to === at && at < text.length) continue;
     parts.push(part);
@@ -36,7 +36,7 @@ export function breakLine(
   return buildLine(paragraph, parts, label);
 }
 
-function behindLabel({ x, width }: FreeSpan, taken: number): FreeSpan {
+function positionAfterLabel({ x, width }: FreeSpan, taken: number): FreeSpan {
   return { x: x + taken, width: width - taken };
 }
 

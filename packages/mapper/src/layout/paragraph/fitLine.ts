@@ -65,12 +65,12 @@ export function fitLine(
       }
       if (target.kind === "left" && target.position > limit && at > from) break;
       tabs.push({ at, x, target });
-      x = target.kind === "left" ? Math.max(x, target.position) : endBehindTab(paragraph, tabs.at(-1)!, at + 1);
+      x = target.kind === "left" ? Math.max(x, target.position) : endAfterTab(paragraph, tabs.at(-1)!, at + 1);
       at++;
     } else {
       const word = wordAt(paragraph, at);
       const tab = tabs.at(-1);
-      const end = tab && tab.target.kind !== "left" ? endBehindTab(paragraph, tab, word.spaceFrom) : x + word.width;
+      const end = tab && tab.target.kind !== "left" ? endAfterTab(paragraph, tab, word.spaceFrom) : x + word.width;
       if (end > limit && word.width > 0) {
         if (at === from && !mayStayEmpty) at = safe = cutWord(paragraph, word, span.width);
         break;
@@ -112,7 +112,7 @@ function findDecimalPoint(text: string): number {
   return number.index + (point < 0 ? number[0].length : point);
 }
 
-function endBehindTab(paragraph: ParagraphText, tab: FittedTab, to: number): number {
+function endAfterTab(paragraph: ParagraphText, tab: FittedTab, to: number): number {
   return tab.x + tabWidth(paragraph, tab, to) + textWidthBetween(paragraph, tab.at + 1, to);
 }
 

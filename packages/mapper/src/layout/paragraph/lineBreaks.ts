@@ -15,8 +15,8 @@ const MAX_WORD_LENGTH = 2000;
 /** The first character of the scripts that are written without spaces. */
 const FIRST_IDEOGRAPH = 0x2e80;
 
-const dividing = /[-?!|\u00AD\u2000-\u2006\u2008-\u200B\u2010\u2012-\u2014\u2026\uFFFC]/;
-const clinging = /[-,.:;!?/)\]}"'\p{M}\u00A0«»\u2010-\u2014‘’“”\u2026\u202F\u2060]/u;
+const breakOpportunity = /[-?!|\u00AD\u2000-\u2006\u2008-\u200B\u2010\u2012-\u2014\u2026\uFFFC]/;
+const noBreakBefore = /[-,.:;!?/)\]}"'\p{M}\u00A0«»\u2010-\u2014‘’“”\u2026\u202F\u2060]/u;
 
 /**
  * Returns the next position where a line can end, after any spaces. Follows the rules of word processors, which differ
@@ -26,11 +26,11 @@ const clinging = /[-,.:;!?/)\]}"'\p{M}\u00A0«»\u2010-\u2014‘’“”\u2026\
 export function findNextLineBreak(text: string, from: number): number {
   const end = Math.min(text.length, from + MAX_WORD_LENGTH);
   let before = text.charCodeAt(from);
-  if (standsAlone(before)) return from + 1;
+  if (isTabOrLineFeed(before)) return from + 1;
   for (let at = from + 1; at < text.length; at++) {
     const unit = text.charCodeAt(at);
     if (unit !== SPACE) {
-      if (before === SPACE || standsAlone(unit) || (at >= end && !isLowSurrogate(unit))) return at;
+      if (before === SPACE || isTabOrLineFeed(unit) || (at >= end && !isLowSurrogate(unit))) return at;
       if (!(isLetter(before) && isLetter(unit)) && mayBreakWithinWord(text, at)) return at;
     }
     before = unit;
@@ -40,9 +40,9 @@ export function findNextLineBreak(text: string, from: number): number {
 
 function mayBreakWithinWord(text: string, at: number): boolean {
   const [before, behind] = [text[at - 1]!, text[at]!];
-  if (dividing.test(before) || behind === PICTURE_CHARACTER)
-    return before === PICTURE_CHARACTER || !clinging.test(behind);
-  if (behind === "—") return !clinging.test(before) || /[,.)]/.test(before);
+  if (breakOpportunity.test(before) || behind === PICTURE_CHARACTER)
+    return before === PICTURE_CHARACTER || !noBreakBefore.test(behind);
+  if (behind === "—") return !noBreakBefore.test(before) || /[,.)]/.test(before);
   const [first, second] = [before.charCodeAt(0), behind.charCodeAt(0)];
   if ((first < FIRST_IDEOGRAPH && second < FIRST_IDEOGRAPH) || isLowSurrogate(second)) return false;
   const { lineBreaking } = layoutExtras;
@@ -59,7 +59,7 @@ function isLetter(unit: number): boolean {
   return unit > 0xbf ? unit < 0x530 : (unit | 32) >= 97 && (unit | 32) <= 122;
 }
 
-function standsAlone(unit: number): boolean {
+function isTabOrLineFeed(unit: number): boolean {
   return unit === 9 || unit === 10;
 }
 

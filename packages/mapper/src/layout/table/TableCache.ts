@@ -25,7 +25,7 @@ interface ReadTable {
 
 export type TablesOnPage = ReadonlyMap<ModelTreeNode, ReadTable>;
 
-interface KeptTable {
+interface CachedTable {
   readonly seen: number;
   /** Represents the table's own properties. Replaced whenever they change. */
   readonly style: { readonly node: object; readonly changedAt: number };
@@ -42,7 +42,7 @@ interface RowFrames {
   readonly frames: readonly CellFrame[];
 }
 
-interface KeptRow extends RowFrames {
+interface CachedRow extends RowFrames {
   readonly seen: number;
   /**
    * The first and last rows of its cells, which can be other rows for merged cells. These rows and the adjacent ones
@@ -54,10 +54,10 @@ interface KeptRow extends RowFrames {
 
 /** Caches data about whole tables, and determines which pages a change affects. */
 export class TableCache {
-  readonly #cache = new WeakMap<TableNode, KeptTable>();
+  readonly #cache = new WeakMap<TableNode, CachedTable>();
   /** The formatting that the text of a row inherited from the table when it was last read. */
   readonly #rowFormatting = new WeakMap<TableRowNode, { style: object; parts: number; cells: number }>();
-  readonly #rows = new WeakMap<TableRowNode, KeptRow>();
+  readonly #rows = new WeakMap<TableRowNode, CachedRow>();
   /** The column widths of tables that were laid out before their first edit. */
   readonly #widthsAsRead = new Map<TableNode, readonly number[]>();
   #read = new Map<ModelTreeNode, ReadTable>();
@@ -156,7 +156,7 @@ export class TableCache {
     });
   }
 
-  #find(table: TableNode): KeptTable {
+  #find(table: TableNode): CachedTable {
     let kept = this.#cache.get(table);
     if (kept && this.changes.changedAt(table) <= kept.seen) return kept;
     const { styles } = table;

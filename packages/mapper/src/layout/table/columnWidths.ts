@@ -23,7 +23,7 @@ const MIN_COLUMN_WIDTH = 8;
 const SPARE_WIDTH = 1;
 
 /** The preferred width of a cell with rotated text, enough for one or two lines. */
-const TURNED_COLUMN = 32;
+const ROTATED_COLUMN_WIDTH = 32;
 
 /**
  * The value for 100 %. Files store percentages in 5,000ths, which are read like other lengths, at 15 units per pixel.
@@ -51,9 +51,9 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
       const min = word > widths[column]! ? word + SPARE_WIDTH : word;
       return { min, max: Math.max(min, widths[column]!) };
     });
-    const total = Math.max(sum(widths), width ?? Math.min(available, mostOf(wanted)));
+    const total = Math.max(sum(widths), width ?? Math.min(available, sumOfMaxima(wanted)));
     // If no widths fit all words, the author's widths are kept.
-    return leastOf(wanted) > total ? widths : divide(Math.min(total, mostOf(wanted)), wanted);
+    return sumOfMinima(wanted) > total ? widths : divide(Math.min(total, sumOfMaxima(wanted)), wanted);
   }
   const needs = findColumnNeeds(table, count, (cell) => {
     const own = resolveWidth(cell.preferredWidth, width ?? available);
@@ -63,7 +63,7 @@ export function findColumnWidths(table: TableNode, available: number, paragraphs
     if (own) return { min, max: own };
     return { min: cell.styles.getTableCellStyle("noWrap") ? Math.min(max, available) : min, max };
   });
-  return divide(width ?? Math.min(mostOf(needs), available), needs);
+  return divide(width ?? Math.min(sumOfMaxima(needs), available), needs);
 }
 
 /** Whether a grid has valid widths for a number of columns. */
@@ -79,7 +79,7 @@ function resolveWidth(width: TableCellNode["preferredWidth"], whole: number): nu
 function needOf(cell: TableCellNode, paragraphs: ParagraphCache): ContentWidthRange {
   const { start, end } = cellMarginsOf(cell, cell.effectiveTcBorders);
   const margins = start + end + 2 * (cell.tableRow?.cellSpacing ?? 0);
-  if (cellTextDirectionOf(cell)) return { min: margins, max: margins + TURNED_COLUMN };
+  if (cellTextDirectionOf(cell)) return { min: margins, max: margins + ROTATED_COLUMN_WIDTH };
   const { min, max } = findCellWidthRange(cell, paragraphs);
   return { min: min + margins, max: max + margins };
 }
@@ -114,8 +114,8 @@ function findColumnNeeds(
  * use.
  */
 function divide(total: number, needs: readonly ContentWidthRange[]): number[] {
-  const least = leastOf(needs);
-  const most = mostOf(needs);
+  const least = sumOfMinima(needs);
+  const most = sumOfMaxima(needs);
   if (total > least && total < most) {
     return needs.map((need) => need.min + ((need.max - need.min) * (total - least)) / (most - least));
   }
@@ -123,11 +123,11 @@ function divide(total: number, needs: readonly ContentWidthRange[]): number[] {
   return scale(shares, total);
 }
 
-function leastOf(needs: readonly ContentWidthRange[]): number {
+function sumOfMinima(needs: readonly ContentWidthRange[]): number {
   return sum(needs.map(({ min: least }) => least));
 }
 
-function mostOf(needs: readonly ContentWidthRange[]): number {
+function sumOfMaxima(needs: readonly ContentWidthRange[]): number {
   return sum(needs.map(({ max: most }) => most));
 }
 

@@ -53,8 +53,8 @@ export function removeStrayCommentMarks(
   node: UnsupportedTreeNode,
   numberOf: (comment: CommentNode) => number,
 ): Snapshot {
-  const beginning = commentsBeside(node, "prevSibling").map(numberOf);
-  const ending = commentsBeside(node, "nextSibling").map(numberOf);
+  const beginning = adjacentComments(node, "prevSibling").map(numberOf);
+  const ending = adjacentComments(node, "nextSibling").map(numberOf);
   const stays = (value: unknown) => {
     const mark = isObject(value) && markOf(value);
     return !mark || (mark.tag === "commentRangeStart" ? beginning : ending).includes(mark.id);
@@ -68,7 +68,7 @@ export function removeStrayCommentMarks(
 }
 
 /** Returns the comments that start directly before a node, or that end directly after it for "nextSibling". */
-function commentsBeside(node: ModelTreeNode, step: "prevSibling" | "nextSibling"): CommentNode[] {
+function adjacentComments(node: ModelTreeNode, step: "prevSibling" | "nextSibling"): CommentNode[] {
   const comments: CommentNode[] = [];
   for (let edge = node[step]; isEdge(edge); edge = edge[step]) {
     if (CommentRangeIdentity.is(edge) !== (step === "prevSibling")) continue;

@@ -131,12 +131,12 @@ export abstract class StyleClass extends InheritStyles {
   }
 
   /** Paragraph properties that the style and its base styles set, without those of its list. */
-  readonly withoutList: LayerSource = { getParagraphStyle: (path) => statedBy(this.#lineage(), path) };
+  readonly withoutList: LayerSource = { getParagraphStyle: (path) => firstValueIn(this.#lineage(), path) };
   /**
    * Paragraph properties that take precedence over those of the list: all except the ones from base styles of the style
    * that refers to the list.
    */
-  readonly overList: LayerSource = { getParagraphStyle: (path) => statedBy(this.#lineageToList(), path) };
+  readonly overList: LayerSource = { getParagraphStyle: (path) => firstValueIn(this.#lineageToList(), path) };
 
   /** Returns the style and its base styles, each once. */
   #lineage(): StyleClass[] {
@@ -176,7 +176,7 @@ export abstract class StyleClass extends InheritStyles {
 }
 
 /** Returns the value of a paragraph property from the first style that sets it. Tab stops of all styles are merged. */
-function statedBy(styles: readonly StyleClass[], path: string): unknown {
+function firstValueIn(styles: readonly StyleClass[], path: string): unknown {
   const records = styles.map(({ ownStyles }) => ownStyles);
   if (path === "tabs") return mergeTabStops(...records.reverse().map((record) => record.getOwnParagraphStyle(path)));
   return records.map((record) => record.getOwnParagraphStyle(path)).find((value) => value !== undefined);

@@ -1,7 +1,7 @@
 import type { StyleDefinition } from "./buildStyleGraph.ts";
 
 /** Returns the formatting of the entries of a level (1 to 9). */
-type Look = (level: number) => { pPr: { spacing: object; ind?: object }; rPr?: object };
+type LevelFormatting = (level: number) => { pPr: { spacing: object; ind?: object }; rPr?: object };
 
 const minor = { rFonts: { cstheme: "minorHAnsi" } };
 const major = { rFonts: { asciiTheme: "majorHAnsi", hAnsiTheme: "majorHAnsi", cstheme: "majorHAnsi" } };
@@ -11,7 +11,7 @@ const spaced = (before: number, after = 0) => ({ spacing: { before, after } });
 const tight = { spacing: { after: 0 } };
 const indented = (steps: number, step = 16) => (steps > 0 ? { ind: { start: steps * step } } : {});
 
-const looks = {
+const formattingBySet = {
   zorvy(level) {
     const pPr = { spacing: { before: 0, after: 0, line: 21, lineRule: "auto" }, ...indented(level - 1, 24) };
     return level === 1 ? { pPr, rPr: { b: true } } : { pPr };
@@ -49,14 +49,14 @@ const looks = {
     pPr: { ...([spaced(16, 8), spaced(8)][level - 1] ?? tight), ...indented(level - 1) },
     rPr: { ...ofLevel(level, { b: true }, { i: true }, {}), sz: 10 },
   }),
-} satisfies Record<string, Look>;
+} satisfies Record<string, LevelFormatting>;
 
 /** Returns the run properties of a level. The last ones apply to all deeper levels. */
 function ofLevel(level: number, ...levels: object[]): object {
   return { ...minor, ...(levels[level - 1] ?? levels.at(-1)) };
 }
 
-export type TocStyleSetName = keyof typeof looks;
+export type TocStyleSetName = keyof typeof formattingBySet;
 
 const common = { type: "paragraph", next: "Normal", uiPriority: 39, unhideWhenUsed: true } as const;
 
@@ -74,7 +74,7 @@ const heading: StyleDefinition = {
 
 /** Returns the style for table of contents entries of a level (1 to 9), used if the document has none. */
 export function getTocLevelStyle(level: number, set: TocStyleSetName = "zorvy"): StyleDefinition {
-  const formatting: ReturnType<Look> = looks[set](level);
+  const formatting: ReturnType<LevelFormatting> = formattingBySet[set](level);
   // Set explicitly, because otherwise the first-line indent is inherited from the base style, and programs differ in
   // how they inherit parts of an indent.
   const ind = { start: 0, end: 0, firstLineHanging: 0, ...formatting.pPr.ind };

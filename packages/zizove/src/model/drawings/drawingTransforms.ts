@@ -23,7 +23,7 @@ export function readDrawing(
   return children.map((frame) => {
     if (!holdsPicture(frame)) return context.keepRunChild({ ...element, children: [frame] });
     const drawing = readDrawingFrame(frame);
-    const node = hasUsualPlace(drawing) ? new TreePictureNode(_id) : new IgnoredTreePictureNode(_id);
+    const node = isEditableDrawing(drawing) ? new TreePictureNode(_id) : new IgnoredTreePictureNode(_id);
     if (IgnoredTreePictureNode.is(node)) context.noteSignificantUnsupported();
     return fillPicture(node, frame, drawing);
   });
@@ -48,7 +48,7 @@ function fillPicture<Node extends PictureNode>(node: Node, frame: FrameElement, 
 }
 
 /** Whether a drawing is in a line, or floats with a position and wrapping that can be edited. */
-function hasUsualPlace(drawing: InlineDrawingNode): boolean {
+function isEditableDrawing(drawing: InlineDrawingNode): boolean {
   if (!AnchorDrawingNode.is(drawing)) return true;
   const { wrap, positionH, positionV } = drawing;
   return wrap !== undefined && isSupportedAnchorPosition(positionH?.relativeFrom, positionV?.relativeFrom);

@@ -8,7 +8,7 @@ export type IgnoredWords = Map<string, string>;
 export function readIgnoredWords({ observations }: Typed<"int2:CT_Intelligence">): IgnoredWords {
   const words: IgnoredWords = new Map();
   for (const bookmark of bookmarksOf(observations)) {
-    const fault = faultIn(bookmark);
+    const fault = findEntryError(bookmark);
     if (fault) logger.warn(`Expected intelligence bookmark ${bookmark.bookmarkName} to have ${fault}`, "model");
     else words.set(bookmark.bookmarkName!, bookmark.hashCode!);
   }
@@ -16,7 +16,7 @@ export function readIgnoredWords({ observations }: Typed<"int2:CT_Intelligence">
 }
 
 /** Returns why an entry isn't an ignored word, or `undefined` if it is one. */
-function faultIn({ hashCode, children }: Typed<"int2:CT_Bookmark">): string | undefined {
+function findEntryError({ hashCode, children }: Typed<"int2:CT_Bookmark">): string | undefined {
   if (!hashCode) return "hashCode, received no one";
   const states: readonly TypedElement[] = children ?? [];
   if (states.length !== 1) return `exactly one state, received ${states.length}`;

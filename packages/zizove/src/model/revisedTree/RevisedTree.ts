@@ -32,7 +32,7 @@ interface Contents {
   styleSource?: ModelTreeNode;
 }
 
-const noPlaces: ReadonlyMap<ModelTreeNode, number> = new Map();
+const noPositions: ReadonlyMap<ModelTreeNode, number> = new Map();
 const noGroups: ReadonlyMap<ModelTreeNode, Group> = new Map();
 
 /**
@@ -199,8 +199,8 @@ export class RevisedTree implements DisplayedTree {
 
 function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefined): Contents {
   const contents = { group, hiddenColumns, checkedAt: 0 };
-  if (group.length === 1 && isShownAsStored(group[0]!, hiddenColumns)) {
-    return { ...contents, children: undefined, positions: noPlaces, groups: noGroups };
+  if (group.length === 1 && isDisplayedAsStored(group[0]!, hiddenColumns)) {
+    return { ...contents, children: undefined, positions: noPositions, groups: noGroups };
   }
   const children: ModelTreeNode[] = [group[0]!.head!];
   const groups = new Map<ModelTreeNode, ModelTreeNode[]>();
@@ -208,7 +208,7 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
   for (const member of group) {
     let column = TableRowIdentity.is(member) ? firstGridColumnOf(member) : 0;
     for (let child = member.head!.nextSibling!; child !== member.tail; child = child.nextSibling!, column++) {
-      if (isHiddenWhole(child)) child = child.end;
+      if (isHiddenField(child)) child = child.end;
       if (isHidden(child) || hiddenColumns?.has(column)) continue;
       const before = previous && (groups.get(previous) ?? [previous]);
       if (before && areParagraphsHiddenBefore(before, child)) children.splice(children.lastIndexOf(before[0]!), 1);
@@ -222,7 +222,7 @@ function makeContents(group: Group, hiddenColumns: ReadonlySet<number> | undefin
   return { ...contents, children, positions: places, groups };
 }
 
-function isShownAsStored(container: ModelTreeNode, hiddenColumns: ReadonlySet<number> | undefined): boolean {
+function isDisplayedAsStored(container: ModelTreeNode, hiddenColumns: ReadonlySet<number> | undefined): boolean {
   if (hiddenColumns?.size) return false;
   for (let child = container.head!.nextSibling!; child !== container.tail; child = child.nextSibling!) {
     if (isHidden(child) || (child.tail && isHiddenByRevision(child.tail))) return false;
@@ -243,7 +243,7 @@ function isHidden(node: ModelTreeNode): boolean {
  * Whether a hidden field also hides its result. This applies to fields that count as one character, because other
  * programs don't mark their result as deleted.
  */
-function isHiddenWhole(node: ModelTreeNode): node is FieldLockNode {
+function isHiddenField(node: ModelTreeNode): node is FieldLockNode {
   if (!(node instanceof FieldLockNode) || !node.isAtomic || !isHiddenByRevision(node)) return false;
   return node.end.parent === node.parent && isHiddenByRevision(node.end);
 }

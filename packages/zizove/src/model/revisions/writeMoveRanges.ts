@@ -6,7 +6,7 @@ import type { RevisionsTransformer } from "./RevisionsTransformer.ts";
 import { MOVE_NAME_ATTRIBUTE } from "./revisionElements.ts";
 
 /** The position of a moved element in the tree: the element itself, or the paragraph with the moved paragraph mark. */
-interface Place {
+interface ElementPosition {
   readonly parent: OOJSON;
   readonly child: OOJSON;
 }
@@ -25,7 +25,7 @@ export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): T
     halves.set(key, half);
     half.push(element);
   }
-  const places = new Map<OOJSON, Place>();
+  const places = new Map<OOJSON, ElementPosition>();
   const holdsMoved = ({ t_, c_ = [] }: OOJSON) => t_ !== "w:rPr" && c_.some((child) => movedIn(child).length > 0);
   for (const parent of yield* findElements(root, holdsMoved))
     for (const child of parent.c_!) for (const element of movedIn(child)) places.set(element, { parent, child });
@@ -40,7 +40,7 @@ export function* writeMoveRanges(root: OOJSON, numbers: RevisionsTransformer): T
 }
 
 /** The revision of a paragraph mark precedes the text of the paragraph in the file. */
-function putInRange(half: readonly OOJSON[], places: ReadonlyMap<OOJSON, Place>, id: string): void {
+function putInRange(half: readonly OOJSON[], places: ReadonlyMap<OOJSON, ElementPosition>, id: string): void {
   const [first, last] = [half[0]!, half.at(-1)!];
   const { t_: tag, [MOVE_NAME_ATTRIBUTE]: name, "w:author": author, "w:date": date } = first;
   const start = { t_: `${tag}RangeStart`, "w:id": id, "w:name": name, "w:author": author, "w:date": date };
@@ -54,7 +54,7 @@ function putInRange(half: readonly OOJSON[], places: ReadonlyMap<OOJSON, Place>,
   for (const element of half) delete element[MOVE_NAME_ATTRIBUTE];
 }
 
-function insertAt({ parent, child }: Place, element: OOJSON, offset: number): void {
+function insertAt({ parent, child }: ElementPosition, element: OOJSON, offset: number): void {
   parent.c_!.splice(parent.c_!.indexOf(child) + offset, 0, element);
 }
 

@@ -68,7 +68,7 @@ export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportCont
   if (!start) return read ?? [];
   const field = start as FieldLockNode;
   if (!field.isAlive) return [];
-  const buffer = needsBuffer(field) ? [writeRun([], undefined)] : [];
+  const buffer = needsEmptyRun(field) ? [writeRun([], undefined)] : [];
   if (fieldElement(field)) return [{ __ends: field }, ...buffer];
   const run = read?.[0] ?? writeRun(fieldMark("end"), writeFormatting(field, context));
   return [{ ...run, children: [{ ...run.children![0], _id: savedIdOf(end) }] }, ...buffer];
@@ -78,7 +78,7 @@ export function complexFieldEndToOoxml(end: ComplexFieldEnd, context: ExportCont
  * LibreOffice can't open a file if a field with a page or column break is directly followed by a revision. An
  * empty run in between prevents that, and is dropped when the file is read.
  */
-function needsBuffer(field: FieldLockNode): boolean {
+function needsEmptyRun(field: FieldLockNode): boolean {
   const { end, parent } = field;
   if (end.parent !== parent || end.ins || end.del) return false;
   const hasBreak = [...nodesBetween(field, end)].some(
