@@ -22,24 +22,24 @@ export class LineOffsets {
    * the headers.
    */
   constructor(
-    runs: readonly SizeSpan[],
+    spans: readonly SizeSpan[],
     readonly count: number,
     start = 0,
   ) {
-    this.#firsts = Int32Array.from(runs, ({ first }) => first);
-    this.#sizes = Float64Array.from(runs, ({ size }) => size);
-    this.#starts = new Float64Array(runs.length);
+    this.#firsts = Int32Array.from(spans, ({ first }) => first);
+    this.#sizes = Float64Array.from(spans, ({ size }) => size);
+    this.#starts = new Float64Array(spans.length);
     let at = start;
-    for (const [index, { first, size }] of runs.entries()) {
+    for (const [index, { first, size }] of spans.entries()) {
       this.#starts[index] = at;
-      at += ((runs[index + 1]?.first ?? count) - first) * size;
+      at += ((spans[index + 1]?.first ?? count) - first) * size;
     }
   }
 
   /** Returns the left edge of a column, or the top of a row. For `count`, returns the end of the sheet. */
   at(line: number): number {
-    const run = this.#spanIndexOf(line);
-    return this.#starts[run]! + (line - this.#firsts[run]!) * this.#sizes[run]!;
+    const index = this.#spanIndexOf(line);
+    return this.#starts[index]! + (line - this.#firsts[index]!) * this.#sizes[index]!;
   }
 
   sizeOf(line: number): number {
@@ -52,22 +52,22 @@ export class LineOffsets {
 
   /** Returns the spans of hidden rows or columns that overlap `first` to `last`. They can extend beyond this range. */
   hiddenSpans(first: number, last: number): Span[] {
-    const runs: Span[] = [];
-    for (let run = this.#spanIndexOf(first); this.#firsts[run]! <= last; run++) {
-      if (!this.#sizes[run]) runs.push([this.#firsts[run]!, (this.#firsts[run + 1] ?? this.count) - 1]);
+    const spans: Span[] = [];
+    for (let index = this.#spanIndexOf(first); this.#firsts[index]! <= last; index++) {
+      if (!this.#sizes[index]) spans.push([this.#firsts[index]!, (this.#firsts[index + 1] ?? this.count) - 1]);
     }
-    return runs;
+    return spans;
   }
 
   /** Returns the row or column at an offset, or -1 before the first one. Hidden ones are skipped. */
   indexAt(place: number): number {
-    let run = countLeading(this.#starts, (start) => start <= place) - 1;
-    if (run < 0) return -1;
+    let index = countLeading(this.#starts, (start) => start <= place) - 1;
+    if (index < 0) return -1;
     // Only a hidden span at the end of the sheet has no visible span at the same offset.
-    if (run > 0 && !this.#sizes[run]) run--;
-    const size = this.#sizes[run]!;
-    const last = (this.#firsts[run + 1] ?? this.count) - 1;
-    return size ? Math.min(this.#firsts[run]! + Math.floor((place - this.#starts[run]!) / size), last) : last;
+    if (index > 0 && !this.#sizes[index]) index--;
+    const size = this.#sizes[index]!;
+    const last = (this.#firsts[index + 1] ?? this.count) - 1;
+    return size ? Math.min(this.#firsts[index]! + Math.floor((place - this.#starts[index]!) / size), last) : last;
   }
 
   #spanIndexOf(line: number): number {

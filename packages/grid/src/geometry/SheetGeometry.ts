@@ -41,11 +41,11 @@ export function columnOffsets(
   start: number,
 ): LineOffsets {
   const usual = defaultColumnWidth(worksheet as WorksheetNode);
-  const runs = columnSpans(worksheet as WorksheetNode, [0, MAX_COLUMNS - 1]).map(({ first, column }) => ({
+  const spans = columnSpans(worksheet as WorksheetNode, [0, MAX_COLUMNS - 1]).map(({ first, column }) => ({
     first,
     size: column?.hidden ? 0 : columnWidthInPixels(column?.width ?? usual, digitWidth),
   }));
-  return new LineOffsets(runs, MAX_COLUMNS, start);
+  return new LineOffsets(spans, MAX_COLUMNS, start);
 }
 
 /** `fitted` contains the measured heights of rows whose contents need more than the file gives them. */
@@ -76,9 +76,9 @@ function withFitted(own: SizeSpan[], fitted: ReadonlyMap<number, number>): SizeS
 }
 
 function toSizeSpans(single: readonly SizeSpan[], usual: number): SizeSpan[] {
-  const runs: SizeSpan[] = [];
+  const spans: SizeSpan[] = [];
   const add = (first: number, size: number) => {
-    if (runs.at(-1)?.size !== size) runs.push({ first, size });
+    if (spans.at(-1)?.size !== size) spans.push({ first, size });
   };
   let next = 0;
   for (const { first, size } of single) {
@@ -87,5 +87,5 @@ function toSizeSpans(single: readonly SizeSpan[], usual: number): SizeSpan[] {
     next = first + 1;
   }
   if (next < MAX_ROWS) add(next, usual);
-  return runs;
+  return spans;
 }
