@@ -21,12 +21,12 @@ function paintDataBars(context: DrawingContext, cells: VisibleCells, pixelSize: 
   cells.forEachBox((row, col, { x, y, width, height }) => {
     const bar = cells.view.conditionAt?.(row, col)?.bar;
     if (!bar) return;
-    const room = width - pixelSize - 2 * BAR_MARGIN;
-    const length = (bar.to - bar.from) * room;
+    const space = width - pixelSize - 2 * BAR_MARGIN;
+    const length = (bar.to - bar.from) * space;
     fillBox(
       context,
       bar.color,
-      x + BAR_MARGIN + bar.from * room,
+      x + BAR_MARGIN + bar.from * space,
       y + BAR_MARGIN,
       length,
       height - pixelSize - 2 * BAR_MARGIN,

@@ -54,8 +54,8 @@ function paintLine(
  * Cuts off the invisible end of a very long text, which a PDF file would otherwise repeat on every page that it
  * reaches.
  */
-function visiblePart(piece: TextPiece, room: number): TextPiece {
-  const most = Math.max(room / MIN_CHARACTER_WIDTH, LONG_TEXT);
+function visiblePart(piece: TextPiece, space: number): TextPiece {
+  const most = Math.max(space / MIN_CHARACTER_WIDTH, LONG_TEXT);
   if (piece.text.length <= most) return piece;
   const text = piece.text.slice(0, most);
   return { ...piece, text, width: widthInCellFont(text, piece.font) };

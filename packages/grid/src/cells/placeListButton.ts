@@ -26,8 +26,10 @@ export function placeTextWithListButton(
   view: ListView,
   chip: string | undefined,
 ): PlacedText {
-  const place = (room: number) =>
-    chip ? placeChipText(format, text, box, chip, room) : placeText(format, text, { ...box, width: box.width - room });
+  const place = (space: number) =>
+    chip
+      ? placeChipText(format, text, box, chip, space)
+      : placeText(format, text, { ...box, width: box.width - space });
   const [whole, beside] = [place(0), place(LIST_BUTTON_WIDTHS[view])];
   const isCut = !!beside.clip || !!beside.overflow || (beside.turn?.scale ?? 1) < 1;
   // Numbers are rounded if they have little space.

@@ -81,19 +81,19 @@ export function placeText(format: ResolvedCellFormat, text: CellText, box: Box):
   if (format.rotation || format.isStacked) return placeRotated(format, text, inner);
   const side = format.horizontal ?? text.side;
   const indented = side === "center" || side === "fill" || side === "centerContinuous" ? 0 : format.indent;
-  const room = Math.max(inner.width - 2 * TEXT_PADDING - indented, 1);
+  const space = Math.max(inner.width - 2 * TEXT_PADDING - indented, 1);
   const left = inner.x + TEXT_PADDING + (side === "right" ? 0 : indented);
-  if (text.number && !format.shrinks) return placeNumber(fitNumberLine(text, room), format, side, left, room, inner);
+  if (text.number && !format.shrinks) return placeNumber(fitNumberLine(text, space), format, side, left, space, inner);
   if (!format.wraps || text.number) {
-    const line = side === "fill" ? repeatText(text, room) : text.line;
-    return placeLine(line, text.staysInside ? { ...format, clips: true } : format, side, left, room, inner);
+    const line = side === "fill" ? repeatText(text, space) : text.line;
+    return placeLine(line, text.staysInside ? { ...format, clips: true } : format, side, left, space, inner);
   }
-  const lines = wrapCellText(text, room);
-  const isCut = heightOf(lines) > inner.height + SLACK || lines.some(({ width }) => width > room);
+  const lines = wrapCellText(text, space);
+  const isCut = heightOf(lines) > inner.height + SLACK || lines.some(({ width }) => width > space);
   const placed = stackLines(lines, format, inner);
   for (const entry of placed) {
-    entry.line = justifyLine(entry.line, side, room);
-    entry.x = left + spaceShareBefore(side) * (room - entry.line.width);
+    entry.line = justifyLine(entry.line, side, space);
+    entry.x = left + spaceShareBefore(side) * (space - entry.line.width);
   }
   return { lines: placed, clip: isCut ? inner : undefined, turn: undefined, overflow: undefined };
 }
@@ -103,12 +103,12 @@ function placeLine(
   format: ResolvedCellFormat,
   side: string,
   left: number,
-  room: number,
+  space: number,
   inner: Box,
 ): PlacedText {
   const lines = stackLines([line], format, inner);
-  const over = line.width - room;
-  if (over > 0 && format.shrinks) return shrinkLine(line, left, lines[0]!.baseline, room);
+  const over = line.width - space;
+  if (over > 0 && format.shrinks) return shrinkLine(line, left, lines[0]!.baseline, space);
   const x = left + spaceShareBefore(side) * -over;
   lines[0]!.x = x;
   const staysInside = over <= 0 || side === "fill" || format.clips;
@@ -130,21 +130,21 @@ function placeNumber(
   format: ResolvedCellFormat,
   side: string,
   left: number,
-  room: number,
+  space: number,
   inner: Box,
 ): PlacedText {
   const lines = stackLines([line], format, inner);
-  const over = line.width - room;
+  const over = line.width - space;
   if (over > 2 * TEXT_PADDING) {
-    return shrinkLine(line, left - TEXT_PADDING, lines[0]!.baseline, room + 2 * TEXT_PADDING);
+    return shrinkLine(line, left - TEXT_PADDING, lines[0]!.baseline, space + 2 * TEXT_PADDING);
   }
   lines[0]!.x = left + (over > 0 ? 0.5 : spaceShareBefore(side)) * -over;
   const isCut = line.height > inner.height + SLACK;
   return { lines, clip: isCut ? inner : undefined, turn: undefined, overflow: undefined };
 }
 
-function shrinkLine(line: TextLine, x: number, y: number, room: number): PlacedText {
-  const turn = { x, y, degrees: 0, scale: room / line.width };
+function shrinkLine(line: TextLine, x: number, y: number, space: number): PlacedText {
+  const turn = { x, y, degrees: 0, scale: space / line.width };
   return { lines: [{ line, x: 0, baseline: 0 }], clip: undefined, turn, overflow: undefined };
 }
 
@@ -178,7 +178,7 @@ function stackLines(lines: readonly TextLine[], { vertical }: ResolvedCellFormat
 }
 
 /** Distributes the words of a line over the width if the alignment requires it. */
-function justifyLine(line: TextLine, side: string, room: number): TextLine {
+function justifyLine(line: TextLine, side: string, space: number): TextLine {
   if (side !== "distributed" && (side !== "justify" || line.endsParagraph)) return line;
   const words = line.pieces.flatMap(({ text, font, x }): TextPiece[] =>
     Array.from(text.matchAll(/\S+/g), ({ 0: word, index }) => ({
@@ -188,14 +188,14 @@ function justifyLine(line: TextLine, side: string, room: number): TextLine {
       width: widthInCellFont(word, font),
     })),
   );
-  const free = room - line.width;
+  const free = space - line.width;
   if (words.length < 2 || free <= 0) return line;
   const gap = free / (words.length - 1);
-  return { ...line, width: room, pieces: words.map((word, index) => ({ ...word, x: word.x + index * gap })) };
+  return { ...line, width: space, pieces: words.map((word, index) => ({ ...word, x: word.x + index * gap })) };
 }
 
-function repeatText({ line, runs }: CellText, room: number): TextLine {
-  const count = Math.min(Math.floor(room / (line.width || room)), MAX_REPEATS);
+function repeatText({ line, runs }: CellText, space: number): TextLine {
+  const count = Math.min(Math.floor(space / (line.width || space)), MAX_REPEATS);
   return count < 2 ? line : breakCellTextIntoLines(Array.from({ length: count }, () => runs).flat())[0]!;
 }
 

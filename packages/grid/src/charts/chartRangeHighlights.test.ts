@@ -54,8 +54,8 @@ test.each<[string, string, Partial<ChartEditing>, string]>([
 ])("an edited chart highlights %s", async (_, plotArea, editing, expected) => {
   const model = await openChart(plotArea);
   const highlights = chartRangeHighlights(model, 0, { sheet: 0, anchorIndex: 0, ...editing });
-  const told = highlights.map(({ type, path: [, ...range], color = "" }) =>
+  const descriptions = highlights.map(({ type, path: [, ...range], color = "" }) =>
     `${type} ${toA1Text(range)} ${color}`.trim(),
   );
-  expect(told.join(", ")).toBe(expected);
+  expect(descriptions.join(", ")).toBe(expected);
 });

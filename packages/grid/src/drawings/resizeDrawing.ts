@@ -44,8 +44,8 @@ export function resizeDrawing(
   let [width, height] = [across.length, down.length];
   if (keepsAspect && control.length === 2) {
     // Limits both sides to the sheet.
-    const room = Math.min(across.room / base.width, down.room / base.height);
-    const scale = Math.min(Math.max(width / base.width, height / base.height), room);
+    const space = Math.min(across.space / base.width, down.space / base.height);
+    const scale = Math.min(Math.max(width / base.width, height / base.height), space);
     [width, height] = [base.width * scale, base.height * scale];
   }
   if (fromCenter) {
@@ -67,7 +67,7 @@ interface Stretched {
   readonly grows: -1 | 1;
   readonly length: number;
   /** The maximum length. */
-  readonly room: number;
+  readonly space: number;
 }
 
 /** Moves one end of a box in one dimension. If it is dragged past the other end, the box is mirrored. */
@@ -78,15 +78,15 @@ function stretch(
   least: number,
   leastLength: number,
 ): Stretched {
-  if (side === 0) return { fixed: start, grows: 1, length, room: Infinity };
+  if (side === 0) return { fixed: start, grows: 1, length, space: Infinity };
   const fixed = side === 1 ? start : start + length;
   const before = fixed - Math.min(least, start);
   const moved = length + side * distance;
   const turnsOver = moved < 0 && (side === -1 || before >= leastLength);
   const grows = turnsOver === (side === 1) ? -1 : 1;
-  const room = grows === -1 ? before : Infinity;
+  const space = grows === -1 ? before : Infinity;
   const wanted = turnsOver ? -moved : moved;
-  return { fixed, grows, length: Math.max(Math.min(wanted, room), leastLength), room };
+  return { fixed, grows, length: Math.max(Math.min(wanted, space), leastLength), space };
 }
 
 /** Resizing changes the centre of rotation, so the box is moved to keep its fixed side in place. */

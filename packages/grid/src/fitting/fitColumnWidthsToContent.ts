@@ -44,7 +44,7 @@ export function fitColumnWidthsToContent(context: InstructionContext, sheet: num
 }
 
 /** Returns the width of the widest text in pixels. Wrapped text is measured at the current width. */
-function widestText(context: InstructionContext, sheet: number, col: number, room: number): number {
+function widestText(context: InstructionContext, sheet: number, col: number, space: number): number {
   const { model } = context;
   const worksheet = context.worksheet(sheet);
   const { sheetData } = worksheet;
@@ -69,7 +69,7 @@ function widestText(context: InstructionContext, sheet: number, col: number, roo
     // No character is wider than the font size, so most text of a long column needn't be measured.
     if (typeof value === "string" && value.length * format.font.size + margins <= widest) return;
     const text = resolver.textOf(format, value);
-    const lines = format.wraps && !text.number ? wrapCellText(text, Math.max(room - margins, 1)) : [text.line];
+    const lines = format.wraps && !text.number ? wrapCellText(text, Math.max(space - margins, 1)) : [text.line];
     for (const line of lines) widest = Math.max(widest, line.width + margins);
   });
   return widest;

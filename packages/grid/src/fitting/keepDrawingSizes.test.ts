@@ -70,8 +70,8 @@ test.each<[string, (context: InstructionContext) => unknown, string, string]>([
     const anchors = partOf(/drawing\d+\.xml$/)
       .split("twoCellAnchor editAs")
       .slice(1);
-    const told = anchors.map((text) => tell(text.match(/(?<=>)\d+(?=<)/g)!.map(Number), 9525));
+    const descriptions = anchors.map((text) => tell(text.match(/(?<=>)\d+(?=<)/g)!.map(Number), 9525));
     const note = /Anchor>(.*)<\/x:Anchor/.exec(partOf(/\.vml$/))![1]!;
-    expect([...told, tell(note.split(",").map(Number), 1)]).toEqual([SAME, moving, absolute, moving, moving]);
+    expect([...descriptions, tell(note.split(",").map(Number), 1)]).toEqual([SAME, moving, absolute, moving, moving]);
   },
 );

@@ -52,8 +52,8 @@ function heightOf(format: ResolvedCellFormat, text: CellText, width: number): nu
     return Math.ceil(line.width * Math.sin(angle) + line.height * Math.cos(angle));
   }
   if (!format.wraps || text.number) return line.height;
-  const room = Math.max(width - 1 - 2 * TEXT_PADDING - format.indent, 1);
-  const lines = wrapCellText(text, room);
+  const space = Math.max(width - 1 - 2 * TEXT_PADDING - format.indent, 1);
+  const lines = wrapCellText(text, space);
   const height = sum(lines.map((each) => each.height));
   return lines.length > 1 ? Math.ceil(height) : height;
 }

@@ -105,23 +105,23 @@ export function wrapCellText(text: CellText, width: number): readonly TextLine[]
  * Returns the line of a number in a cell of this width. A fill character in its format takes the free space. If the
  * number is too wide, it is rounded or replaced by "#".
  */
-export function fitNumberLine(text: CellText, room: number): TextLine {
-  if (text.wrapped?.width !== room) text.wrapped = { width: room, lines: [fitNumber(text, room)] };
+export function fitNumberLine(text: CellText, space: number): TextLine {
+  if (text.wrapped?.width !== space) text.wrapped = { width: space, lines: [fitNumber(text, space)] };
   return text.wrapped.lines[0]!;
 }
 
-function fitNumber({ line, runs, number }: CellText, room: number): TextLine {
+function fitNumber({ line, runs, number }: CellText, space: number): TextLine {
   const { font } = runs[0]!;
   const { renderedItems } = number!;
   // Column widths assume digits of whole pixels. Real digits can be wider, but have to fit, too.
   const measure = (text: string) => widthInCellFont(text, font) * font.digitShare;
   const isPlain = renderedItems.every(({ type }) => type === "text");
-  if (isPlain && line.width * font.digitShare <= room && line.width) return line;
+  if (isPlain && line.width * font.digitShare <= space && line.width) return line;
   const items = joinTexts(renderedItems);
   const widths = items.map(({ type, value }) => (type === "align" ? 0 : widthInCellFont(value, font)));
-  const rest = room - sum(widths) * font.digitShare;
+  const rest = space - sum(widths) * font.digitShare;
   if (rest < 0 || isPlain) {
-    return breakCellTextIntoLines([{ text: fitNumberToWidth(number!, room, measure), font }])[0]!;
+    return breakCellTextIntoLines([{ text: fitNumberToWidth(number!, space, measure), font }])[0]!;
   }
   const pieces: TextPiece[] = [];
   let x = 0;

@@ -106,8 +106,8 @@ export class PrintedWorkbook {
     const { printOptions } = this.model.worksheet[sheet]!;
     const { width, height } = printableSize(setup);
     const last = parts.at(-1)!;
-    const centered = (isWanted: boolean | undefined, room: number, length: number) =>
-      isWanted ? Math.max((room - length * page.scaleFactor) / 2, 0) : 0;
+    const centered = (isWanted: boolean | undefined, space: number, length: number) =>
+      isWanted ? Math.max((space - length * page.scaleFactor) / 2, 0) : 0;
     context.save();
     context.translate(
       setup.margins.left + centered(printOptions?.horizontalCentered, width, last.at.x + last.box.width),

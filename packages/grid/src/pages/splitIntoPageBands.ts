@@ -41,15 +41,15 @@ export function splitIntoPageBands(
   while (line <= last) {
     const titleLength = titleLengthBefore(offsets, line, title);
     const hasTitle = titleLength > 0 && titleLength < pageLength;
-    const room = hasTitle ? pageLength - titleLength : pageLength;
+    const space = hasTitle ? pageLength - titleLength : pageLength;
     const band = { first: -1, last: -1, offset: printed, length: 0 };
     for (; line <= last; line++, printed = 0) {
       if (band.first >= 0 && breaks?.has(line)) break;
       const size = offsets.sizeOf(line);
-      const [rest, free] = [size - printed, room - band.length];
+      const [rest, free] = [size - printed, space - band.length];
       if (rest <= 0) continue;
       const fits = rest <= free + ROUNDING_TOLERANCE;
-      if (!fits && (size <= room + ROUNDING_TOLERANCE || free <= ROUNDING_TOLERANCE)) break;
+      if (!fits && (size <= space + ROUNDING_TOLERANCE || free <= ROUNDING_TOLERANCE)) break;
       if (band.first < 0) band.first = line;
       band.last = line;
       band.length += fits ? rest : free;

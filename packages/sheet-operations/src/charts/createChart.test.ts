@@ -93,11 +93,11 @@ test("each object gets the next id, only a chart with a name has a title, and de
     chart("col", "A1:C4", "Sales"),
   );
   const model = await saveAndReopen(added);
-  const told = anchorsOf(model).map(({ pic, graphicFrame }) => {
+  const descriptions = anchorsOf(model).map(({ pic, graphicFrame }) => {
     const { id, name } = (pic?.nvPicPr ?? graphicFrame?.nvGraphicFramePr)!.cNvPr!;
     return [id, name, !!graphicFrame?.graphic?.graphicData?.chartSpace?.chart?.title];
   });
-  expect(told).toEqual([
+  expect(descriptions).toEqual([
     [4, "Picture 1", false],
     [5, "Chart 5", false],
     [6, "Sales", true],

@@ -96,8 +96,8 @@ test.each([
     kept.note(start, cmd);
     const down = to === 0 ? 18 : 19;
     const pasted = edit(model, (context) =>
-      kept.paste(context, (context, [path], landedText) =>
-        buildClipboardRange(context, path!, [to, down, 0, down, 0], {}, landedText),
+      kept.paste(context, (context, [path], adjustFormula) =>
+        buildClipboardRange(context, path!, [to, down, 0, down, 0], {}, adjustFormula),
       ),
     );
     const formulasIn = ({ worksheet }: SpreadsheetModel) =>
@@ -141,7 +141,7 @@ async function pasteElsewhere(former: SpreadsheetModel, range: string, isCut = f
   const pasted = runOperation(other, (context) =>
     new KeptCells(detached, [at(range)], isCut ? "elsewhere" : undefined).paste(
       context,
-      (context, [path], landedText) => buildClipboardRange(context, path!, at("A5"), {}, landedText),
+      (context, [path], adjustFormula) => buildClipboardRange(context, path!, at("A5"), {}, adjustFormula),
     ),
   )!;
   return { model: pasted.model, isIncomplete };

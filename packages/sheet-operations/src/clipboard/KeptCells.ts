@@ -50,7 +50,7 @@ export class KeptCells {
     operate: (
       context: InstructionContext,
       paths: readonly RangePath[],
-      landedText?: FormulaAdjuster,
+      adjustFormula?: FormulaAdjuster,
     ) => Result<RangePath, Refusal>,
   ): Result<RangePath, Refusal> {
     const kept = this.#sheetFor(context);

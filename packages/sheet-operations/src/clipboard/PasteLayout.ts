@@ -70,11 +70,11 @@ export class PasteLayout implements Move {
       if (drag) return new LineMap(source, new LineList(shownDst(to)), repeat < 0);
       // Whole rows and columns stay complete, even if some rows are filtered out.
       const isWhole = spanLength(from) > end;
-      const room = new LineList(shownDst([to[0], end]));
+      const space = new LineList(shownDst([to[0], end]));
       const count = isWhole ? source.count : source.count * (cut ? 1 : repeat);
-      return (isWhole ? to[0] > 0 : room.count < count)
+      return (isWhole ? to[0] > 0 : space.count < count)
         ? undefined
-        : new LineMap(source, new LineList(room.slice(0, count)));
+        : new LineMap(source, new LineList(space.slice(0, count)));
     };
     const rows = map(ShiftAxis.Y, y, shownOn(srcSheet), shownOn(dstSheet));
     const cols = map(ShiftAxis.X, x, all, all);

@@ -66,11 +66,11 @@ export function buildClipboardRange(
   srcPath: RangePath,
   dstPath: RangePath,
   options: RangeCopyOptions = {},
-  landedText?: FormulaAdjuster,
+  adjustFormula?: FormulaAdjuster,
 ): Result<RangePath, PasteRefusal> {
   if (options.drag && [srcPath, dstPath].some((path) => cutsMerge(context, path))) return refuse("tears-merge");
   const merge = options.cut ? undefined : findReceivingMerge(context.model, srcPath, dstPath);
-  if (merge) return pasteIntoMerge(context, srcPath, [dstPath[0], ...merge], landedText);
+  if (merge) return pasteIntoMerge(context, srcPath, [dstPath[0], ...merge], adjustFormula);
   const planned = PasteLayout.of(context.model, srcPath, dstPath, options);
   if (!planned.ok) return planned;
   const layout = planned.payload;
@@ -84,7 +84,7 @@ export function buildClipboardRange(
   const growTables = trackTableExtensions(context, layout.dstPath);
   const pasted = options.cut
     ? (layout.hasGaps ? moveVisibleCells : moveRange)(context, layout)
-    : copyRange(context, layout, { isDragged: options.drag, landedText });
+    : copyRange(context, layout, { isDragged: options.drag, adjustFormula });
   if (!pasted.ok) return pasted;
   growTables();
   readCopiedRows(context, layout);
@@ -110,13 +110,13 @@ function splitsMerges(context: InstructionContext, layout: PasteLayout): boolean
 interface CopyOptions {
   readonly keepsMerges?: boolean;
   readonly isDragged?: boolean | undefined;
-  readonly landedText?: FormulaAdjuster | undefined;
+  readonly adjustFormula?: FormulaAdjuster | undefined;
 }
 
 function copyRange(
   context: InstructionContext,
   layout: PasteLayout,
-  { keepsMerges = false, isDragged = false, landedText }: CopyOptions,
+  { keepsMerges = false, isDragged = false, adjustFormula }: CopyOptions,
 ): Result<undefined, PasteRefusal> {
   const worksheet = context.worksheet(layout.srcSheet);
   const merges = keepsMerges ? [] : collectMergedCellsToCopy(worksheet, layout, false);
@@ -127,7 +127,7 @@ function copyRange(
   // Each copy of several cells needs its own range for their links and rules.
   const pieces = Math.max(count, merges.length, isSingleCell(rangeOf(layout.srcPath)) ? 0 : 1);
   if (pieces * layout.repeats > MAX_PASTED_CELLS) return refuse("paste-too-large");
-  const cells = copiedCells(context, layout, source.sheetData, false, landedText);
+  const cells = copiedCells(context, layout, source.sheetData, false, adjustFormula);
   const written = writePasted(context, layout, { source, cells, merges: keepsMerges ? undefined : merges });
   if (!written.ok) return written;
   if (!keepsMerges && !isDragged) copyWholeTables(context, layout);
@@ -252,14 +252,14 @@ function pasteIntoMerge(
   context: InstructionContext,
   srcPath: RangePath,
   merge: RangePath,
-  landedText: FormulaAdjuster | undefined,
+  adjustFormula: FormulaAdjuster | undefined,
 ): Result<RangePath, PasteRefusal> {
   const [srcSheet, row, col] = srcPath;
   const [top, left] = mergeIndexOf(context.worksheet(srcSheet)).at(row, col)?.range ?? [row, col];
   const borderStyle = outerBordersAt(context, srcSheet, top, left);
   const pasted = copyRange(context, PasteLayout.ofCell([srcSheet, top, left], [merge[0], merge[1], merge[2]]), {
     keepsMerges: true,
-    landedText,
+    adjustFormula,
   });
   if (!pasted.ok) return pasted;
   applyPastedTableBorders(context, merge[0], [{ range: rangeOf(merge), borderStyle }]);

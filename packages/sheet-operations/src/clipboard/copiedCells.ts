@@ -26,7 +26,7 @@ export function copiedCells(
   layout: PasteLayout,
   source: Cells,
   isCut: boolean,
-  landedText: FormulaAdjuster = (text, from, [, ...to]) => shiftFormulaRelative(text, from, to),
+  adjustFormula: FormulaAdjuster = (text, from, [, ...to]) => shiftFormulaRelative(text, from, to),
 ): CellStore {
   const arrays = new RangeIndex(arraysIn(context.model, layout.srcPath).map((array) => [array.range, array]));
   const hasArrays = arrays.intersects(rangeOf(layout.srcPath));
@@ -67,7 +67,7 @@ export function copiedCells(
     return (place) => {
       if (maySuffer && !(readsAlike(layout, text, from[0], place[0]) && isInSameTable(text, from, place)))
         return { ...toValueCell(context, source, ...from), s };
-      const copied = landedText(text, from, [layout.dstSheet, ...place]);
+      const copied = adjustFormula(text, from, [layout.dstSheet, ...place]);
       return {
         ...(keepsAnswer(copied) ? cell : format),
         ...(cell.aiUuid && { aiUuid: context.host.newId() }),

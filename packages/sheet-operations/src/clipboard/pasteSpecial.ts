@@ -35,7 +35,7 @@ export function pasteSpecial(
   srcPath: RangePath,
   dstPath: RangePath,
   kind: PasteKind,
-  landedText?: FormulaAdjuster,
+  adjustFormula?: FormulaAdjuster,
 ): Result<RangePath, PasteRefusal> {
   const planned = PasteLayout.of(context.model, srcPath, dstPath, {});
   if (!planned.ok) return planned;
@@ -47,7 +47,7 @@ export function pasteSpecial(
     return ok(layout.dstPath);
   }
   const growTables = trackTableExtensions(context, layout.dstPath);
-  const pasted = pasteContents(context, layout, kind, landedText);
+  const pasted = pasteContents(context, layout, kind, adjustFormula);
   if (!pasted.ok) return pasted;
   growTables();
   readCopiedRows(context, layout);
@@ -58,11 +58,12 @@ function pasteContents(
   context: InstructionContext,
   layout: PasteLayout,
   kind: "values" | "formulas",
-  landedText: FormulaAdjuster | undefined,
+  adjustFormula: FormulaAdjuster | undefined,
 ): Result<RangePath, PasteRefusal> {
   const { srcSheet, dstSheet, dstPath, targets } = layout;
   const source = copyWorksheet(context.worksheet(srcSheet));
-  const contents = kind === "formulas" ? copiedCells(context, layout, source.sheetData, false, landedText) : undefined;
+  const contents =
+    kind === "formulas" ? copiedCells(context, layout, source.sheetData, false, adjustFormula) : undefined;
   for (const range of targets) {
     const allowed = requireNoPivotTable(context, [dstSheet, ...range]);
     if (!allowed.ok) return allowed;

@@ -36,7 +36,7 @@ async function commented(): Promise<SpreadsheetModel> {
 }
 
 /** Describes each thread and plain note in a string. */
-function told(model: SpreadsheetModel): string[] {
+function describeComments(model: SpreadsheetModel): string[] {
   return model.worksheet.flatMap((worksheet, sheet) => {
     const threads = threadsOf(worksheet!).map(
       ({ root, replies }) =>
@@ -138,7 +138,7 @@ test.each<[string, Operation, string[], SheetContext?]>([
   ],
 ])("%s", async (_, operate, expected, host) => {
   const model = await saveAndReopen(edit(await commented(), operate, host));
-  expect(told(model)).toEqual(expected);
+  expect(describeComments(model)).toEqual(expected);
   expectInStep(model);
 });
 

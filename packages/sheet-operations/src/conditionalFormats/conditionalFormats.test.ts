@@ -94,11 +94,11 @@ test.each<[string, (context: InstructionContext) => unknown, string[], string]>(
   ],
 ])("%s", async (_, operate, expected, priorities) => {
   const rules = rulesOf((await saveAndReopen(edit(await openSheet("", { after }), operate))).worksheet[0]!);
-  const told = rules.map(({ rule, ranges, addition }) => {
+  const descriptions = rules.map(({ rule, ranges, addition }) => {
     const what = addition ? `bar ${toSqref(addition.ranges)}` : ("f" in rule ? rule.f : rule.formulaList)[0]?.v_;
     return `${"f" in rule ? "ext " : ""}${toSqref(ranges)} ${what}`;
   });
-  expect(told).toEqual(expected);
+  expect(descriptions).toEqual(expected);
   expect(rules.map(({ rule }) => rule.priority).join("")).toBe(priorities);
 });
 

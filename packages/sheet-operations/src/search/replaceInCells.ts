@@ -102,10 +102,10 @@ function entryFor(context: InstructionContext, path: CellPath, replacement: Repl
   return { path, value, style: newFormat ? applyNumberFormatCode(context, style, newFormat) : style };
 }
 
-function placesIn(text: string, { text: sought, isCaseSensitive }: Replacement): number[] {
-  const find = createTextFinder(sought, !isCaseSensitive);
+function placesIn(text: string, { text: searched, isCaseSensitive }: Replacement): number[] {
+  const find = createTextFinder(searched, !isCaseSensitive);
   const places: number[] = [];
-  for (let at = find(text); at >= 0; at = find(text, at + sought.length)) places.push(at);
+  for (let at = find(text); at >= 0; at = find(text, at + searched.length)) places.push(at);
   return places;
 }
 
@@ -113,10 +113,10 @@ function placesIn(text: string, { text: sought, isCaseSensitive }: Replacement):
  * Returns the characters of `text`. The first character of each match is replaced by the whole new text, and the others
  * by empty strings.
  */
-function replaceLetters(text: string, places: readonly number[], { text: sought, value }: Replacement): string[] {
+function replaceLetters(text: string, places: readonly number[], { text: searched, value }: Replacement): string[] {
   const letters = text.split("");
   for (const place of places) {
-    letters.fill("", place, place + sought.length);
+    letters.fill("", place, place + searched.length);
     letters[place] = value;
   }
   return letters;

@@ -41,7 +41,7 @@ interface ExtensibleList {
   readonly path: RangePath;
   readonly table?: TableNode;
   /** The number of rows below the list whose cells are empty in its columns, up to the end of the requested range. */
-  readonly room: number;
+  readonly freeRows: number;
 }
 
 /**
@@ -75,11 +75,11 @@ export function trackTableExtensions(context: InstructionContext, path: RangePat
     return !table || isWholeRows(rangeOf(path)) || containsSpan(spanOf(own, ShiftAxis.X), spanOf(path, ShiftAxis.X));
   });
   return () => {
-    for (const { path: old, table, room } of watched) {
+    for (const { path: old, table, freeRows } of watched) {
       // Cutting may have moved the table or added merged cells.
       const now = findExtensibleLists(context, path, true).find((open) => open.table?.id === table?.id);
       if (now?.path.join() !== old.join()) continue;
-      const count = countEntries(context, old, Math.min(room, now.room), true);
+      const count = countEntries(context, old, Math.min(freeRows, now.freeRows), true);
       if (!count) continue;
       extendList(context, now, count);
       const added = rowsBelow(old, count);
@@ -95,7 +95,7 @@ export function trackTableExtensions(context: InstructionContext, path: RangePat
 /** Extends a list by the rows of a range right below it that have data. */
 function extendOverEntries(context: InstructionContext, below: RangePath): void {
   const [open] = findExtensibleLists(context, below, true);
-  const count = open ? countEntries(context, open.path, open.room) : 0;
+  const count = open ? countEntries(context, open.path, open.freeRows) : 0;
   if (open && count) extendOverRows(context, open, count);
 }
 
@@ -156,11 +156,11 @@ function fillEntries(context: InstructionContext, [sheet, first, left, last, rig
 function countEntries(
   { model }: InstructionContext,
   [sheet, top, left, bottom, right]: RangePath,
-  room: number,
+  freeRows: number,
   hasGaps = false,
 ): number {
   const { sheetData } = model.worksheet[sheet]!;
-  const last = Math.min(bottom + room, sheetData.usedArea?.[2] ?? 0);
+  const last = Math.min(bottom + freeRows, sheetData.usedArea?.[2] ?? 0);
   let count = 0;
   for (let row = bottom + 1; row <= last; row++) {
     const isFilled = hasData(sheetData, [row, left, row, right]);
@@ -244,7 +244,7 @@ function findExtensibleLists({ model }: InstructionContext, path: RangePath, isW
         return true;
       });
     }
-    return end > own[3] ? [{ path: own, table, room: end - own[3] }] : [];
+    return end > own[3] ? [{ path: own, table, freeRows: end - own[3] }] : [];
   });
 }
 

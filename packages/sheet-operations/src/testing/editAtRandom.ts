@@ -29,8 +29,8 @@ export function editAtRandom(original: SpreadsheetModel, edits: RandomEdits): Ou
   try {
     return editAndCheck(original, edits, steps);
   } catch (cause) {
-    const told = `seed ${edits.seed}, step ${steps.length}, after ${steps.slice(-8).join(", ")}`;
-    throw new Error(`${(cause as Error).message} (${told})`, { cause });
+    const details = `seed ${edits.seed}, step ${steps.length}, after ${steps.slice(-8).join(", ")}`;
+    throw new Error(`${(cause as Error).message} (${details})`, { cause });
   }
 }
 

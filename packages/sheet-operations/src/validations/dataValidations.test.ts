@@ -55,10 +55,10 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["clearing cells removes their validations", (c) => clearAll(c, [at("3:20")]), ["B2 B2>A2"]],
 ])("%s", async (_, operate, expected) => {
   const { worksheet } = await saveAndReopen(edit(await openSheet("", { after }), operate));
-  const told = validationsOf(worksheet[0]!).map(({ node, path }) =>
+  const descriptions = validationsOf(worksheet[0]!).map(({ node, path }) =>
     [path[0] === "extLst" && "ext", node.sqref, node.formula1?.v_, node.formula2?.v_].filter(Boolean).join(" "),
   );
-  expect(told).toEqual(expected);
+  expect(descriptions).toEqual(expected);
   expect(worksheet[0]!.extLst.ext.length > 0).toBe(expected.at(-1)!.startsWith("ext"));
 });
 
@@ -104,10 +104,10 @@ test("a saved list creates a validation on each sheet, and extends an equal vali
     save("D1"),
     (context) => saveValidation(context, { ...list, id: "0-B2:B4", paths: [at("B2:B3")] }),
   );
-  const told = [0, 1].map((sheet) =>
+  const descriptions = [0, 1].map((sheet) =>
     validationsOf(saved.worksheet[sheet]!).map(({ node }) => `${node.sqref} ${node.formula1?.v_}`),
   );
-  expect(told).toEqual([['B2:B3 "a,b"', 'A1:A2,D1 "a,b"', "C3:C10 Other!C3"], ['E5 "a,b"']]);
+  expect(descriptions).toEqual([['B2:B3 "a,b"', 'A1:A2,D1 "a,b"', "C3:C10 Other!C3"], ['E5 "a,b"']]);
 });
 
 test("equal lists are joined, also those in extensions, and a list that covers a part of merged cells is extended over all of them", async () => {

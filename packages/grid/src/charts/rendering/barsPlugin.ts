@@ -37,10 +37,13 @@ function placeBars(chart: Chart, dataset: number, { offset, thickness }: Slot): 
   const { iScale: scale, data } = chart.getDatasetMeta(dataset);
   if (!scale) return;
   const isAcross = scale.isHorizontal();
-  const room =
+  const space =
     (isAcross ? scale.width : scale.height) / Math.max(scale.ticks.length, chart.data.labels?.length ?? 0, 1);
   for (const [at, element] of data.entries()) {
-    const middle = scale.getPixelForValue(at) + offset * room;
-    Object.assign(element, isAcross ? { x: middle, width: thickness * room } : { y: middle, height: thickness * room });
+    const middle = scale.getPixelForValue(at) + offset * space;
+    Object.assign(
+      element,
+      isAcross ? { x: middle, width: thickness * space } : { y: middle, height: thickness * space },
+    );
   }
 }

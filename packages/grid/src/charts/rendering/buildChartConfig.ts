@@ -18,7 +18,7 @@ export interface ChartConfigSettings {
   readonly pixelRatio: number;
   /** Leaves the space of the title empty while the user edits it there. */
   readonly hidesTitle?: boolean;
-  /** The highlighted element. All others are faint. */
+  /** The highlighted element. All others are dimmed. */
   readonly active?: ChartElement;
   /** Called with the legend entry under the pointer. */
   readonly onLegendHover?: (element: ChartElement | undefined) => void;

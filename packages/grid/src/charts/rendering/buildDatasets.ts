@@ -37,7 +37,7 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
     // The value where columns begin, if it isn't zero.
     const base = typeof categoryAxis?.crossing === "number" ? categoryAxis.crossing || undefined : undefined;
     return series.map((own, at) => {
-      const faint = isDimmed(active, own.idx);
+      const dimmed = isDimmed(active, own.idx);
       const dataset = {
         series: own,
         label: own.name,
@@ -47,11 +47,11 @@ export function buildDatasets({ layers, ...options }: ChartRenderOptions, active
         order: 1000 * LEVELS[type] + (grouping && isBars ? at : -at),
         stack: grouping && isBars ? `${place}` : undefined,
         [main!.type === "bar" ? "xAxisID" : "yAxisID"]: valueScaleId(layers, layer),
-        borderColor: dimColor(own.strokeColor, faint),
+        borderColor: dimColor(own.strokeColor, dimmed),
         borderWidth: own.strokeWidth,
         ...(base !== undefined && !grouping && { base }),
       };
-      const style = isBars ? barStyle(own, faint) : lineStyle(layer, own, faint);
+      const style = isBars ? barStyle(own, dimmed) : lineStyle(layer, own, dimmed);
       return { ...dataset, ...style } as unknown as Dataset;
     });
   });
@@ -84,12 +84,12 @@ function buildRings(
   });
 }
 
-function barStyle({ color, pointColors }: ChartSeries, faint: boolean) {
-  const backgroundColor = pointColors?.map((own) => dimColor(own, faint)) ?? dimColor(color, faint);
+function barStyle({ color, pointColors }: ChartSeries, isDimmed: boolean) {
+  const backgroundColor = pointColors?.map((own) => dimColor(own, isDimmed)) ?? dimColor(color, isDimmed);
   return { type: "bar", backgroundColor, borderSkipped: false };
 }
 
-function lineStyle({ type, grouping, series }: ChartLayerOptions, own: ChartSeries, faint: boolean) {
+function lineStyle({ type, grouping, series }: ChartLayerOptions, own: ChartSeries, isDimmed: boolean) {
   const isArea = type === "area";
   // A stacked area begins at the series before it.
   const ground = grouping && own !== series[0] ? "-1" : "origin";
@@ -97,11 +97,11 @@ function lineStyle({ type, grouping, series }: ChartLayerOptions, own: ChartSeri
     type: type === "scatter" ? "scatter" : "line",
     showLine: own.strokeColor !== TRANSPARENT,
     fill: isArea && ground,
-    backgroundColor: isArea ? dimColor(own.color, faint) : TRANSPARENT,
+    backgroundColor: isArea ? dimColor(own.color, isDimmed) : TRANSPARENT,
     borderDash: own.isDashed ? DASH_PATTERN : [],
     tension: own.isSmooth ? 0.4 : 0,
     ...(own.breaks?.length && { segment: { borderColor: endAt(own.breaks) } }),
-    ...pointStyle(own, faint),
+    ...pointStyle(own, isDimmed),
   };
 }
 
@@ -113,25 +113,25 @@ function endAt(breaks: readonly number[]) {
 }
 
 /** Points without a marker aren't drawn, but the pointer can still find them. */
-function pointStyle({ marker, pointColors }: ChartSeries, faint: boolean) {
+function pointStyle({ marker, pointColors }: ChartSeries, isDimmed: boolean) {
   if (!marker) return { pointRadius: 0, pointHoverRadius: 0, pointHitRadius: HOVER_MARGIN };
   const { symbol, size, fill, stroke, strokeWidth } = marker;
   return {
     pointRadius: size / 2,
     pointHoverRadius: size / 2,
     pointStyle: POINT_STYLES[symbol] ?? "circle",
-    pointBackgroundColor: pointColors?.map((color) => dimColor(color, faint)) ?? dimColor(fill, faint),
-    pointBorderColor: dimColor(stroke, faint),
+    pointBackgroundColor: pointColors?.map((color) => dimColor(color, isDimmed)) ?? dimColor(fill, isDimmed),
+    pointBorderColor: dimColor(stroke, isDimmed),
     pointBorderWidth: strokeWidth,
   };
 }
 
-/** Whether an element is faint because another one is highlighted. */
+/** Whether an element is dimmed because another one is highlighted. */
 export function isDimmed(active: ChartElement | undefined, series: number | undefined, point?: number): boolean {
   const differs = (own: number | undefined, other: number | undefined) => own !== undefined && own !== other;
   return differs(active?.series, series) || differs(active?.point, point);
 }
 
-export function dimColor(color: string, faint: boolean): string {
-  return faint && color !== TRANSPARENT ? withAlpha(color, DIMMED_OPACITY) : color;
+export function dimColor(color: string, isDimmed: boolean): string {
+  return isDimmed && color !== TRANSPARENT ? withAlpha(color, DIMMED_OPACITY) : color;
 }

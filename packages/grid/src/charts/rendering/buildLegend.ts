@@ -28,11 +28,11 @@ export function buildLegend(options: ChartRenderOptions, labels: readonly string
   const signWidth = layers.every(isLine) ? LONG_LINE : BOX;
   const style = toChartFont(legend.font);
   const itemOf = (name: string, color: string, { series, point }: ChartElement, isForLine = false): LegendItem => {
-    const faint = isDimmed(active, series, point);
-    const shown = dimColor(color, faint);
+    const dimmed = isDimmed(active, series, point);
+    const shown = dimColor(color, dimmed);
     return {
       text: trimText(name, toFontString(legend.font), width - signWidth - MARGINS),
-      fontColor: dimColor(style.color, faint),
+      fontColor: dimColor(style.color, dimmed),
       pointStyle: isForLine ? "line" : "rect",
       fillStyle: shown,
       strokeStyle: isForLine ? shown : TRANSPARENT,

@@ -28,17 +28,17 @@ export function fitLabels(scale: Scale, font: RunFont | undefined, { width, heig
   if (!font || ticks.length > MAX_MEASURED_LABELS) return;
   const fontString = toFontString(font);
   const isBelow = scale.isHorizontal();
-  const room = isBelow
+  const space = isBelow
     ? (width * PLOT_WIDTH) / ticks.length - GAP
     : Math.min(width * MAX_SIZE_SHARE, scale.maxWidth - GAP);
   const texts = ticks.map(({ label }) => `${label ?? ""}`);
-  const fits = (line: string) => trimText(line, fontString, room) === line;
+  const fits = (line: string) => trimText(line, fontString, space) === line;
   // Labels with space for only a few characters aren't wrapped.
-  const broken = room > 2 * GAP ? texts.map((text) => wrapChartText(text, fontString, room)) : [];
+  const broken = space > 2 * GAP ? texts.map((text) => wrapChartText(text, fontString, space)) : [];
   const linesBeside = (height * PLOT_HEIGHT) / ticks.length / lineHeightOf(font);
   const mostLines = isBelow ? MAX_LINES : Math.min(MAX_LINES, linesBeside);
   const areBroken = broken.length > 0 && broken.every((lines) => lines.length <= mostLines && lines.every(fits));
   for (const [at, tick] of ticks.entries()) {
-    tick.label = areBroken ? broken[at] : trimText(texts[at]!, fontString, isBelow ? height * MAX_SIZE_SHARE : room);
+    tick.label = areBroken ? broken[at] : trimText(texts[at]!, fontString, isBelow ? height * MAX_SIZE_SHARE : space);
   }
 }

@@ -19,9 +19,9 @@ export const trendlinesPlugin: Plugin = {
     ctx.rect(chartArea.left, chartArea.top, chartArea.width, chartArea.height);
     ctx.clip();
     for (const [at, { series }] of (chart.data.datasets as Dataset[]).entries()) {
-      const faint = isDimmed((chart.data as ChartPluginData).active, series.idx);
-      for (const trend of series.trends) drawTrendline(chart, at, trend, faint);
-      for (const bars of series.errorBars) drawErrorBars(chart, at, bars, faint);
+      const dimmed = isDimmed((chart.data as ChartPluginData).active, series.idx);
+      for (const trend of series.trends) drawTrendline(chart, at, trend, dimmed);
+      for (const bars of series.errorBars) drawErrorBars(chart, at, bars, dimmed);
     }
     ctx.restore();
   },
@@ -31,7 +31,7 @@ function drawTrendline(
   chart: Chart,
   dataset: number,
   trend: Dataset["series"]["trends"][number],
-  faint: boolean,
+  isDimmed: boolean,
 ): void {
   const { values, xValues } = (chart.data.datasets[dataset] as Dataset).series;
   const { iScale, vScale } = chart.getDatasetMeta(dataset);
@@ -45,14 +45,14 @@ function drawTrendline(
   const line = fitTrendline(points, trend).map(
     ([x, y]): Place => [iScale.getPixelForValue(x - shift), vScale.getPixelForValue(y)],
   );
-  strokeLine(chart, line, iScale.isHorizontal(), trend, faint);
+  strokeLine(chart, line, iScale.isHorizontal(), trend, isDimmed);
 }
 
 function drawErrorBars(
   chart: Chart,
   dataset: number,
   bars: Dataset["series"]["errorBars"][number],
-  faint: boolean,
+  isDimmed: boolean,
 ): void {
   const { values, xValues } = (chart.data.datasets[dataset] as Dataset).series;
   const { iScale, vScale, data } = chart.getDatasetMeta(dataset);
@@ -70,12 +70,12 @@ function drawErrorBars(
         [start, middle],
         [end, middle],
       ];
-      strokeLine(chart, stem, isFlat, bars, faint);
+      strokeLine(chart, stem, isFlat, bars, isDimmed);
       const cap: Place[] = [
         [end, middle - CAP],
         [end, middle + CAP],
       ];
-      if (bars.hasCaps) strokeLine(chart, cap, isFlat, bars, faint);
+      if (bars.hasCaps) strokeLine(chart, cap, isFlat, bars, isDimmed);
     }
   }
 }
@@ -86,11 +86,11 @@ function strokeLine(
   line: readonly Place[],
   isFlat: boolean,
   style: ChartLineStyle,
-  faint: boolean,
+  isDimmed: boolean,
 ): void {
   ctx.beginPath();
   for (const [along, across] of line) ctx.lineTo(isFlat ? along : across, isFlat ? across : along);
-  ctx.strokeStyle = dimColor(style.color, faint);
+  ctx.strokeStyle = dimColor(style.color, isDimmed);
   ctx.lineWidth = style.width;
   ctx.setLineDash(style.isDashed ? DASH_PATTERN : []);
   ctx.stroke();
