@@ -1,5 +1,11 @@
 import { join } from "node:path";
-import { accept, type RevisionGroup, reject, revisionGroups, TestEditor } from "@zorvy/document-editor/testing";
+import {
+  acceptActions,
+  type RevisionGroup,
+  rejectActions,
+  revisionGroups,
+  TestEditor,
+} from "@zorvy/document-editor/testing";
 import {
   type DocumentNode,
   type ModelTreeNode,
@@ -18,7 +24,7 @@ import { rewriteEach } from "./common/rewriteEach.ts";
  */
 export default async function verdicts([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- verdicts FROM TO [PATTERN]");
-  for (const [verdict, actions] of Object.entries({ accept, reject })) {
+  for (const [verdict, actions] of Object.entries({ accept: acceptActions, reject: rejectActions })) {
     const gone = verdict === "accept" ? "del" : "ins";
     await rewriteEach(from, join(to, verdict), new RegExp(`(${pattern}).*\\.docx$`, "i"), (source) => {
       const editor = new TestEditor(source);

@@ -86,7 +86,7 @@ export class ClipboardService extends Initable {
       };
       this.#edit(() => {
         if (editorSelection.ranges === ranges) cut();
-        else editBehindTheUser(() => editorSelection.select(ranges), cut);
+        else editAtOriginalPosition(() => editorSelection.select(ranges), cut);
       });
     }).finally(endBusy);
   }
@@ -118,7 +118,7 @@ export class ClipboardService extends Initable {
         import("./paste/preparePaste.ts"),
         import("./paste/pasteMoved.ts"),
       ]);
-      if (isLong(content)) await tellOfPaste();
+      if (isLong(content)) await notifyOfPaste();
       // Some systems change the line breaks of text in the clipboard.
       const cut = content?.plainText?.replaceAll("\r", "") === this.#cut?.text ? this.#cut : undefined;
       const isWhole = cut?.emptied !== undefined;
@@ -133,7 +133,7 @@ export class ClipboardService extends Initable {
       const moveOrPaste = () => (cut && content.lmScrivo && pasteMoved(cut.bringBack, { isWhole })) || paste();
       this.#edit(() => {
         if (isUndisturbed) moveOrPaste();
-        else editBehindTheUser(goBack, moveOrPaste);
+        else editAtOriginalPosition(goBack, moveOrPaste);
       });
     }).finally(() => {
       stableCursors.release(place);
@@ -157,7 +157,7 @@ function isLong({ html = "", lmScrivo = html }: ClipboardContent = {}): boolean 
 }
 
 /** Pasting blocks the renderer, so the notification must be displayed before. */
-async function tellOfPaste(): Promise<void> {
+async function notifyOfPaste(): Promise<void> {
   toastStore.create({ id: PASTING, feedback: "info", title: t("pasting") });
   await sleep(50);
 }
@@ -171,7 +171,7 @@ const pasteCut = command({ actionName: "paste", replacesSelection: true }, (past
 });
 
 /** Pastes at the original position, and keeps the selection where the user has moved it since. */
-function editBehindTheUser(goBack: () => void, edit: () => unknown): void {
+function editAtOriginalPosition(goBack: () => void, edit: () => unknown): void {
   const { first, last, kind } = editorSelection;
   const ends = [kind === "cells" ? last.head : first.anchor, last.head].map((end) => stableCursors.keep(end));
   goBack();

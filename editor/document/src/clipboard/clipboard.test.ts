@@ -28,7 +28,7 @@ import { bookmark, commented, del, ins, link, p, placeholderControl, run, table 
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
 import { resolveAllRevisions } from "../tracking/resolveRevisions.ts";
 import { deleteBackward } from "../typing/handleDeletionKeys.ts";
-import { contentIn } from "./copy/contentIn.ts";
+import { copyContentOf } from "./copy/copyContentOf.ts";
 import { copyRangesToModelFragment } from "./copy/copyRanges.ts";
 import { toHtml } from "./copy/toHtml.ts";
 import { toPlainText } from "./copy/toPlainText.ts";
@@ -122,18 +122,18 @@ describe("copying and pasting", () => {
     selectAll(
       await openEditor(p(run("a") + deleted) + sketchedTable("b < c / d e f") + p(`<w:r><w:br/><w:softHyphen/></w:r>`)),
     );
-    expect(toPlainText(contentIn(editorSelection.ranges))).toBe("a\nb\t\tc\nd\te\tf\n\n\u00ad");
+    expect(toPlainText(copyContentOf(editorSelection.ranges))).toBe("a\nb\t\tc\nd\te\tf\n\n\u00ad");
   });
 
   it("marks account and bank numbers in cells as text, but not amounts", async () => {
     selectAll(await openEditor(sketchedTable("40802810900000012345 044525225 / 770123456789 0,5")));
-    const cells = toHtml(contentIn(editorSelection.ranges))({}).match(/<td[^>]*>/g)!;
+    const cells = toHtml(copyContentOf(editorSelection.ranges))({}).match(/<td[^>]*>/g)!;
     expect(cells.map((cell) => cell.includes('sdnum="1033;0;@"'))).toEqual([true, true, false, false]);
   });
 
   it("copies no links to positions in the document for other applications, because the browser would turn them into the address of the window", async () => {
     selectAll(await openEditor(p(bookmark(run("top")) + link("link"))));
-    expect(toHtml(contentIn(editorSelection.ranges))({})).toMatch(/<a (?!.*href).*link/);
+    expect(toHtml(copyContentOf(editorSelection.ranges))({})).toMatch(/<a (?!.*href).*link/);
   });
 
   it.each([
@@ -535,7 +535,7 @@ describe("pasting a table", () => {
   const blank = (size: number) => sketchedTable(Array(size).fill(Array(size).fill("x").join(" ")).join(" / "));
   const rowsOf = (editor: TestEditor) => {
     selectAll(editor);
-    return toPlainText(contentIn(editorSelection.ranges)).trim();
+    return toPlainText(copyContentOf(editorSelection.ranges)).trim();
   };
 
   it.each<[string, string, [number, number], string]>([

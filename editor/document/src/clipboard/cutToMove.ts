@@ -32,7 +32,7 @@ export function cutToMove(ranges: readonly Range[], cut = beginMove()): RestoreC
   const hasEnd = ParagraphGlyphIdentity.is(to.node) && !last.isLastParagraph;
   const paragraphs = selectedParagraphs(ranges).flatMap(({ _id, parent }) => (parent === holder ? _id : []));
   const whole = paragraphs.slice(hasStart ? 0 : 1, hasEnd ? undefined : -1);
-  const takeBack = cutOut(ranges, whole, cut);
+  const takeBack = cutWithRestore(ranges, whole, cut);
   const rest = hasStart && hasEnd ? undefined : paragraphOf(editorSelection.first.from)._id;
   return (move) =>
     isRow &&
@@ -53,7 +53,7 @@ function cutCellsToMove(ranges: readonly Range[]): RestoreCut {
     ? rowsOf(table).flatMap(({ _id }, index) => (isIndexInRange(rows, index) ? _id : []))
     : [];
   const isTracked = trackingSwitch.isTracking;
-  const takeBack = cutOut(ranges, ids);
+  const takeBack = cutWithRestore(ranges, ids);
   return (move) =>
     ids.length > 0 &&
     // Moving whole rows can't be tracked.
@@ -68,7 +68,7 @@ function cutCellsToMove(ranges: readonly Range[]): RestoreCut {
 }
 
 /** Cuts the ranges, and returns a function that undoes that if possible. */
-function cutOut(
+function cutWithRestore(
   ranges: readonly Range[],
   whole: readonly NodeRef[],
   cut?: TextMove,

@@ -51,7 +51,7 @@ export function refersToNote({ unsupported }: Snapshot): boolean {
 }
 
 /** Removes picture effects that depend on missing data. */
-export function dropBrokenExtensions(leaf: Snapshot): void {
+export function removeBrokenEffects(leaf: Snapshot): void {
   const isBroken = (element: Snapshot) => {
     const ids = new Set<string>();
     if (element.t_) collectRelationshipIds(element as OOJSON, ids);

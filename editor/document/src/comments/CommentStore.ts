@@ -20,7 +20,7 @@ import { editorSelection } from "../positions/EditorSelection.ts";
 import { CommentDraft, textToComment } from "./CommentDraft.ts";
 import { isEmptyRange } from "./CommentRangeAnchors.ts";
 import { isOpenDiscussion } from "./commentCommands.ts";
-import { dropEmptiedThreads } from "./dropEmptiedThreads.ts";
+import { deleteEmptiedThreads } from "./deleteEmptiedThreads.ts";
 
 /** The comment threads of the document, and text that the user has entered for them but not sent. */
 export class CommentStore extends Initable {
@@ -39,7 +39,7 @@ export class CommentStore extends Initable {
     // Until the selection leaves, typing can replace the deleted text.
     editorSelection.onLeave((emptied) => {
       const ranges = commandManager.isChanging ? [] : emptied.filter(CommentRangeIdentity.is).filter(isEmptyRange);
-      if (ranges.length) dropEmptiedThreads(ranges);
+      if (ranges.length) deleteEmptiedThreads(ranges);
     });
     reaction(
       () => fileStore.document,

@@ -53,7 +53,7 @@ export class DocumentDesktopService extends DesktopService {
     await documentView.show(document);
     if (!isPrintPreparationRenderer()) {
       // All features start after the document counts as loaded, so this waits for the first frame.
-      await documentView.whenSeen();
+      await documentView.whenPainted();
       service.instantiate(pdfPreloader);
       void rehearseTyping();
     }

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/mapper";
 import { Initable, observable, service } from "@zorvy/signals";
 import { areaControllers } from "../headers/areaControllers.ts";
-import { isOn } from "./isOn.ts";
+import { isStorageFlagOn } from "./isStorageFlagOn.ts";
 
 /** Debugging aids drawn over the pages. An area is displayed if its colour is set to any CSS colour. */
 export class DebugDrawOptions extends Initable {
@@ -26,7 +26,7 @@ export class DebugDrawOptions extends Initable {
   /** The border colour of the area that tables provide for their cells. */
   @observable.ref accessor showCellSlotAllocatorBorderColor: string | undefined;
   /** Whether to display what the pointer can hit: cells, parts of lines, and pictures. */
-  @observable.ref accessor showHitCanvas = isOn("zrv-show-hits-canvas");
+  @observable.ref accessor showHitCanvas = isStorageFlagOn("zrv-show-hits-canvas");
   /** Whether to display the areas from which floating objects exclude text. */
   @observable.ref accessor showShapeOuts = false;
 

@@ -1,10 +1,10 @@
 import { service, type TimeMetric, TimeMetrics, timeMetrics } from "@zorvy/signals";
-import { recordsTimes } from "./isOn.ts";
+import { isRecordingTimes } from "./isStorageFlagOn.ts";
 
 /** Adds up the time spent on each kind of work, and prints the sum when the work stops. */
 export class RecordingTimeMetrics extends TimeMetrics {
   readonly #timers = new Map<string, Timer>();
-  #enabled = recordsTimes();
+  #enabled = isRecordingTimes();
 
   get enabled(): boolean {
     return this.#enabled;

@@ -42,7 +42,7 @@ import { RunningChange } from "./RunningChange.ts";
 import { applySelectionInstruction, currentSelection, rangesOf } from "./selectionInstructions.ts";
 
 /** Pause after which typing begins a new undo step. */
-const GROUPING_MS = 1_000;
+const UNDO_GROUPING_MS = 1_000;
 
 export interface ChangeOptions {
   /** The name of the user's action, for the log. */
@@ -173,7 +173,7 @@ export class CommandManager extends Initable implements CommandHistory {
     if (!done?.command.bundle.some(isTreeInstruction)) return done && result;
     const command = { bundle: [...done.command.bundle, currentSelection()] };
     const rollback = { bundle: [command.bundle[0]!, ...done.rollback.bundle] };
-    if (!forceGroup && performance.now() - this.#changedAt > GROUPING_MS) this.finishGrouping();
+    if (!forceGroup && performance.now() - this.#changedAt > UNDO_GROUPING_MS) this.finishGrouping();
     this.#changedAt = performance.now();
     this.addStep(new HistoryCommand(command, rollback, nature), forceGroup);
     this.emitter.emit("afterModelChange", { origin: "local", options, command, rollback });

@@ -32,7 +32,7 @@ import {
 } from "@zorvy/zizove";
 import { createDeletion, createUnion } from "../instructions/applyInstruction.ts";
 import { REMOVED, TreeOp } from "../instructions/Instruction.ts";
-import { createRemoval, isBlank, normalizeData, ownDataOf, toData } from "../instructions/snapshots.ts";
+import { createRemoval, isEmptyData, normalizeData, ownDataOf, toData } from "../instructions/snapshots.ts";
 import { commandManager } from "./CommandManager.ts";
 import { canJoinTexts, isSameData } from "./canJoinTexts.ts";
 import { type ControlEdges, controlsAround, otherControlEdgeOf } from "./controlsAround.ts";
@@ -206,7 +206,7 @@ export class PlainCommands {
       this.deleteElement(node);
       return;
     }
-    const end = changeInto(node.tail!, next.tail!);
+    const end = createReplacement(node.tail!, next.tail!);
     const [left, right] = [node.tail!.prevSibling!, next.head!.nextSibling!];
     if (SectionIdentity.is(node)) this.#joinPages(node, next as SectionNode, options);
     this.#touched.add(node.tail!.prevSibling!);
@@ -217,7 +217,7 @@ export class PlainCommands {
   }
 
   #joinPages(section: SectionNode, next: SectionNode, { keepsPages, keepsBeginning }: SectionJoin = {}): void {
-    const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...pages } = changeInto(section, next);
+    const { header, footer, tail, type, titlePg, pgNumType, _typeName, ...pages } = createReplacement(section, next);
     const references = { header: normalizeData(header) ?? {}, footer: normalizeData(footer) ?? {} };
     if (keepsPages) {
       const { nextSibling: following } = next;
@@ -330,7 +330,7 @@ export class PlainCommands {
     const path = [...ownStyles, group];
     this.updateElement(node, properties, merge, path);
     for (const record of [...Object.keys(properties).map((key) => [...path, key]), path]) {
-      if (isBlank(getValueAt(node, record))) this.setNodeAsProperty(node, undefined, record);
+      if (isEmptyData(getValueAt(node, record))) this.setNodeAsProperty(node, undefined, record);
     }
     this.#overrule(node, properties, merge, [...ownStyles, "change", "diff", group]);
   }
@@ -377,7 +377,7 @@ function endAt(parent: ModelTreeNode, side: Side): ModelTreeNode {
 }
 
 /** Returns the members that have to be set to give a node the same data as `model`. */
-function changeInto(node: ModelTreeNode, model: ModelTreeNode): Snapshot {
+function createReplacement(node: ModelTreeNode, model: ModelTreeNode): Snapshot {
   return { ...createRemoval(Object.keys(ownDataOf(node))), ...ownDataOf(model) };
 }
 

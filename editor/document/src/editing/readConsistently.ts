@@ -34,7 +34,7 @@ export async function readConsistently<Result extends object>(
     if (!isUnnoticed) commandManager.finishGrouping();
     const [takenAt, point] = [takeTimestamp(), commandManager.currentPoint];
     const isPointless = () => end.aborted || document.changedAt > takenAt;
-    const result = await runInSlices(endWhen(isPointless, begin(), longestStopMs));
+    const result = await runInSlices(abortWhen(isPointless, begin(), longestStopMs));
     if (result) return { result, point };
   }
 }
@@ -43,7 +43,7 @@ export async function readConsistently<Result extends object>(
  * Aborts a task and returns `undefined` if `condition` is true after a pause. There are no pauses during the first
  * `stopMs`.
  */
-function* endWhen<T>(condition: () => boolean, task: Task<T>, stopMs: number): Task<T | undefined> {
+function* abortWhen<T>(condition: () => boolean, task: Task<T>, stopMs: number): Task<T | undefined> {
   const stopsUntil = performance.now() + stopMs;
   for (let step = task.next(); ; step = task.next()) {
     if (step.done) return step.value;

@@ -51,7 +51,7 @@ export const boundControls = service(BoundControls);
 
 function boundControlAtCaret(): ControlContent | undefined {
   const { caret, typingState: next } = editorSelection;
-  const place = next.place ?? caret;
+  const place = next.position ?? caret;
   return place && controlContentsAround(place.node).find(({ control }) => sourceOf(control));
 }
 

@@ -4,14 +4,14 @@ import { cursorAfter, cursorBefore } from "../positions/positions.ts";
 import { deleteRange } from "../typing/deleteRange.ts";
 import { runPropsOf } from "../typing/insertion.ts";
 import { withRunProps } from "../typing/typeText.ts";
-import { createPageFieldContext, type FieldPages } from "./createPageFieldContext.ts";
+import { createPageFieldContext, type PageLookup } from "./createPageFieldContext.ts";
 import { contentOfField } from "./fieldsAround.ts";
 
 /**
  * Evaluates an inline field and updates its result, within a command. The result keeps its formatting. If the
  * evaluation fails, the old result stays.
  */
-export function applyInlineField(field: ComputedField, pages: FieldPages): FieldEvaluation {
+export function applyInlineField(field: ComputedField, pages: PageLookup): FieldEvaluation {
   const evaluation = field.getFieldEvaluation(createPageFieldContext(field, pages), "apply");
   if (evaluation.status === "success" && evaluation.result.contentShape === "inline") {
     writeResult(field, evaluation.result.nodes[0].value);

@@ -17,14 +17,14 @@ import { cursorBefore } from "../positions/positions.ts";
 import { documentView } from "../view/DocumentView.ts";
 
 /** The page information that fields need. */
-export interface FieldPages {
+export interface PageLookup {
   /** Whether the pages display the document as it was when the command began. */
   readonly isReady: boolean;
   pageOf(node: ModelTreeNode): ReferencedPage | undefined;
 }
 
 /** Finds the pages of nodes in the present layout. A command uses one instance for all its fields. */
-export class PageFinder implements FieldPages {
+export class PageFinder implements PageLookup {
   readonly isReady = documentView.builder?.state === "complete";
   readonly #pages: readonly PageLayout[] = documentView.builder?.pages ?? [];
   #outline: readonly OutlineItem[] | undefined;
@@ -65,7 +65,7 @@ export class PageFinder implements FieldPages {
  * Returns the field context with information from the pages. While the layout is incomplete, only tables of contents
  * are evaluated with it.
  */
-export function createPageFieldContext(field: ModelTreeNode, pages: FieldPages): Partial<FieldContext> {
+export function createPageFieldContext(field: ModelTreeNode, pages: PageLookup): Partial<FieldContext> {
   let own: ReferencedPage | undefined;
   const ownPage = () => (own ??= resolvePageLayout(field, pages));
   return {
@@ -77,14 +77,14 @@ export function createPageFieldContext(field: ModelTreeNode, pages: FieldPages):
   };
 }
 
-export function findBookmarkPage(document: DocumentNode, name: string, pages: FieldPages): BookmarkPageLookup {
+export function findBookmarkPage(document: DocumentNode, name: string, pages: PageLookup): BookmarkPageLookup {
   const bookmark = document.bookmarks.getByName(name);
   if (!bookmark) return { kind: "bookmarkNotFound" };
   const page = pages.isReady ? pages.pageOf(bookmark) : undefined;
   return page ? { kind: "success", ...page } : { kind: "layoutUnavailable" };
 }
 
-function resolvePageLayout(node: ModelTreeNode, pages: FieldPages): ReferencedPage {
+function resolvePageLayout(node: ModelTreeNode, pages: PageLookup): ReferencedPage {
   const page = pages.isReady ? pages.pageOf(node) : undefined;
   if (page) return page;
   const [message, layoutState] = pages.isReady

@@ -18,19 +18,19 @@ import { edit, trackingSwitch } from "../editing/TrackingSwitch.ts";
  * link is split there, and for any other field the position is outside, on the given side.
  */
 export function leaveFieldsAt(next: ModelTreeNode, side: Side = "next"): ModelTreeNode {
-  return leave(fieldsOpenAt(next), next, side);
+  return leaveField(fieldsOpenAt(next), next, side);
 }
 
 /** Like `leaveFieldsAt`, but for inserting a link: links can't be nested, but other fields can contain them. */
 export function leaveLinks(next: ModelTreeNode): ModelTreeNode {
-  return leave(fieldsOpenAt(next).filter(ComplexFieldHyperlinkIdentity.is), next, "next");
+  return leaveField(fieldsOpenAt(next).filter(ComplexFieldHyperlinkIdentity.is), next, "next");
 }
 
-function leave([field, ...inner]: readonly FieldLockNode[], next: ModelTreeNode, side: Side): ModelTreeNode {
+function leaveField([field, ...inner]: readonly FieldLockNode[], next: ModelTreeNode, side: Side): ModelTreeNode {
   if (!field) return next;
   // Rejecting the revision couldn't join the two links.
   const canCut = !inner.length && !trackingSwitch.isTracking && !field.ins && !field.del && !field.change;
-  if (canCut && ComplexFieldHyperlinkIdentity.is(field)) return cutLink(field, next);
+  if (canCut && ComplexFieldHyperlinkIdentity.is(field)) return splitLink(field, next);
   return side === "next" ? field.end.nextSibling! : field;
 }
 
@@ -64,7 +64,7 @@ function fieldsOpenAt(next: ModelTreeNode): FieldLockNode[] {
  * Splits a link. If all its text is on one side, moves its start or end marker instead. Neither link extends into a
  * paragraph without any of its text.
  */
-function cutLink(link: ComplexFieldHyperlink, next: ModelTreeNode): ModelTreeNode {
+function splitLink(link: ComplexFieldHyperlink, next: ModelTreeNode): ModelTreeNode {
   const paragraph = next.parent!;
   const start = next === paragraph.tail ? paragraphBeside(paragraph, "nextSibling").firstChild! : next;
   const end = next === paragraph.firstChild ? paragraphBeside(paragraph, "prevSibling").tail! : next;

@@ -15,12 +15,12 @@ import { documentView } from "../view/DocumentView.ts";
 import { applyInlineField } from "./applyInlineField.ts";
 import { applyContents } from "./contents/applyContents.ts";
 import { pageNumbersIn } from "./contents/entries.ts";
-import { type FieldPages, PageFinder } from "./createPageFieldContext.ts";
+import { PageFinder, type PageLookup } from "./createPageFieldContext.ts";
 import { fieldsAround, fieldsAt, isUpdatable } from "./fieldsAround.ts";
 import { t } from "./messages.ts";
 
 /** New page numbers can make an entry longer and move the headings again. */
-const MOST_PASSES = 3;
+const MAX_PASSES = 3;
 
 /**
  * Returns the updatable fields that the selection touches. Omits fields within a table of contents that is updated
@@ -45,7 +45,7 @@ function touchedFields(): FieldLockNode[] {
 export async function updateSelectedFields(): Promise<void> {
   const fields = selectedFields();
   if (!fields.length && touchedFields().some((field) => field.fldLock || UnsupportedComplexFieldIdentity.is(field))) {
-    tellOfFailure("not_evaluated");
+    notifyOfFailure("not_evaluated");
     return;
   }
   const meant = fields.length ? fields : [...commandManager.document.tocs].filter(isUpdatable);
@@ -57,18 +57,18 @@ export async function updateFields(fields: readonly ComputedField[]): Promise<vo
   while (isLayoutBuilding()) await when(() => !isLayoutBuilding());
   const point = commandManager.currentPoint;
   const failure = applyFields(fields, new PageFinder());
-  if (failure) tellOfFailure(failure);
+  if (failure) notifyOfFailure(failure);
   if (commandManager.currentPoint !== point) await correctPageNumbers(fields);
 }
 
-function tellOfFailure(failure: Parameters<typeof t>[0]): void {
+function notifyOfFailure(failure: Parameters<typeof t>[0]): void {
   toastStore.create({ id: "field-not-updated", feedback: "warning", title: t(failure) });
 }
 
 /** Updates fields with the present layout. Returns the reason if any field wasn't updated. */
 export const applyFields = command(
   { actionName: "updateFields" },
-  (fields: readonly ComputedField[], pages: FieldPages) => {
+  (fields: readonly ComputedField[], pages: PageLookup) => {
     let failure: "only_page_numbers" | "bookmark_not_found" | "not_evaluated" | undefined;
     for (const field of fields) {
       if (!isUpdatable(field)) continue;
@@ -104,7 +104,7 @@ async function repeatUntilSettled(change: () => void): Promise<void> {
     changes++;
   });
   try {
-    for (let pass = 0; pass < MOST_PASSES; pass++) {
+    for (let pass = 0; pass < MAX_PASSES; pass++) {
       while (isLayoutBuilding()) await when(() => !isLayoutBuilding());
       const seen = changes;
       change();

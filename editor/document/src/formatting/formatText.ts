@@ -77,7 +77,7 @@ function changeRunProps(changeOf: (run: ModelTreeNode, own: RunProps | undefined
   const { caret, ranges, typingState: next } = editorSelection;
   if (caret) {
     const own = typingProps();
-    editorSelection.typingState = { ...next, look: pickDefined({ ...own, ...changeOf(caret.node, own) }) };
+    editorSelection.typingState = { ...next, runProps: pickDefined({ ...own, ...changeOf(caret.node, own) }) };
   }
   // Each change invalidates the inherited properties of all runs, so all changes are computed before the first is
   // applied.

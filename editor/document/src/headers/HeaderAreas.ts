@@ -16,7 +16,7 @@ export class HeaderAreas extends Initable {
   override init(): void {
     super.init();
     this.onDestroy(pointerInput.addTool(headerTool));
-    this.onDestroy(overlayLayers.add({ name: "headerAreas", zIndex: 90, shapesOn: veilOn }));
+    this.onDestroy(overlayLayers.add({ name: "headerAreas", zIndex: 90, shapesOn: bodyVeilOn }));
   }
 }
 
@@ -62,7 +62,7 @@ function enterAt(hit: HitTarget, kind: HeaderFooterKind): void {
   if (cursor) editorSelection.setCaret(cursor);
 }
 
-function veilOn(page: PageLayout): OverlayShape[] {
+function bodyVeilOn(page: PageLayout): OverlayShape[] {
   if (!activeHeaderFooter.isActive) return [];
   const { width, body } = page;
   const lines = headerFooterKinds.map((kind) => ({

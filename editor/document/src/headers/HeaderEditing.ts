@@ -28,7 +28,7 @@ const BAR_ROOM = 56;
  */
 export class HeaderEditing extends Initable {
   get isVacant(): boolean {
-    return editorSelection.typingState.awaited !== undefined;
+    return editorSelection.typingState.pendingRange !== undefined;
   }
 
   override init(): void {
@@ -60,7 +60,7 @@ export class HeaderEditing extends Initable {
       // Table commands must not be enabled while the selection is hidden.
       if (!canInsertBreak()) editorSelection.setCaret(endOf(page.section));
       activeHeaderFooter.set(index, kind);
-      editorSelection.typingState = { awaited: futureHeaderRange(commandManager.document) };
+      editorSelection.typingState = { pendingRange: futureHeaderRange(commandManager.document) };
     }
     selectionReveal.cancel();
     scrollToArea(index, kind);

@@ -11,7 +11,7 @@ import { insertPageNumbers, numbersIn, type PageNumberOptions } from "./insertPa
 import { t } from "./messages.ts";
 
 /** The largest start number that other applications accept. */
-const LAST_START = 32_767;
+const MAX_START_NUMBER = 32_767;
 
 const alignmentIcons = { start: "alignLeft", center: "alignCenter", end: "alignRight" } as const;
 const alignments = Object.keys(alignmentIcons) as (keyof typeof alignmentIcons)[];
@@ -66,7 +66,7 @@ export function PageNumbersDialog() {
         label={t("start")}
         testId="start"
         min={0}
-        max={LAST_START}
+        max={MAX_START_NUMBER}
         decimals={0}
         isDisabled={start === undefined}
         value={start}

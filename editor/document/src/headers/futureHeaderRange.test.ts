@@ -14,7 +14,7 @@ test("in a vacant header, the controls show the formatting of its future text", 
   const shown = () => [...selectedFontStyles()].map(({ bold, italic }) => [bold, italic]);
   const alignments = () => [...selectedParagraphStates()].map(({ textAlign }) => textAlign);
   expect([shown(), alignments()]).toEqual([[[true, true]], ["center"]]);
-  editorSelection.typingState = { awaited: futureHeaderRange(editor.document) };
+  editorSelection.typingState = { pendingRange: futureHeaderRange(editor.document) };
   expect([shown(), alignments()]).toEqual([[[false, true]], ["start"]]);
   expect(editor.state).toEqual(state);
   editor.select("title|");

@@ -3,7 +3,7 @@ import { startOf } from "../positions/positions.ts";
 import { caretRange } from "../positions/rangeBetween.ts";
 
 /** A detached header that uses the styles of a document. */
-class StoryToCome extends ModelTreeNode {
+class FutureStory extends ModelTreeNode {
   constructor(private readonly document: DocumentNode) {
     super();
   }
@@ -19,5 +19,5 @@ class StoryToCome extends ModelTreeNode {
 
 /** Returns a caret in an empty paragraph with the formatting of a new header or footer. */
 export function futureHeaderRange(document: DocumentNode): Range {
-  return caretRange(startOf(new StoryToCome(document).append(new ParagraphNode())));
+  return caretRange(startOf(new FutureStory(document).append(new ParagraphNode())));
 }

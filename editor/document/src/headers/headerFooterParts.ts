@@ -54,7 +54,7 @@ function createHeaderFooterPart(kind: HeaderFooterKind, original?: ModelTreeNode
  * Gives a section its own header or footer for a kind of page, within a command. It starts as a copy of the one
  * displayed there until now. An existing one is only replaced if it is empty.
  */
-function continueStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): void {
+function createOwnStory(section: SectionNode, kind: HeaderFooterKind, page: PageKind): void {
   const [shown, own] = [findStory(section, kind, "default"), section[kind].getByType(page)];
   if (!shown || (own && !isEmptyStory(own))) return;
   if (page === "first") keepStoryAfter(section, kind, page);
@@ -102,7 +102,7 @@ function isEmptyStory({ firstChild, lastChild }: ModelTreeNode): boolean {
 export const setDifferentFirstPage = command(
   { actionName: "setDifferentFirstPage", ignoresSelection: true },
   (section: SectionNode, titlePg: boolean) => {
-    if (titlePg && !section.getTitlePg()) for (const kind of headerFooterKinds) continueStory(section, kind, "first");
+    if (titlePg && !section.getTitlePg()) for (const kind of headerFooterKinds) createOwnStory(section, kind, "first");
     edit().updateSectionProperties(section, { titlePg });
   },
 );
@@ -115,7 +115,7 @@ export const setOddAndEvenPages = command(
     // A section that inherits the header of odd pages inherits that of even pages, too.
     for (const section of isOn && !document.settings.evenAndOddHeaders ? document.sections : [])
       for (const kind of headerFooterKinds)
-        if (section[kind].getByType("default")) continueStory(section, kind, "even");
+        if (section[kind].getByType("default")) createOwnStory(section, kind, "even");
     edit().setNodeAsProperty(document, isOn, ["settings", "evenAndOddHeaders"]);
   },
 );

@@ -18,8 +18,8 @@ import {
 import { command } from "../editing/command.ts";
 import { isMarker } from "../editing/markers.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
+import { createFormattingRemoval } from "../paragraphs/createFormattingRemoval.ts";
 import { changeParagraphs } from "../paragraphs/formatParagraphs.ts";
-import { noOwnProperties } from "../paragraphs/noOwnProperties.ts";
 import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { cursorAfter, cursorBefore, isAtEndOfParagraph, startOf } from "../positions/positions.ts";
 import { deleteRange, markerNestingOf } from "../typing/deleteRange.ts";
@@ -128,7 +128,7 @@ export function numbersIn(story: ModelTreeNode | undefined): PageNumber[] {
 function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
   // The new paragraph is also after the content control that may be around the text.
   const paragraph = edit().splitElement(end, { unsupported: { __tags: undefined } }) as ParagraphNode;
-  edit().updateParagraphStyles(paragraph, noOwnProperties(paragraph), false);
+  edit().updateParagraphStyles(paragraph, createFormattingRemoval(paragraph), false);
   edit().resetRunStyles(paragraph.glyphNode);
   return paragraph;
 }

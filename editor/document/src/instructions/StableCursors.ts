@@ -26,7 +26,7 @@ export interface FollowedPosition {
   release(): void;
 }
 
-interface Kept {
+interface TrackedCursor {
   cursor: MapperCursor;
   /** Whether its character was deleted since the last `keepThrough`. */
   isLost?: boolean;
@@ -36,7 +36,7 @@ interface Kept {
 
 /** Keeps cursors with their characters while instructions split, join and delete nodes. */
 export class StableCursors {
-  readonly #byNode = new Map<ModelTreeNode, Set<Kept>>();
+  readonly #byNode = new Map<ModelTreeNode, Set<TrackedCursor>>();
 
   /**
    * Tracks a cursor until `release`. Within a command, use `commandManager.keep`, which releases it automatically.
@@ -51,7 +51,7 @@ export class StableCursors {
   release(stable: StableCursor): void {
     const { node } = stable.cursor;
     const onNode = this.#byNode.get(node);
-    if (onNode?.delete(stable as Kept) && !onNode.size) this.#byNode.delete(node);
+    if (onNode?.delete(stable as TrackedCursor) && !onNode.size) this.#byNode.delete(node);
   }
 
   /**
@@ -84,7 +84,7 @@ export class StableCursors {
   beforeDeleting(node: ModelTreeNode, offset: number, length: number): void {
     for (const kept of this.#byNode.get(node) ?? []) {
       const { index } = kept.cursor;
-      if (index >= offset && index < offset + length) lose(kept);
+      if (index >= offset && index < offset + length) markAsLost(kept);
     }
   }
 
@@ -107,7 +107,7 @@ export class StableCursors {
    */
   leave(node: ModelTreeNode, next = node.nextSibling!): void {
     const inside = node.isLeaf ? [node] : [...this.#byNode.keys()].filter((inner) => isWithin(inner, node));
-    for (const inner of inside) for (const kept of this.#byNode.get(inner) ?? []) lose(kept);
+    for (const inner of inside) for (const kept of this.#byNode.get(inner) ?? []) markAsLost(kept);
     const previous = node.prevSibling!;
     const before = previous.isSentinel ? undefined : new MapperCursor(previous, previous.size, RIGHT);
     const behind = new MapperCursor(next, 0, LEFT);
@@ -126,14 +126,14 @@ export class StableCursors {
     }
   }
 
-  #add(kept: Kept): void {
+  #add(kept: TrackedCursor): void {
     const onNode = this.#byNode.get(kept.cursor.node);
     if (onNode) onNode.add(kept);
     else this.#byNode.set(kept.cursor.node, new Set([kept]));
   }
 }
 
-function lose(kept: Kept): void {
+function markAsLost(kept: TrackedCursor): void {
   kept.isLost = true;
   kept.beforeLoss?.();
 }

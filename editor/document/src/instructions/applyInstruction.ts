@@ -27,7 +27,7 @@ import {
   type Update,
 } from "./Instruction.ts";
 import { stableCursors } from "./StableCursors.ts";
-import { applyDifference, differenceTo, isBlank, secondHalfDataOf, toData } from "./snapshots.ts";
+import { applyDifference, differenceTo, isEmptyData, secondHalfDataOf, toData } from "./snapshots.ts";
 
 /**
  * Applies an instruction and returns the inverse one. The result depends on the document alone, so all copies of it end
@@ -130,7 +130,7 @@ function update([, targetId, path, value, made = 0]: Update): Update {
   const previous = toData(getValueAt(node, path));
   const missing = countMissingRecords(node, path);
   setValueAt(node, path, value === REMOVED ? undefined : value);
-  for (let up = 1; up <= made && isBlank(getValueAt(node, path.slice(0, -up))); up++) {
+  for (let up = 1; up <= made && isEmptyData(getValueAt(node, path.slice(0, -up))); up++) {
     setValueAt(node, path.slice(0, -up), undefined);
   }
   return missing ? [TreeOp.Update, targetId, path, previous, missing] : [TreeOp.Update, targetId, path, previous];

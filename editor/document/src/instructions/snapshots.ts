@@ -109,7 +109,7 @@ export function createRemoval(keys: readonly string[]): Snapshot {
 }
 
 /** Whether a value is a record or a node without data. */
-export function isBlank(value: unknown): boolean {
+export function isEmptyData(value: unknown): boolean {
   if (value instanceof ModelNode) return value.isBlank;
   return isPlainObject(value) && Object.keys(value).every((key) => key === "_typeName");
 }

@@ -15,7 +15,7 @@ import { selectedHyperlink, textOfLink } from "./linksAt.ts";
 import { t } from "./messages.ts";
 
 /** The list key for the present target if that isn't a heading. */
-const PRESENT_PLACE = "present";
+const PRESENT_TARGET = "present";
 
 /** Inserts a link at the selection, or edits the one that is there. */
 export function LinkDialog() {
@@ -51,7 +51,7 @@ function readLink(): { value: LinkValue; places: MenuItem[] } {
   if (target.link) return { value: { text, address: addressOf(target) }, places };
   const place = findLinkDestination(target);
   const placeKey =
-    outlineList.find(({ heading }) => place && heading === paragraphOf(place.cursor))?.id ?? PRESENT_PLACE;
-  if (placeKey === PRESENT_PLACE) places.unshift({ itemKey: placeKey, label: place?.text || target.anchor });
+    outlineList.find(({ heading }) => place && heading === paragraphOf(place.cursor))?.id ?? PRESENT_TARGET;
+  if (placeKey === PRESENT_TARGET) places.unshift({ itemKey: placeKey, label: place?.text || target.anchor });
   return { value: { text, placeKey }, places };
 }

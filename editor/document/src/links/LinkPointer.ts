@@ -14,9 +14,9 @@ export class LinkPointer extends Initable {
     this.onDestroy(
       pointerInput.addTool({
         order: 5,
-        cursorAt: (hit) => (followedBy(hit) ? "pointer" : undefined),
+        cursorAt: (hit) => (followableTargetAt(hit) ? "pointer" : undefined),
         press(hit) {
-          const target = hit.originalEvent.button === 0 ? followedBy(hit) : undefined;
+          const target = hit.originalEvent.button === 0 ? followableTargetAt(hit) : undefined;
           return target && { click: () => followLink(target) };
         },
       }),
@@ -32,7 +32,7 @@ export class LinkPointer extends Initable {
 
 export const linkPointer = service(LinkPointer);
 
-function followedBy(hit: HitTarget): LinkTarget | undefined {
+function followableTargetAt(hit: HitTarget): LinkTarget | undefined {
   return isPrimaryModifier(hit.originalEvent) ? targetOf(hit) : undefined;
 }
 

@@ -56,7 +56,7 @@ export const insertLink = command({ actionName: "insertLink" }, (request: LinkRe
   const range = splitTextAtRangeEdges(last);
   for (const link of new Set(touched)) removeLink(link);
   const end = commandManager.keep(range.to);
-  for (const [first, ...others] of stretchesIn(range)) {
+  for (const [first, ...others] of linkableRangesIn(range)) {
     const nodes = [first!, ...others];
     const link = edit().addToElement(nodes[0]!, ComplexFieldHyperlink.new(target), "prev");
     edit().addToElement(nodes.at(-1)!, link.end);
@@ -70,8 +70,8 @@ export const editLink = command({ actionName: "linkEdit" }, (request: LinkReques
   const link = selectedHyperlink();
   if (!link) return;
   const { url, paragraph, text } = request;
-  if (paragraph || (url !== undefined && url !== link.getLink())) retarget(link, targetOf(request));
-  if (text && text !== textOfLink(link)) reword(link, text);
+  if (paragraph || (url !== undefined && url !== link.getLink())) setLinkTarget(link, targetOf(request));
+  if (text && text !== textOfLink(link)) replaceLinkText(link, text);
   editorSelection.setCaret(cursorAfter(link.end));
 });
 
@@ -103,13 +103,13 @@ function targetOf({ url, paragraph }: LinkRequest): { link: string | undefined; 
   };
 }
 
-function retarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetOf>): void {
+function setLinkTarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetOf>): void {
   // Without a target of its own, the link would use that of the relationship.
   if (link.id !== undefined) trackingSwitch.plain.updateElement(link, { id: undefined, link: link.link });
   edit().updateElement(link, target);
 }
 
-function reword(link: ComplexFieldHyperlink, text: string): void {
+function replaceLinkText(link: ComplexFieldHyperlink, text: string): void {
   const content = contentOfField(link).filter((node) => !ParagraphGlyphIdentity.is(node));
   const paragraphs = [...new Set(content.map(({ parent }) => parent))];
   const [words, ...others] = paragraphs.map((paragraph) => {
@@ -133,7 +133,7 @@ function reword(link: ComplexFieldHyperlink, text: string): void {
  * Divides a range into the parts that links can be put around. Files can't store overlapping fields, so a part ends at
  * each paragraph mark, and at the edge of a field that is only partly in the range.
  */
-function stretchesIn(range: Range): ModelTreeNode[][] {
+function linkableRangesIn(range: Range): ModelTreeNode[][] {
   const leaves = new Set(leavesIn(range));
   const isEdge = (node: ModelTreeNode) => {
     if (!(node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node))) return ParagraphGlyphIdentity.is(node);

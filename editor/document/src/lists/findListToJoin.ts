@@ -10,7 +10,7 @@ import { isClauseList, isHeading } from "./clauses.ts";
 import { findItemAbove } from "./findItemAbove.ts";
 import { isListItem, type ListMode } from "./listDefinitions.ts";
 
-const MOST_TEXTS_BETWEEN = 3;
+const MAX_PARAGRAPHS_BETWEEN = 3;
 
 export interface WantedList {
   readonly mode: ListMode;
@@ -59,7 +59,7 @@ function itemBeforeText(paragraph: ParagraphNode, goesOn: WantedList["goesOn"]):
     if (!ParagraphIdentity.is(block) || !hasVisibleContent(block)) continue;
     if (isHeading(block)) return undefined;
     if (!isListItem(block)) {
-      if (++texts > MOST_TEXTS_BETWEEN) return undefined;
+      if (++texts > MAX_PARAGRAPHS_BETWEEN) return undefined;
     } else if (goesOn(block.styles.numberingStyle!)) return block;
   }
   return undefined;

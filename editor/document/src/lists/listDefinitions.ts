@@ -19,8 +19,8 @@ export const LEVEL_COUNT = 9;
  * number in it.
  */
 export const LEVEL_STEP = 48;
-const LABEL_ROOM = 24;
-const NUMBER_ROOM = 12;
+const LABEL_WIDTH = 24;
+const NUMBER_WIDTH = 12;
 
 function bullets(id: string, signs: string): ListDefinition {
   return { id, mode: "bullet", labelAt: (level) => ["bullet", signs[level % signs.length]!] };
@@ -52,8 +52,8 @@ export const listDefinitions: Record<ListMode, readonly [ListDefinition, ...List
 export function levelsOf({ labelAt, beginsWithHeadings }: ListDefinition): Snapshot {
   const levels = Array.from({ length: LEVEL_COUNT }, (_, ilvl) => {
     const [numFmt, lvlText] = labelAt(ilvl);
-    const more = Math.max(beginsWithHeadings ? 1 : 0, lvlText.split("%").length - 2) * NUMBER_ROOM;
-    const ind = { start: (ilvl + 1) * LEVEL_STEP, firstLineHanging: -LABEL_ROOM - more };
+    const more = Math.max(beginsWithHeadings ? 1 : 0, lvlText.split("%").length - 2) * NUMBER_WIDTH;
+    const ind = { start: (ilvl + 1) * LEVEL_STEP, firstLineHanging: -LABEL_WIDTH - more };
     return { ilvl, start: 1, numFmt: { val: numFmt }, lvlText: { val: lvlText }, lvlJc: "left", pPr: { ind } };
   });
   return { ...levels };

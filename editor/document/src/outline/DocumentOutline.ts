@@ -5,7 +5,7 @@ import { fileStore } from "../FileStore.ts";
 import { OutlineItem } from "./OutlineItem.ts";
 
 /** The outline level that marks a paragraph as body text, even if it has a heading style. */
-const BODY_TEXT = 10;
+const BODY_TEXT_LEVEL = 10;
 
 /** The headings of the document, for the navigation pane, links and chapter numbers. */
 export class DocumentOutline {
@@ -16,7 +16,7 @@ export class DocumentOutline {
   /** In document order. Headings without text are omitted. */
   @computed({ equals: compareShallow }) get outlineList(): readonly OutlineItem[] {
     const items = fileStore.document!.paragraphs.headings.map((heading) => this.#itemOf(heading));
-    return items.filter(({ heading, lvl, text }) => text && lvl < BODY_TEXT && !isJoinedToPrevious(heading));
+    return items.filter(({ heading, lvl, text }) => text && lvl < BODY_TEXT_LEVEL && !isJoinedToPrevious(heading));
   }
 
   #itemOf(heading: ParagraphNode): OutlineItem {

@@ -2,7 +2,7 @@ import { actionTable } from "@zorvy/editor-shared";
 import { readSectionSetup } from "@zorvy/mapper";
 import { Initable, service } from "@zorvy/signals";
 import type { SectionNode } from "@zorvy/zizove";
-import type { RulerMark, RulerPlace } from "../rulers/RulerMark.ts";
+import type { RulerContext, RulerMark } from "../rulers/RulerMark.ts";
 import { rulerStore } from "../rulers/RulerStore.ts";
 import { contentWidthOf, geometryOf, MIN_CONTENT_SIZE, minWidthOf } from "./geometry.ts";
 import { t } from "./messages.ts";
@@ -20,7 +20,7 @@ export class MarginMarks extends Initable {
 export const marginMarks = service(MarginMarks);
 
 /** Sections on the same page can have different side margins. */
-function sideMarks({ page, column }: RulerPlace): RulerMark[] {
+function sideMarks({ page, column }: RulerContext): RulerMark[] {
   const { section } = column ?? page;
   if (section.destroyed) return [];
   const setup = readSectionSetup(section, undefined);
@@ -38,7 +38,7 @@ function sideMarks({ page, column }: RulerPlace): RulerMark[] {
   ];
 }
 
-function topAndBottomMarks({ page: { section, height } }: RulerPlace): RulerMark[] {
+function topAndBottomMarks({ page: { section, height } }: RulerContext): RulerMark[] {
   if (section.destroyed) return [];
   const setup = readSectionSetup(section, undefined);
   const [top, bottom] = [Math.abs(setup.top), height - Math.abs(setup.bottom)];

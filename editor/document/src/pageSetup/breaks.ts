@@ -68,7 +68,9 @@ export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, 
   // section.
   const caret = editorSelection.caret!;
   const first =
-    beginParagraphOutside(findSplitNode(caret), isCaret ? "next" : "prev") ?? wholeParagraphAt(caret) ?? endParagraph();
+    beginParagraphOutside(findSplitNode(caret), isCaret ? "next" : "prev") ??
+    paragraphStartingAt(caret) ??
+    endParagraph();
   beginSectionAt(first, type);
   if (isCaret) editorSelection.setCaret(startOf(first));
   else editorSelection.selectBetween(editorSelection.caret!, end.cursor);
@@ -78,7 +80,7 @@ export const insertSectionBreak = command({ actionName: "insertSectionBreak" }, 
  * Returns the paragraph if the caret is before all its text, otherwise `undefined`. Inserts an empty paragraph for the
  * section break if there is none before.
  */
-function wholeParagraphAt(caret: CursorLike): ParagraphNode | undefined {
+function paragraphStartingAt(caret: CursorLike): ParagraphNode | undefined {
   const paragraph = paragraphOf(caret);
   if (!isAtStartOfParagraph(caret) || !hasVisibleContent(paragraph)) return undefined;
   if (paragraph.prevSibling!.isSentinel) edit().addToElement(paragraph, new ParagraphNode(), "prev");

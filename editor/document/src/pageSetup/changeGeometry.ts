@@ -25,7 +25,7 @@ export const changeGeometry = command(
   { actionName: "changeGeometry", ignoresSelection: true },
   (sections: readonly SectionNode[], changeOf: GeometryChangeOf): GeometryFault | undefined => {
     const fault = findChangeFault(sections, changeOf);
-    if (!fault) for (const section of sections) write(section, complete(section, changeOf(section)));
+    if (!fault) for (const section of sections) write(section, completeChange(section, changeOf(section)));
     return fault;
   },
 );
@@ -35,7 +35,9 @@ export function findChangeFault(
   sections: readonly SectionNode[],
   changeOf: GeometryChangeOf,
 ): GeometryFault | undefined {
-  return sections.map((section) => findGeometryFault(section, complete(section, changeOf(section)))).find(Boolean);
+  return sections
+    .map((section) => findGeometryFault(section, completeChange(section, changeOf(section))))
+    .find(Boolean);
 }
 
 export function setSectionMargins(section: SectionNode, pgMar: GeometryChange["pgMar"]): GeometryFault | undefined {
@@ -43,18 +45,18 @@ export function setSectionMargins(section: SectionNode, pgMar: GeometryChange["p
 }
 
 /** Rounds a change to what files can store, and adds the resulting widths of unequal columns. */
-function complete(section: SectionNode, { pgSz, pgMar, cols }: GeometryChange): GeometryChange {
+function completeChange(section: SectionNode, { pgSz, pgMar, cols }: GeometryChange): GeometryChange {
   const change = { pgSz: pgSz && inWholeTwips(pgSz), pgMar: pgMar && inWholeTwips(pgMar), cols };
   if (cols?.num !== undefined || cols?.space !== undefined) {
     const { num, space } = geometryOf(section, change).cols;
     return { ...change, cols: { ...cols, num, space: toWholeTwips(space), equalWidth: true, col: [] } };
   }
   const [before, after] = [geometryOf(section), geometryOf(section, change)];
-  return before.cols.equalWidth ? change : { ...change, cols: { ...cols, col: followWidth(before, after) } };
+  return before.cols.equalWidth ? change : { ...change, cols: { ...cols, col: resizeColumnsToFit(before, after) } };
 }
 
 /** A changed margin resizes the adjacent column; a different page width resizes all columns proportionally. */
-function followWidth(before: PageGeometry, after: PageGeometry): SectionColumn[] {
+function resizeColumnsToFit(before: PageGeometry, after: PageGeometry): SectionColumn[] {
   const { col } = before.cols;
   const widths = col.map(({ w = 0 }) => w);
   if (after.pgSz.w !== before.pgSz.w) {
@@ -85,9 +87,9 @@ function write(section: SectionNode, change: GeometryChange): void {
   };
   const records = Object.entries({ ...change, pgSz }).filter(([, record]) => record);
   // A file that contains one margin must contain all of them, because the defaults of other applications differ.
-  for (const [name] of records) trackingSwitch.plain.setNodeAsProperty(section, undefined, [name, ...IMPLIED]);
+  for (const [name] of records) trackingSwitch.plain.setNodeAsProperty(section, undefined, [name, ...IMPLIED_PATH]);
   edit().updateSectionProperties(section, Object.fromEntries(records));
   fitTablesToSection(section);
 }
 
-const IMPLIED = ["unsupported", "__implied"];
+const IMPLIED_PATH = ["unsupported", "__implied"];

@@ -2,11 +2,11 @@ import { sum } from "@zorvy/utils";
 import { type ModelTreeNode, ParagraphIdentity, type SectionNode, TableIdentity, type TableNode } from "@zorvy/zizove";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { availableWidth } from "../positions/availableWidth.ts";
+import { canTrackGrid, changeTableStructure } from "../tables/structure/changeTableStructure.ts";
 import { discardCellWidths, narrowGrid } from "../tables/structure/grid.ts";
-import { canTrackGrid, reshape } from "../tables/structure/reshape.ts";
 
 /** Rounding error of lengths in files, in pixels. */
-const SLACK = 0.5;
+const ROUNDING_TOLERANCE = 0.5;
 
 /** Narrows the tables of a section that are wider than their available width, within a command. */
 export function fitTablesToSection(section: SectionNode): void {
@@ -26,8 +26,8 @@ function fitTable(table: TableNode, available: number): void {
   const total = sum(grid);
   const narrowed = narrowGrid(grid, available);
   const room = Math.max(available, sum(narrowed));
-  if (available <= 0 || Math.max(width, total) <= room + SLACK) return;
-  reshape(table, canTrackGrid(), () => {
+  if (available <= 0 || Math.max(width, total) <= room + ROUNDING_TOLERANCE) return;
+  changeTableStructure(table, canTrackGrid(), () => {
     if (width > room) edit().updateTableStyles(table, { tblW: { w: room, type: "dxa" } });
     if (total <= room) return;
     edit().updateTableGrid(table, narrowed);

@@ -47,7 +47,7 @@ export function findGeometryFault(section: SectionNode, change: GeometryChange):
   // A negative margin only means that a long header can't push the text down.
   if (pgSz.h - Math.abs(pgMar.top) - Math.abs(pgMar.bottom) + TOLERANCE < MIN_CONTENT_SIZE) return "no_height";
   if (Math.max(pgMar.header, pgMar.footer) > (pgSz.h - MIN_CONTENT_SIZE) / 2) return "no_header_room";
-  return minWidthOf(cols) > width || !fitsListed(cols, width) ? "no_columns" : undefined;
+  return minWidthOf(cols) > width || !fitUnequalColumns(cols, width) ? "no_columns" : undefined;
 }
 
 export function contentWidthOf({ pgSz, pgMar }: PageGeometry): number {
@@ -64,7 +64,7 @@ export function gapsOf(columns: readonly SectionColumn[]): number {
 }
 
 /** Files round each width separately, so the sum may slightly exceed the available width. */
-function fitsListed({ equalWidth, col }: PageGeometry["cols"], width: number): boolean {
+function fitUnequalColumns({ equalWidth, col }: PageGeometry["cols"], width: number): boolean {
   const widths = col.map(({ w = 0 }) => w);
   return equalWidth || (Math.min(...widths) + TOLERANCE >= MIN_CONTENT_SIZE && sum(widths) + gapsOf(col) <= width + 1);
 }

@@ -16,13 +16,17 @@ import { equalColumns, marginPresets, type Orientation, orientationOf, rotatePag
 import { sectionsIn } from "./sections.ts";
 import { canSetColumns, setSectionColumns } from "./setSectionColumns.ts";
 
-function tellIfRefused(fault: GeometryFault | undefined): void {
+function notifyIfRejected(fault: GeometryFault | undefined): void {
   if (fault) toastStore.create({ id: "page-setup", feedback: "warning", title: t("refused"), children: t(fault) });
 }
 
 /** Returns an action that changes the selected sections, and those that share their pages. */
 function onPages<Options>(name: string, change: (options: Options) => GeometryChangeOf): Action<Options> {
-  return { name, edits: true, run: (options) => tellIfRefused(changeGeometry(sectionsIn("section"), change(options))) };
+  return {
+    name,
+    edits: true,
+    run: (options) => notifyIfRejected(changeGeometry(sectionsIn("section"), change(options))),
+  };
 }
 
 export const setMargins = onPages("pageMargins", (name: keyof typeof marginPresets) => () => ({
@@ -40,14 +44,14 @@ export const setPaper = onPages("pageSize", (name: keyof typeof papers) => (sect
 export const dragMargin: Action<{ section: SectionNode; pgMar: GeometryChange["pgMar"] }> = {
   name: "dragPageMargin",
   edits: true,
-  run: ({ section, pgMar }) => tellIfRefused(setSectionMargins(section, pgMar)),
+  run: ({ section, pgMar }) => notifyIfRejected(setSectionMargins(section, pgMar)),
 };
 
 export const setColumns: Action<number> = {
   name: "pageColumns",
   edits: true,
   isEnabled: () => !activePage() && canSetColumns(),
-  run: (count) => tellIfRefused(setSectionColumns(equalColumns(count))),
+  run: (count) => notifyIfRejected(setSectionColumns(equalColumns(count))),
 };
 
 const dialog = lazyComponent(() => import("./PageSetupDialog.tsx"), "PageSetupDialog");

@@ -44,8 +44,8 @@ export function selectedSections(): SectionNode[] {
 /** Adds the adjacent sections that share pages with the given ones, because a page has only one size. */
 function withSamePages(sections: readonly SectionNode[]): SectionNode[] {
   let [first, last] = [sections[0]!, sections.at(-1)!];
-  while (goesOnOnPage(first)) first = first.prevSection!;
-  while (SectionIdentity.is(last.nextSibling) && goesOnOnPage(last.nextSibling)) last = last.nextSibling;
+  while (continuesOnPage(first)) first = first.prevSection!;
+  while (SectionIdentity.is(last.nextSibling) && continuesOnPage(last.nextSibling)) last = last.nextSibling;
   return sectionsBetween(first, last);
 }
 
@@ -54,7 +54,7 @@ export function sectionsIn(scope: Scope): SectionNode[] {
 }
 
 /** Whether a section begins on the page of the previous one. A different page size always begins a new page. */
-function goesOnOnPage(section: SectionNode): boolean {
+function continuesOnPage(section: SectionNode): boolean {
   const [own, above] = [section.getPgSz(), section.prevSection?.getPgSz()];
   return /^(continuous|nextColumn)$/.test(section.getType()) && own.w === above?.w && own.h === above.h;
 }

@@ -3,8 +3,8 @@ import type { ParagraphNode } from "@zorvy/zizove";
 import { command } from "../editing/command.ts";
 import { changeListLevel } from "../lists/changeListLevel.ts";
 import { indentStepOf, maxStartIndentOf } from "../lists/indentLimits.ts";
+import { indentList, isFirstOfList } from "../lists/indentList.ts";
 import { isListItem } from "../lists/listDefinitions.ts";
-import { isFirstOfList, shiftList } from "../lists/shiftList.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { isAtStartOfParagraph } from "../positions/positions.ts";
 import { paragraphsToFormat } from "../positions/selectedNodes.ts";
@@ -36,7 +36,7 @@ export const changeIndent = command(
   (direction: IndentDirection, source: "button" | "tab" = "button") => {
     const target = findIndentTarget();
     const paragraphs = paragraphsToFormat();
-    if (target === "list") return shiftList(paragraphs[0]!, direction);
+    if (target === "list") return indentList(paragraphs[0]!, direction);
     if (target === "level") return changeListLevel(paragraphs, direction);
     const shouldChangeFirstLineFirstly = paragraphs.length === 1 && isAtStartOfParagraph(editorSelection.first.from);
     changeParagraphs(paragraphs, (paragraph) => {

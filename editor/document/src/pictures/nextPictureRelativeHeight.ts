@@ -2,7 +2,7 @@ import { AnchorDrawingNode, nodesBetween, PictureKind, UnsupportedRunChildIdenti
 import { commandManager } from "../editing/CommandManager.ts";
 
 /** The largest value that a file can store. */
-const HIGHEST = 2 ** 32 - 1 - 0x0f000000;
+const MAX_RELATIVE_HEIGHT = 2 ** 32 - 1 - 0x0f000000;
 
 /** Returns the `relativeHeight` that puts a picture in front of all other floating objects. */
 export function nextPictureRelativeHeight(): number {
@@ -14,5 +14,5 @@ export function nextPictureRelativeHeight(): number {
       if (AnchorDrawingNode.is(drawing)) highest = Math.max(highest, drawing.relativeHeight ?? 0);
     }
   }
-  return Math.min(highest + 1, HIGHEST);
+  return Math.min(highest + 1, MAX_RELATIVE_HEIGHT);
 }

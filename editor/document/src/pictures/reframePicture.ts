@@ -8,7 +8,7 @@ import { edit } from "../editing/TrackingSwitch.ts";
 /** Files can't store lengths above 22 inches. */
 export const MAX_PICTURE_SIDE = 2112;
 /** Minimum length of a side after dragging, so that the picture can be dragged again. */
-const SHORTEST_DRAGGED = 8;
+const MIN_DRAGGED_SIDE = 8;
 
 /** A corner or edge of a frame: -1 for left or top, 1 for right or bottom, 0 for the middle. */
 export type Handle = Point;
@@ -86,7 +86,7 @@ export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: P
   if (handle.x && handle.y) {
     // The corner moves along the diagonal, as close to the pointer as possible.
     const wanted = 1 + (x * width + y * height) / (width ** 2 + height ** 2);
-    const scale = clamp(wanted, leastOf(Math.min(width, height)), MAX_PICTURE_SIDE / Math.max(width, height));
+    const scale = clamp(wanted, minScaleOf(Math.min(width, height)), MAX_PICTURE_SIDE / Math.max(width, height));
     [x, y] = [width * (scale - 1), height * (scale - 1)];
   } else [x, y] = [limited(x, width, MAX_PICTURE_SIDE), limited(y, height, MAX_PICTURE_SIDE)];
   return edgesAt(handle, { x, y });
@@ -109,12 +109,12 @@ function growthOf({ angle }: PictureFrame, handle: Handle, way: Point): Point {
 }
 
 function limited(growth: number, length: number, longest: number): number {
-  return growth && clamp(length + growth, length * leastOf(length), Math.max(length, longest)) - length;
+  return growth && clamp(length + growth, length * minScaleOf(length), Math.max(length, longest)) - length;
 }
 
 /** Returns the smallest factor by which a drag can scale a side. */
-function leastOf(length: number): number {
-  return Math.min(1, SHORTEST_DRAGGED / length);
+function minScaleOf(length: number): number {
+  return Math.min(1, MIN_DRAGGED_SIDE / length);
 }
 
 function edgesAt(handle: Handle, { x, y }: Point): Edges {

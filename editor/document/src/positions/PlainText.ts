@@ -46,7 +46,7 @@ const known = new WeakMap<ParagraphNode, PlainText>();
 export class PlainText {
   readonly text: string = "";
   /** The notes and text boxes that are anchored in the paragraph. */
-  readonly asides: ModelTreeNode[] = [];
+  readonly notesAndTextBoxes: ModelTreeNode[] = [];
   readonly #parts: Part[] = [];
   readonly #readAt = takeTimestamp();
   readonly #tree = displayedTree();
@@ -107,7 +107,7 @@ export class PlainText {
 
   /** Returns the range from the first to the last character between two offsets. */
   rangeOf(start: number, end: number): Range {
-    const stretches = this.stretchesOf(start, end);
+    const stretches = this.nodeRangesOf(start, end);
     return rangeOver(stretches[0]!, stretches.at(-1)!);
   }
 
@@ -122,7 +122,7 @@ export class PlainText {
   }
 
   /** Returns the part of each node that is between two offsets. */
-  stretchesOf(start: number, end: number): CharacterRange[] {
+  nodeRangesOf(start: number, end: number): CharacterRange[] {
     return this.#partsOf(start, end).map((part) => stretchOf(part, start, end));
   }
 
@@ -136,7 +136,7 @@ export class PlainText {
 
   #addAside(node: ModelTreeNode): void {
     const aside = UnsupportedRunChildIdentity.is(node) && (node.figure ?? readNoteReference(node)?.note);
-    if (aside) this.asides.push(aside);
+    if (aside) this.notesAndTextBoxes.push(aside);
   }
 }
 

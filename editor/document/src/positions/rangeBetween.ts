@@ -28,7 +28,7 @@ export function rangeBetween(anchor: CursorLike, head: CursorLike): Range {
   const isBackward = compareCursors(anchor, head) === Ordering.GT;
   const [start, end] = isBackward ? [head, anchor] : [anchor, head];
   const from = characterAfter(toCaretPosition(start)).from;
-  const to = lastSelected(end);
+  const to = lastCharacterBefore(end);
   if (!to || comparePositions(from, to) === Ordering.GT) return caretRange(head);
   return new Range(from, to, isBackward ? RangeMode.RTL : RangeMode.LTR);
 }
@@ -43,7 +43,7 @@ export function compareCursors(a: CursorLike, b: CursorLike): Ordering {
  * Returns the right side of the character before a position. At the start of a paragraph, that is the mark of the
  * previous one.
  */
-function lastSelected(end: CursorLike): CursorLike | undefined {
+function lastCharacterBefore(end: CursorLike): CursorLike | undefined {
   if (ParagraphGlyphIdentity.is(end.node) && end.direction === CursorDirection.RIGHT) return end;
   const caret = toCaretPosition(end);
   const mark = isAtStartOfParagraph(caret) ? paragraphMarkBefore(paragraphOf(caret)) : undefined;

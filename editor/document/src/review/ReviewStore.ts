@@ -178,7 +178,7 @@ export class ReviewStore extends Initable {
   @action goTo(card: ReviewItem): void {
     const place = placeOf(card);
     const cursor = card instanceof CommentDraft ? card.about.to : place && toCaretPosition(cursorBefore(place));
-    if (cursor && canHaveCaret(cursor.node.closestRoot)) {
+    if (cursor && isEditableStory(cursor.node.closestRoot)) {
       editorSelection.setCaret(cursor);
       selectionReveal.revealPassage();
     } else if (cursor) selectionReveal.scrollToTop(cursor);
@@ -267,7 +267,7 @@ function endsAt(caret: CursorLike): ModelTreeNode[] {
 }
 
 /** Notes and text boxes are read-only, and a header may not be used on any page. */
-function canHaveCaret(story: ModelTreeNode): boolean {
+function isEditableStory(story: ModelTreeNode): boolean {
   const kind = headerFooterKindOf(story);
   return kind ? !!documentView.builder?.pages.some((page) => page[kind]?.node === story) : story.isRoot;
 }

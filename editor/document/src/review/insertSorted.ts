@@ -1,7 +1,7 @@
 import { countLeading } from "@zorvy/utils";
 
 /** Up to this number, new items are inserted one by one. More are sorted together with the others. */
-const FEW = 50;
+const MAX_SINGLE_INSERTIONS = 50;
 
 /**
  * Returns a sorted list with more items in order. Inserting a few items needs few comparisons, however long the list
@@ -12,7 +12,7 @@ export function insertSorted<Item>(
   others: readonly Item[],
   compare: (a: Item, b: Item) => number,
 ): Item[] {
-  if (others.length > FEW) return [...sorted, ...others].sort(compare);
+  if (others.length > MAX_SINGLE_INSERTIONS) return [...sorted, ...others].sort(compare);
   const items = [...sorted];
   for (const other of others)
     items.splice(

@@ -1,6 +1,6 @@
 import { toastStore } from "@zorvy/design-system/core";
 import { type ModelTreeNode, type Range, type RevisionNode, SectionIdentity } from "@zorvy/zizove";
-import { dropThreadsEmptiedBy } from "../comments/dropEmptiedThreads.ts";
+import { runAndDeleteEmptiedThreads } from "../comments/deleteEmptiedThreads.ts";
 import { command } from "../editing/command.ts";
 import { splitTextAtRangeEdges } from "../editing/splitText.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
@@ -15,17 +15,17 @@ import { revisionsOn } from "./groups/revisionsOn.ts";
 import { t } from "./messages.ts";
 
 /** Returns a command that resolves revisions. It also deletes the comments whose text is all deleted by that. */
-function settling<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
+function resolvingCommand<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
   const run = command({ actionName: "settleRevisions", revisionsDisabled: true }, settle);
-  return (...args: Args) => dropThreadsEmptiedBy(() => run(...args));
+  return (...args: Args) => runAndDeleteEmptiedThreads(() => run(...args));
 }
 
-export const resolveGroup = settling((group: RevisionGroup, verdict: ReviewDecision) =>
+export const resolveGroup = resolvingCommand((group: RevisionGroup, verdict: ReviewDecision) =>
   withDiscussionsKept(verdict, () => resolveRevisions(group.revisions, verdict)),
 );
 
 /** Resolves only the selected revisions, which may cover parts of words. */
-export const resolveSelection = settling((verdict: ReviewDecision) =>
+export const resolveSelection = resolvingCommand((verdict: ReviewDecision) =>
   withDiscussionsKept(verdict, () => {
     const { kind, first, ranges } = editorSelection;
     // Text is only split if it has revisions, so that otherwise there is nothing to undo.
@@ -36,12 +36,12 @@ export const resolveSelection = settling((verdict: ReviewDecision) =>
 
 /** Resolves all revisions. Notifies the user how many are left in notes and text boxes. */
 export function resolveAll(verdict: ReviewDecision): void {
-  if (!settleWholeDocument(verdict)) return;
+  if (!resolveWholeDocument(verdict)) return;
   const count = revisionGroups.groups.length;
   toastStore.create({ id: "changes-left", feedback: "warning", title: t("left", { count }), children: t("left_why") });
 }
 
-const settleWholeDocument = settling((verdict: ReviewDecision) =>
+const resolveWholeDocument = resolvingCommand((verdict: ReviewDecision) =>
   withDiscussionsKept(verdict, () => resolveAllRevisions(verdict)),
 );
 

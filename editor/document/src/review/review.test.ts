@@ -59,7 +59,7 @@ import { RevisionGroup } from "./groups/RevisionGroup.ts";
 import { RevisionGroups, revisionGroups } from "./groups/RevisionGroups.ts";
 import { type ReviewItem, reviewKeyOf, reviewStore } from "./ReviewStore.ts";
 import { resolveAll, resolveGroup, resolveSelection } from "./resolveCommands.ts";
-import { accept, reject } from "./reviewActions.ts";
+import { acceptActions, rejectActions } from "./reviewActions.ts";
 
 const cards = () =>
   revisionGroups.groups.map((group) =>
@@ -417,8 +417,8 @@ describe("the cards of revisions", () => {
     ["from a word at its old position", "Two¶Pay [now]"],
   ])("resolve both halves of a move %s", async (_, word) => {
     for (const [{ here }, text] of [
-      [accept, "Pay now.¶One¶Two¶end¶"],
-      [reject, "One¶Two¶Pay now.¶end¶"],
+      [acceptActions, "Pay now.¶One¶Two¶end¶"],
+      [rejectActions, "One¶Two¶Pay now.¶end¶"],
     ] as const) {
       let editor = await openTracking(p("One") + p("Two") + p("Pay now.") + p("end"));
       editor.select("[Pay now.¶]");
@@ -628,7 +628,7 @@ describe("reviewing", () => {
         if (place.includes("|")) editor.select(place);
         const isOwn = !place.includes("Signs");
         expect([place, authorOf(reviewStore.current)]).toEqual([place, isOwn ? "Анна" : "Boris"]);
-        editor.run(() => reject.here.run(undefined, "Toolbar"));
+        editor.run(() => rejectActions.here.run(undefined, "Toolbar"));
         expect([place, editor.plainText]).toEqual([place, isOwn ? left : "a¶Mine.¶b¶"]);
       }
     },

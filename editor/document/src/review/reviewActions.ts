@@ -89,19 +89,19 @@ export function isAtChange(): boolean {
 }
 
 /** Resolves a revision group and goes to the next one. */
-function settleAndStep(group: RevisionGroup, verdict: ReviewDecision): void {
+function resolveAndStep(group: RevisionGroup, verdict: ReviewDecision): void {
   resolveGroup(group, verdict);
   reviewStore.step(1);
 }
 
-function settleActions(verdict: ReviewDecision) {
+function createResolveActions(verdict: ReviewDecision) {
   const common = { label: t(verdict), icon: verdict === "accept" ? "accept" : "close", edits: true } as const;
   const here: Action = {
     ...common,
     name: `${verdict}Change`,
     label: () => t(isSelecting() ? `${verdict}_selected` : verdict),
     isEnabled: isAtChange,
-    run: () => (isSelecting() ? resolveSelection(verdict) : settleAndStep(reviewStore.currentGroup!, verdict)),
+    run: () => (isSelecting() ? resolveSelection(verdict) : resolveAndStep(reviewStore.currentGroup!, verdict)),
   };
   const card: Action<RevisionGroup> = {
     ...common,
@@ -120,8 +120,8 @@ function settleActions(verdict: ReviewDecision) {
   return { here, card, all };
 }
 
-export const accept = settleActions("accept");
-export const reject = settleActions("reject");
+export const acceptActions = createResolveActions("accept");
+export const rejectActions = createResolveActions("reject");
 
 export const newComment: Action = {
   name: "newComment",

@@ -6,13 +6,13 @@ import { commentHighlightLayer } from "./layers/CommentHighlightLayer.ts";
 import { revisionLayers } from "./layers/RevisionLayers.ts";
 import { reviewStore } from "./ReviewStore.ts";
 import {
-  accept,
+  acceptActions,
   displayModes,
   isAtChange,
   newComment,
   nextChange,
   previousChange,
-  reject,
+  rejectActions,
   setDisplayMode,
   showReviewPanel,
   trackChanges,
@@ -27,8 +27,8 @@ export const reviewFeature: Feature = {
     setDisplayMode,
     previousChange,
     nextChange,
-    ...Object.values(accept),
-    ...Object.values(reject),
+    ...Object.values(acceptActions),
+    ...Object.values(rejectActions),
     newComment,
     showReviewPanel,
   ],
@@ -37,16 +37,16 @@ export const reviewFeature: Feature = {
     review: [
       { order: 10, entries: [trackChanges, displayModes] },
       { order: 20, entries: [previousChange, nextChange] },
-      { order: 30, entries: [accept.here, reject.here, "-", accept.all, reject.all] },
+      { order: 30, entries: [acceptActions.here, rejectActions.here, "-", acceptActions.all, rejectActions.all] },
       { order: 40, entries: [newComment, showReviewPanel] },
     ],
   },
   toolbar: [
     { order: 90, entries: [newComment] },
-    { order: 90, entries: [trackChanges, previousChange, nextChange, accept.here, reject.here] },
+    { order: 90, entries: [trackChanges, previousChange, nextChange, acceptActions.here, rejectActions.here] },
   ],
   contextMenu: [
-    { order: 30, isShown: isAtChange, entries: [accept.here, reject.here] },
+    { order: 30, isShown: isAtChange, entries: [acceptActions.here, rejectActions.here] },
     { order: 40, isShown: newComment.isEnabled, entries: [newComment] },
   ],
   slots: {

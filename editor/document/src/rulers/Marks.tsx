@@ -8,10 +8,10 @@ import { type PointerEvent, useMemo, useState } from "react";
 import { t } from "./messages.ts";
 import type { RulerAxis, RulerMark } from "./RulerMark.ts";
 import { rulerStore } from "./RulerStore.ts";
-import { snap } from "./Scale.tsx";
+import { snapToScale } from "./Scale.tsx";
 
 /** Distance from the ruler, in screen pixels, at which releasing a mark removes it. */
-const OFF_THE_RULER = 28;
+const REMOVAL_DISTANCE = 28;
 
 interface DraggedMark {
   readonly mark: RulerMark;
@@ -28,7 +28,7 @@ interface MarksProps {
 
 /** The marks of a ruler. While one is dragged, a line displays its new position. The document changes on release. */
 export const Marks = observer(({ axis, origin, zoom }: MarksProps) => {
-  const shown = useMemo(() => computed(() => lookOfMarks(axis), { equals: compareStructural }), [axis]).get();
+  const shown = useMemo(() => computed(() => displayedMarksOn(axis), { equals: compareStructural }), [axis]).get();
   const [dragged, setDragged] = useState<DraggedMark>();
   const isHorizontal = axis === "horizontal";
   const find = (key: string) => rulerStore.marksOn(axis).find((mark) => mark.key === key);
@@ -42,8 +42,8 @@ export const Marks = observer(({ axis, origin, zoom }: MarksProps) => {
       const way = [pointer.clientX - press.clientX, pointer.clientY - press.clientY] as const;
       const [along, across] = isHorizontal ? way : way.toReversed();
       const free = mark.position + along! / zoom;
-      const wanted = pointer.altKey ? free : snap(free, mark.origin ?? origin);
-      const isOff = mark.remove !== undefined && Math.abs(across!) > OFF_THE_RULER;
+      const wanted = pointer.altKey ? free : snapToScale(free, mark.origin ?? origin);
+      const isOff = mark.remove !== undefined && Math.abs(across!) > REMOVAL_DISTANCE;
       return { mark, isOff, position: clamp(wanted, mark.min, Math.max(mark.min, mark.max)) };
     };
     trackPointerDrag(press.nativeEvent, {
@@ -88,6 +88,6 @@ export const Marks = observer(({ axis, origin, zoom }: MarksProps) => {
 });
 
 /** Returns the displayed properties of the marks. Typing doesn't change them, so it doesn't rerender the component. */
-function lookOfMarks(axis: RulerAxis) {
+function displayedMarksOn(axis: RulerAxis) {
   return rulerStore.marksOn(axis).map(({ key, label, shape, position }) => ({ key, label, shape, position }));
 }

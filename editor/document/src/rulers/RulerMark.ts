@@ -4,7 +4,7 @@ import type { ColumnLayout, PageLayout } from "@zorvy/mapper";
 export type RulerAxis = "horizontal" | "vertical";
 
 /** The position of the selection on its page, in pixels at zoom 1, relative to the page's top left corner. */
-export interface RulerPlace {
+export interface RulerContext {
   readonly page: PageLayout;
   readonly pageIndex: number;
   /** `undefined` in headers, footers and frames. */
@@ -46,4 +46,4 @@ export interface RulerMark {
 }
 
 /** Returns the marks of a feature. Called after each edit; what it reads is observed. */
-export type RulerMarkSource = (place: RulerPlace) => readonly RulerMark[];
+export type RulerMarkSource = (place: RulerContext) => readonly RulerMark[];

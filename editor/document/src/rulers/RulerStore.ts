@@ -5,12 +5,12 @@ import { startOf } from "../positions/positions.ts";
 import { findOnPages } from "../selection/screen/findOnPages.ts";
 import { documentView } from "../view/DocumentView.ts";
 import { paragraphMarks } from "./paragraphMarks.ts";
-import type { RulerAxis, RulerMark, RulerMarkSource, RulerPlace } from "./RulerMark.ts";
+import type { RulerAxis, RulerContext, RulerMark, RulerMarkSource } from "./RulerMark.ts";
 
 /** Whether the rulers are shown, the area that they measure, and the marks that features add to them. */
 export class RulerStore {
   @observable.ref accessor #sources: readonly (readonly [RulerAxis, RulerMarkSource])[] = [];
-  #lastPlace: RulerPlace | undefined;
+  #lastPlace: RulerContext | undefined;
 
   get isShown(): boolean {
     return Boolean(userSettingsStore.getLocalStorageSettings("showRulers") ?? !appStore.isCompactUi);
@@ -30,7 +30,7 @@ export class RulerStore {
   }
 
   /** Keeps its value while the layout is outdated. */
-  @computed get place(): RulerPlace | undefined {
+  @computed get place(): RulerContext | undefined {
     const pages = documentView.builder?.pages ?? [];
     const { from, isCellRange } = editorSelection.first;
     this.#lastPlace = findOnPages(isCellRange ? startOf(from.node) : from) ?? this.#lastPlace;

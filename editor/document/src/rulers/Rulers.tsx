@@ -7,7 +7,7 @@ import { documentView } from "../view/DocumentView.ts";
 import { Marks } from "./Marks.tsx";
 import { addTabStop } from "./paragraphMarks.ts";
 import { rulerStore } from "./RulerStore.ts";
-import { Scale, snap } from "./Scale.tsx";
+import { Scale, snapToScale } from "./Scale.tsx";
 import "./Rulers.css";
 
 /** Keeps the focus in the document when a ruler is pressed. */
@@ -29,7 +29,7 @@ export const HorizontalRuler = observer(() => {
   const x = Math.round(contentAlignment.left + left * zoom - viewport.viewport.x);
   const setTabStop = ({ button, clientX, currentTarget }: PointerEvent) => {
     const position = (clientX - currentTarget.getBoundingClientRect().left) / zoom;
-    if (button === 0) addTabStop(rulerStore.place!, snap(position, scale.origin));
+    if (button === 0) addTabStop(rulerStore.place!, snapToScale(position, scale.origin));
   };
   return (
     <div className="zrv-ruler" data-axis="horizontal" aria-hidden onMouseDown={keepFocus}>

@@ -5,8 +5,8 @@ import type { RulerAxis } from "./RulerMark.ts";
 const { pixelsPerCentimeter } = unitRatios;
 
 /** Minimum distance between ticks and between numbers, in screen pixels. */
-const TICK_ROOM = 6;
-const NUMBER_ROOM = 24;
+const MIN_TICK_DISTANCE = 6;
+const MIN_NUMBER_DISTANCE = 24;
 
 /** The dimensions of a ruler, in pixels at zoom 1. */
 export interface ScaleProps {
@@ -19,21 +19,21 @@ export interface ScaleProps {
 }
 
 /** Rounds a position to a quarter of a centimetre from an origin. */
-export function snap(position: number, origin: number): number {
+export function snapToScale(position: number, origin: number): number {
   return origin + roundToStep((position - origin) / pixelsPerCentimeter, 0.25) * pixelsPerCentimeter;
 }
 
 /** The scale in centimetres along one side of a page. */
 export const Scale = memo(({ axis, length, origin, room, zoom }: ScaleProps) => {
   const centimeter = pixelsPerCentimeter * zoom;
-  const numberStep = [1, 2, 5].find((step) => step * centimeter >= NUMBER_ROOM) ?? 10;
-  const step = [0.25, 0.5].find((step) => step * centimeter >= TICK_ROOM) ?? 1;
+  const numberStep = [1, 2, 5].find((step) => step * centimeter >= MIN_NUMBER_DISTANCE) ?? 10;
+  const step = [0.25, 0.5].find((step) => step * centimeter >= MIN_TICK_DISTANCE) ?? 1;
   const [place, size] = axis === "horizontal" ? (["left", "width"] as const) : (["top", "height"] as const);
   const placeOf = (count: number) => origin * zoom + count * step * centimeter;
   const ticks = [];
   // Omits ticks that the edge of the page would cut off.
-  const first = Math.ceil((TICK_ROOM - origin * zoom) / centimeter / step);
-  for (let count = first; placeOf(count) < length * zoom - TICK_ROOM; count++) {
+  const first = Math.ceil((MIN_TICK_DISTANCE - origin * zoom) / centimeter / step);
+  for (let count = first; placeOf(count) < length * zoom - MIN_TICK_DISTANCE; count++) {
     const value = Math.abs(count * step);
     const kind = value % numberStep === 0 ? "number" : value % 0.5 === 0 ? "half" : "quarter";
     const style = { [place]: Math.round(placeOf(count)) };

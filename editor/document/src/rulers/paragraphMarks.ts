@@ -7,7 +7,7 @@ import { setParagraphSettings } from "../paragraphs/setParagraphSettings.ts";
 import { tabKindOf } from "../paragraphs/tabKinds.ts";
 import { paragraphsIn } from "../positions/selectedNodes.ts";
 import { t } from "./messages.ts";
-import type { RulerMark, RulerPlace } from "./RulerMark.ts";
+import type { RulerContext, RulerMark } from "./RulerMark.ts";
 
 const set = (change: Partial<ParagraphSettings>) => actionTable.run(setParagraphSettings, "Canvas", change);
 
@@ -18,7 +18,7 @@ function shownSettings(): ParagraphSettings {
 }
 
 /** Returns marks for indents and tab stops. An indent can extend into the margin, up to the edge of the page. */
-export function paragraphMarks({ page, container: { x, width } }: RulerPlace): RulerMark[] {
+export function paragraphMarks({ page, container: { x, width } }: RulerContext): RulerMark[] {
   const { indentStart, indentEnd, firstLineHanging, tabStops } = shownSettings();
   const [start, end] = [x + indentStart, x + width - indentEnd];
   const [hanging, indented] = [Math.max(0, -firstLineHanging), Math.max(0, firstLineHanging)];
@@ -73,7 +73,7 @@ export function paragraphMarks({ page, container: { x, width } }: RulerPlace): R
 }
 
 /** Adds a tab stop to the selected paragraphs, if the position is within their column. */
-export function addTabStop({ container: { x, width } }: RulerPlace, position: number): void {
+export function addTabStop({ container: { x, width } }: RulerContext, position: number): void {
   const stop: TabStop = { val: "left", pos: position - x };
   if (stop.pos > 0 && stop.pos <= width) set({ tabStops: [...shownSettings().tabStops, stop] });
 }

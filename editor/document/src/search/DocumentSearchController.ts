@@ -107,11 +107,15 @@ export class DocumentSearchController extends SearchController<SearchResult> {
 function* searchedParagraphs(): Generator<Searched, undefined> {
   for (const source of plainTextsOfDocument(fileStore.document!)) {
     yield { source };
-    if (source.asides.length) yield* asidesOf(source, source.paragraph);
+    if (source.notesAndTextBoxes.length) yield* asidesOf(source, source.paragraph);
   }
 }
 
-function* asidesOf({ asides }: PlainText, holder: ParagraphNode, seen = new Set<unknown>()): Generator<Searched> {
+function* asidesOf(
+  { notesAndTextBoxes: asides }: PlainText,
+  holder: ParagraphNode,
+  seen = new Set<unknown>(),
+): Generator<Searched> {
   for (const aside of asides) {
     // In a damaged file, a note can contain a reference to itself.
     if (seen.has(aside)) continue;

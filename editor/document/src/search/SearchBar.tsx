@@ -8,7 +8,7 @@ import { paragraphOf } from "../positions/positions.ts";
 import { SearchScenario, searchStore } from "./SearchStore.ts";
 
 /** Maximum length of a selection that is used as the search text. */
-const LONGEST_TAKEN = 100;
+const MAX_SELECTION_LENGTH = 100;
 
 export const go = (direction: "next" | "prev") => searchStore.go(direction);
 
@@ -68,5 +68,5 @@ function selectedText(): string {
   if (kind !== "text" || paragraphOf(first.from) !== paragraphOf(first.to)) return "";
   const source = PlainText.of(paragraphOf(first.from));
   const text = source.text.slice(source.offsetOf(first.from), source.offsetOf(first.to));
-  return text.length > LONGEST_TAKEN || text.includes(OBJECT_CHARACTER) || text.includes("\n") ? "" : text;
+  return text.length > MAX_SELECTION_LENGTH || text.includes(OBJECT_CHARACTER) || text.includes("\n") ? "" : text;
 }

@@ -181,7 +181,7 @@ export class SearchStore extends Initable {
   }
 
   readonly #replacementFor = ({ text, source }: SearchResult): string =>
-    this.isSearchCaseSensitive ? this.replaceText : inCaseOf(text, this.replaceText, source.language);
+    this.isSearchCaseSensitive ? this.replaceText : adaptCase(text, this.replaceText, source.language);
 
   #replacing(replace: () => void): void {
     this.#isReplacingInProgress = true;
@@ -247,7 +247,7 @@ function isOnPages({ from }: SearchResult): boolean {
 }
 
 /** Adapts a lowercase replacement to the case of the match: "two" becomes "Two" for "One", and "TWO" for "ONE". */
-function inCaseOf(match: string, text: string, language?: string): string {
+function adaptCase(match: string, text: string, language?: string): string {
   if (/\p{Lu}/u.test(text)) return text;
   if (/^\P{Ll}*\p{Lu}\P{Ll}*\p{Lu}\P{Ll}*$/u.test(match)) return toUppercase(text, language);
   const beginsWithCapital = /^\P{L}*\p{Lu}/u.test(match);

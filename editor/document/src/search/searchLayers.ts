@@ -52,7 +52,7 @@ function only(result: SearchResult): ResultsIn {
 function boxesOn(page: PageLayout, resultsIn: ResultsIn): Box[] {
   const paragraphs = [...findPagePositions(page).lines.keys()].filter(({ destroyed }) => !destroyed) as ParagraphNode[];
   const results = paragraphs.flatMap((paragraph) => resultsIn(PlainText.of(paragraph)));
-  const stretches = results.flatMap(({ source, start, end }) => source.stretchesOf(start, end));
+  const stretches = results.flatMap(({ source, start, end }) => source.nodeRangesOf(start, end));
   return [...characterRangeBoxes(page, stretches), ...boxesInShapes(page, resultsIn)];
 }
 

@@ -5,13 +5,13 @@ import { editorSelection } from "../positions/EditorSelection.ts";
 import { leavesIn } from "../positions/selectedNodes.ts";
 
 /** Number of nodes up to which a selection is read synchronously. */
-const AT_ONCE = 100;
-/** A longer selection is read after it has been unchanged for this time, in slices of `IN_A_SLICE` records. */
+const MAX_SYNC_NODES = 100;
+/** A longer selection is read after it has been unchanged for this time, in slices of `RECORDS_PER_SLICE` records. */
 const REST_MS = 120;
-const IN_A_SLICE = 300;
+const RECORDS_PER_SLICE = 300;
 
 /** Computes the values that all records have in common. Values that differ are absent. */
-class Agreement<Values extends object> {
+class CommonValues<Values extends object> {
   common: Partial<Values> = {};
   #last: Values | undefined;
 
@@ -34,7 +34,7 @@ class Agreement<Values extends object> {
 
 /** Returns the values that all records have in common. */
 export function commonValues<Values extends object>(records: Iterator<Values>): Partial<Values> {
-  const agreement = new Agreement(records);
+  const agreement = new CommonValues(records);
   agreement.read(Infinity);
   return agreement.common;
 }
@@ -58,13 +58,13 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
       () => {
         const { document } = fileStore;
         return (
-          document && [document.observeChanges(), editorSelection.formattedRanges, editorSelection.typingState.look]
+          document && [document.observeChanges(), editorSelection.formattedRanges, editorSelection.typingState.runProps]
         );
       },
       (hasDocument) => {
         this.#stop();
         if (!hasDocument) return;
-        const begin = () => this.#goOn(new Agreement(this.read()));
+        const begin = () => this.#goOn(new CommonValues(this.read()));
         if (isSelectionShort()) begin();
         else this.#stop = startTimer(begin, REST_MS);
       },
@@ -72,14 +72,15 @@ export abstract class SelectionSummary<Values extends object> extends Initable {
     );
   }
 
-  #goOn(agreement: Agreement<Values>): void {
-    if (!agreement.read(IN_A_SLICE)) this.#stop = startTimer(() => this.#goOn(agreement), 0);
+  #goOn(agreement: CommonValues<Values>): void {
+    if (!agreement.read(RECORDS_PER_SLICE)) this.#stop = startTimer(() => this.#goOn(agreement), 0);
     else if (!compareStructural(agreement.common, this.values)) this.values = agreement.common;
   }
 }
 
 function isSelectionShort(): boolean {
   let count = 0;
-  for (const range of editorSelection.ranges) for (const _ of leavesIn(range)) if (++count > AT_ONCE) return false;
+  for (const range of editorSelection.ranges)
+    for (const _ of leavesIn(range)) if (++count > MAX_SYNC_NODES) return false;
   return true;
 }

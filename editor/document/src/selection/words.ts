@@ -38,14 +38,14 @@ export function wordRange(cursor: CursorLike): Range {
   const sides = left && (caret.isEqualStrict(left.to) || isParagraphMark(right)) ? [left, right] : [right, left];
   const character = sides.find((side) => side && kindOf(side) === "letters") ?? sides[0]!;
   if (isParagraphMark(character)) return rangeBetween(caret, caret);
-  return rangeBetween(farthest(character, "left").from, farthest(character, "right").to);
+  return rangeBetween(lastOfWord(character, "left").from, lastOfWord(character, "right").to);
 }
 
 /** Returns the word that contains the caret or ends there. */
 export function wordAtCaret(): { word: string; range: Range } | undefined {
   const left = editorSelection.caret && characterBefore(editorSelection.caret);
   if (!left || kindOf(left) === "spaces" || kindOf(left) === "single") return undefined;
-  const run = [...runFrom(farthest(left, "left"), "right")];
+  const run = [...runFrom(lastOfWord(left, "left"), "right")];
   return { word: run.map(characterTextOf).join(""), range: rangeBetween(run[0]!.from, run.at(-1)!.to) };
 }
 
@@ -53,13 +53,13 @@ export function wordAtCaret(): { word: string; range: Range } | undefined {
 export function wordMoveTarget(cursor: CursorLike, side: "left" | "right"): MapperCursor | undefined {
   const first = side === "left" ? characterBefore(cursor) : characterAfter(cursor);
   if (!first || isParagraphMark(first)) return side === "left" ? previousPosition(cursor) : nextPosition(cursor);
-  const last = farthest(first, side);
+  const last = lastOfWord(first, side);
   const next = neighbourOf(last, side);
-  if (side === "left") return toCaretPosition((next && kindOf(last) === "spaces" ? farthest(next, side) : last).from);
-  return characterAfter((next && kindOf(next) === "spaces" ? farthest(next, side) : last).to).from;
+  if (side === "left") return toCaretPosition((next && kindOf(last) === "spaces" ? lastOfWord(next, side) : last).from);
+  return characterAfter((next && kindOf(next) === "spaces" ? lastOfWord(next, side) : last).to).from;
 }
 
-function farthest(start: Character, side: "left" | "right"): Character {
+function lastOfWord(start: Character, side: "left" | "right"): Character {
   return [...runFrom(start, side)].at(-1)!;
 }
 

@@ -15,11 +15,11 @@ import { userDictionary } from "./UserDictionary.ts";
 import { arePagesReady, pagesInBand, paragraphsOn } from "./viewportBand.ts";
 
 /** The distance above and below the visible area that is checked as well, in screen pixels. */
-const BAND = [500, 500] as const;
+const CHECKED_MARGIN = [500, 500] as const;
 /** Minimum interval between two checks while the user types or scrolls. */
 const PAUSE_MS = 150;
 /** If the pages scroll by more pixels than this per frame, nobody can read them. */
-const RUSH = 200;
+const MAX_READABLE_SCROLL = 200;
 const FIRST_MARKS = "spelling-first-marks";
 const COLOR = "#E0281E";
 
@@ -43,7 +43,7 @@ export class AutoSpellcheck extends Initable {
     let lastY = viewport.viewport.y;
     this.onDestroy(
       view.beforeRender(() => {
-        this.#isRushing = Math.abs(viewport.viewport.y - lastY) > RUSH;
+        this.#isRushing = Math.abs(viewport.viewport.y - lastY) > MAX_READABLE_SCROLL;
         lastY = viewport.viewport.y;
         // During fast scrolling, underlining words would take as long as drawing the pages. It happens in the first
         // slower frame.
@@ -85,7 +85,7 @@ export class AutoSpellcheck extends Initable {
    */
   #markBand(): void {
     if (!spellingSwitch.isChecking || this.#isResting || this.#isRushing) return;
-    const markings = pagesInBand(...BAND)
+    const markings = pagesInBand(...CHECKED_MARGIN)
       .flatMap(paragraphsOn)
       .map((paragraph) => this.checker.markKnown(paragraph));
     if (markings.some(({ unknown }) => unknown.length)) void this.#scanBand();
@@ -94,7 +94,7 @@ export class AutoSpellcheck extends Initable {
   async #scanBand(): Promise<void> {
     if (this.#isBusy || spellcheckControllerRegistry.isOutranked(this.checker)) return;
     this.#isBusy = true;
-    for (const page of arePagesReady(...BAND) ? pagesInBand(...BAND) : []) {
+    for (const page of arePagesReady(...CHECKED_MARGIN) ? pagesInBand(...CHECKED_MARGIN) : []) {
       const { status } = await this.checker.scan(paragraphsOn(page), { isQuiet: this.#hasFailed });
       if (status !== "failed") continue;
       this.#rest();

@@ -38,7 +38,7 @@ export class SpellingResults {
   }
 }
 
-const MOST_SUGGESTIONS = 5;
+const MAX_SUGGESTIONS = 5;
 
 /** Checks paragraphs, and marks their misspelt words. Created by `spellcheckControllerRegistry`. */
 export class SpellChecker {
@@ -74,7 +74,7 @@ export class SpellChecker {
     try {
       for (const lang of new Set(unknown.map((word) => word.lang))) await this.#ask(unknown, lang);
     } catch (error) {
-      if (!isQuiet) tellOfFailure(error);
+      if (!isQuiet) notifyOfFailure(error);
       return { status: "failed", spellingErrors: [] };
     }
     if (scan !== this.#scans) return { status: "stopped", spellingErrors: [] };
@@ -93,10 +93,10 @@ export class SpellChecker {
     try {
       await this.speller.setLang(lang);
       const words = (await this.speller.suggest(form, { lang })) ?? [];
-      const soundsAlike = (other: string) => Number(soundOf(other) === soundOf(form));
-      return words.sort((a, b) => soundsAlike(b) - soundsAlike(a)).slice(0, MOST_SUGGESTIONS);
+      const soundsAlike = (other: string) => Number(phoneticFormOf(other) === phoneticFormOf(form));
+      return words.sort((a, b) => soundsAlike(b) - soundsAlike(a)).slice(0, MAX_SUGGESTIONS);
     } catch (error) {
-      tellOfFailure(error);
+      notifyOfFailure(error);
       return [];
     }
   }
@@ -122,11 +122,11 @@ function keyOf({ form, lang }: Pick<CheckableWord, "form" | "lang">): string {
  * Most Russian spelling mistakes confuse vowels that sound alike when unstressed, which the dictionary's own order
  * ignores.
  */
-function soundOf(word: string): string {
+function phoneticFormOf(word: string): string {
   return word.replace(/[ея]/g, "и").replaceAll("о", "а");
 }
 
-function tellOfFailure(error: unknown): void {
+function notifyOfFailure(error: unknown): void {
   logger.error("Unable to check spelling", "service", { error });
   toastStore.create({ id: "spelling-unavailable", feedback: "warning", title: t("unavailable"), children: t("why") });
 }

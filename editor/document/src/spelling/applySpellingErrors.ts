@@ -30,7 +30,7 @@ function mark({ start, end }: CheckableWord, source: PlainText): SpellingError {
   const { from, to } = source.rangeOf(start, end);
   const entry = { from, to, word: source.text.slice(start, end) };
   const nodes = source
-    .stretchesOf(start, end)
+    .nodeRangesOf(start, end)
     .map(({ node }) => node)
     .filter(TextIdentity.is);
   const ignored = isIgnored(entry, nodes[0]!);

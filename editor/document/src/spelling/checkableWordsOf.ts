@@ -39,7 +39,7 @@ export function checkableWordsOf(source: PlainText): CheckableWord[] {
       for (const written of isMixed ? compound.split(/['’-]/) : [compound]) {
         const word = toWord(written, start);
         if (word && !isExcepted(word, source) && !isNameOrAbbreviation(word.form, source.text, start, word.end))
-          words.push({ ...word, lang: dictionaryFor(word.form, source.stretchesOf(word.start, word.end)[0]!.node) });
+          words.push({ ...word, lang: dictionaryFor(word.form, source.nodeRangesOf(word.start, word.end)[0]!.node) });
         start += written.length + 1;
       }
     }
@@ -78,7 +78,7 @@ function toWord(written: string, start: number): CheckableWord | undefined {
 
 function isExcepted({ start, end, lang }: CheckableWord, source: PlainText): boolean {
   return source
-    .stretchesOf(start, end)
+    .nodeRangesOf(start, end)
     .some(({ node }) => TextIdentity.is(node) && (node.noProof || isForeign(node, lang)));
 }
 
@@ -89,7 +89,7 @@ function isForeign(node: TextNode, lang: SpellcheckLanguage): boolean {
 /** Whether a paragraph contains words in a language without a dictionary. */
 export function hasForeignWords(source: PlainText): boolean {
   return source
-    .stretchesOf(0, source.text.length)
+    .nodeRangesOf(0, source.text.length)
     .some(
       ({ node }) =>
         TextIdentity.is(node) &&

@@ -12,7 +12,7 @@ import type { CSSProperties } from "react";
 import { fontStyleOf } from "../formatting/FontStyle.ts";
 
 /** In points. */
-const LARGEST_SIZE = 32;
+const MAX_PREVIEW_SIZE = 32;
 
 /** Returns the CSS that displays a style's name in its own formatting. */
 function stylePreview(style: StyleClass): CSSProperties {
@@ -24,7 +24,7 @@ function stylePreview(style: StyleClass): CSSProperties {
   const lines = [look.underline?.val === "single" && "underline", strike && "line-through"];
   return {
     fontFamily: JSON.stringify(fontFamily),
-    fontSize: `${Math.min(fontSize, LARGEST_SIZE)}pt`,
+    fontSize: `${Math.min(fontSize, MAX_PREVIEW_SIZE)}pt`,
     color,
     fontWeight: bold ? "bold" : undefined,
     fontStyle: italic ? "italic" : undefined,

@@ -31,7 +31,7 @@ export const applyParagraphStyle = command({ actionName: "applyParagraphStyle" }
     const hasLeftList = paragraph.styles.ownStyles.getOwnParagraphStyle("numPr.numId") === 0;
     edit().updateParagraphStyles(paragraph, { styleId, ...(hasLeftList && { numPr: undefined }) });
   }
-  editorSelection.typingState = { ...editorSelection.typingState, look: undefined };
+  editorSelection.typingState = { ...editorSelection.typingState, runProps: undefined };
 });
 
 /** Returns the nodes of a paragraph that are displayed in a font, including the paragraph mark. */

@@ -26,7 +26,7 @@ const pathsOf = (property: string, members: readonly string[]) => members.map((m
  * indent are inherited separately. Paths in one group only have a meaning together, such as a line spacing and its
  * rule, so they are adopted or removed together.
  */
-const taken = {
+const adoptedPaths = {
   rPr: [
     ...pathsOf("rFonts", Object.keys(fontMembers)),
     ..."sz b i u strike caps vertAlign color shd spacing w position bdr effect".split(" "),
@@ -59,7 +59,7 @@ export const redefineStyleFromSelection = command(
     // Headings and tables of contents are based on the default style, so adopting a list would number them all.
     const leavesList = style === document.styles.getDefault("paragraph") && !!paragraph.styles.numberingStyle;
     const changes = (style.type === "paragraph" ? (["rPr", "pPr"] as const) : (["rPr"] as const)).flatMap((group) =>
-      taken[group].flatMap((paths) => {
+      adoptedPaths[group].flatMap((paths) => {
         if (leavesList && /^(numPr|ind\.)/.test(paths[0]!)) return [];
         const wantedAt = (path: string) => sources[group].lookUp(group, path);
         const isSame = (path: string) =>
@@ -79,7 +79,9 @@ export const redefineStyleFromSelection = command(
     }
     if (style.type !== "paragraph") return;
     // Notes are read-only.
-    leaveToStyle(document.paragraphs!.withStyle(styleId).filter((paragraph) => !isInReadOnlyText(paragraph)));
+    removeRedundantFormatting(
+      document.paragraphs!.withStyle(styleId).filter((paragraph) => !isInReadOnlyText(paragraph)),
+    );
   },
 );
 
@@ -87,17 +89,17 @@ export const redefineStyleFromSelection = command(
  * Removes direct formatting of paragraphs that equals their style, so that later changes of the style affect them and
  * text typed after them. Single words keep their formatting.
  */
-function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
+function removeRedundantFormatting(paragraphs: readonly ParagraphNode[]): void {
   // Each change invalidates the inherited properties of all runs, so all changes are computed before the first is
   // applied.
   const changes = paragraphs.map((paragraph) => {
-    const shared = commonFormattingKeysOf(paragraph).filter((key) => takenPaths(key).length);
+    const shared = commonFormattingKeysOf(paragraph).filter((key) => adoptedPathsOf(key).length);
     const runs = [...formattableNodesOf(paragraph)].filter(isTextNodeBase).map((run) => {
       const own = removableFormattingOf(run);
-      const isStyled = (key: string) => key in own && takenPaths(key).every((path) => isAsStyled(run, path));
+      const isStyled = (key: string) => key in own && adoptedPathsOf(key).every((path) => isAsStyled(run, path));
       return { run, keys: shared.filter(isStyled) };
     });
-    return { paragraph, runs, pPr: repeatedIn(paragraph) };
+    return { paragraph, runs, pPr: createRedundancyRemoval(paragraph) };
   });
   for (const { paragraph, runs, pPr } of changes) {
     if (Object.keys(pPr).length) edit().updateParagraphStyles(paragraph, pPr);
@@ -106,8 +108,8 @@ function leaveToStyle(paragraphs: readonly ParagraphNode[]): void {
 }
 
 /** Returns the adopted paths within a run property. */
-function takenPaths(key: string): string[] {
-  return taken.rPr.flat().filter((path) => path.split(".")[0] === key);
+function adoptedPathsOf(key: string): string[] {
+  return adoptedPaths.rPr.flat().filter((path) => path.split(".")[0] === key);
 }
 
 /** Whether a run's direct value of a property equals that of its styles, or is absent. */
@@ -120,10 +122,10 @@ function isAsStyled({ styles }: TextNodeBase, path: string): boolean {
  * Returns the change that removes direct paragraph formatting equal to the style. Keeps the list, whose indents can
  * override those of the style.
  */
-function repeatedIn({ styles }: ParagraphNode): Snapshot {
+function createRedundancyRemoval({ styles }: ParagraphNode): Snapshot {
   const change: Snapshot = {};
   const isStyled = (path: string) => isSameData(styles.getParagraphStyle(path), styles.getStyledParagraphStyle(path));
-  for (const paths of taken.pPr) {
+  for (const paths of adoptedPaths.pPr) {
     if (paths[0] === "numPr" || !paths.every(isStyled)) continue;
     for (const path of paths) {
       if (styles.ownStyles.getOwnParagraphStyle(path) === undefined) continue;

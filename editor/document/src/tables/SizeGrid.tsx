@@ -5,8 +5,8 @@ import { t } from "./messages.ts";
 import { newTable } from "./tableActions.ts";
 import "./SizeGrid.css";
 
-const MOST = 10;
-const counts = Array.from({ length: MOST }, (_, index) => index + 1);
+const MAX_GRID_SIZE = 10;
+const counts = Array.from({ length: MAX_GRID_SIZE }, (_, index) => index + 1);
 const allSizes = counts.flatMap((rows) => counts.map((columns) => ({ rows, columns })));
 
 const nameOf = ({ rows, columns }: (typeof allSizes)[number]) => `${rows}x${columns}`;
@@ -28,7 +28,10 @@ export function SizeGrid({ close }: { close(): void }) {
     if (down === undefined || size.columns + across! < 1) return;
     event.preventDefault();
     event.stopPropagation();
-    setSize({ rows: clamp(size.rows + down, 1, MOST), columns: clamp(size.columns + across!, 1, MOST) });
+    setSize({
+      rows: clamp(size.rows + down, 1, MAX_GRID_SIZE),
+      columns: clamp(size.columns + across!, 1, MAX_GRID_SIZE),
+    });
   };
   const insert = ({ target }: MouseEvent) => {
     close();

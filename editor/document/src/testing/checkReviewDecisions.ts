@@ -3,7 +3,7 @@ import { SeededRandom } from "@zorvy/utils/testing";
 import { type ModelTreeNode, nodesBetween, TableIdentity } from "@zorvy/zizove";
 import type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
 import { revisionGroups } from "../review/groups/RevisionGroups.ts";
-import { accept, reject } from "../review/reviewActions.ts";
+import { acceptActions, rejectActions } from "../review/reviewActions.ts";
 import { StoryText } from "../testApi/StoryText.ts";
 import { assertSame, TestEditor } from "./openEditor.ts";
 import { selectAtRandom } from "./selectAtRandom.ts";
@@ -15,7 +15,7 @@ const SELECTIONS = 20;
  * have the same result.
  */
 export function checkReviewDecisions(source: PackageSnapshot, seed: number): void {
-  for (const [verdict, { all, card, here }] of Object.entries({ accept, reject })) {
+  for (const [verdict, { all, card, here }] of Object.entries({ accept: acceptActions, reject: rejectActions })) {
     const settle = (act: (editor: TestEditor) => unknown) => {
       const editor = new TestEditor(source);
       act(editor);

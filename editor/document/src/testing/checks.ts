@@ -9,7 +9,7 @@ export { insertPageNumbers } from "../headers/insertPageNumbers.ts";
 export { selectedRect } from "../positions/TableRect.ts";
 export type { RevisionGroup } from "../review/groups/RevisionGroup.ts";
 export { revisionGroups } from "../review/groups/RevisionGroups.ts";
-export { accept, reject } from "../review/reviewActions.ts";
+export { acceptActions, rejectActions } from "../review/reviewActions.ts";
 export { selectRect } from "../tables/selectRect.ts";
 export { insertTableColumns, removeSelectedTableColumns } from "../tables/structure/columns.ts";
 export { deleteTable } from "../tables/structure/deleteTable.ts";

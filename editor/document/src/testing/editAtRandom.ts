@@ -59,7 +59,7 @@ function editAndCheck(
   // Gives each node an id, which the other copies need.
   toData(document);
   const chunk = JSON.stringify(writeChunk(document));
-  const original = replayed(JSON.parse(chunk), []);
+  const original = replayCommands(JSON.parse(chunk), []);
   const oldFaults = new Set(findFaults(document));
   const layout = new DocumentLayout(document);
   const sent: string[] = [];
@@ -85,7 +85,7 @@ function editAndCheck(
     while (commandManager.canRedo) commandManager.redo();
     assertSame(textOf(editor.state), edited, "Redoing all");
     editor.checkReuse();
-    assertSame(replayed(JSON.parse(chunk), sent), edited, "Another copy");
+    assertSame(replayCommands(JSON.parse(chunk), sent), edited, "Another copy");
   } finally {
     stopSending();
   }
@@ -102,7 +102,7 @@ function textOf(state: unknown): string {
 }
 
 /** Returns the state of another copy of the document after receiving the commands as JSON. */
-function replayed(chunk: Chunk, commands: readonly string[]): string {
+function replayCommands(chunk: Chunk, commands: readonly string[]): string {
   return new ZizoveModel().run(() => {
     const copy = readChunk(chunk) as DocumentNode;
     for (const text of commands)

@@ -154,7 +154,7 @@ export class TestEditor {
     commandManager.redo();
     assertSame(JSON.stringify(this.state), after, "Redo");
     assert(editorSelection.ranges.length === ranges.length, "Redo doesn't bring the selection back");
-    editorSelection.typingState = { look: next.look };
+    editorSelection.typingState = { runProps: next.runProps };
     return result;
   }
 }

@@ -1,7 +1,7 @@
 import type { PackageSnapshot } from "@zorvy/core-contracts";
 import { AssetRecord } from "@zorvy/graphics";
 import { headingLevelOf } from "@zorvy/zizove";
-import { contentIn } from "../clipboard/copy/contentIn.ts";
+import { copyContentOf } from "../clipboard/copy/copyContentOf.ts";
 import { copyRangesToModelFragment } from "../clipboard/copy/copyRanges.ts";
 import { toHtml } from "../clipboard/copy/toHtml.ts";
 import { toPlainText } from "../clipboard/copy/toPlainText.ts";
@@ -16,7 +16,7 @@ import { assertSame, TestEditor } from "./openEditor.ts";
  * Throws if the text of the body differs, before or after saving.
  */
 export function pasteWholeDocument(source: PackageSnapshot, empty: PackageSnapshot): PackageSnapshot {
-  const allOf = ({ document }: TestEditor) => contentIn([contentRangeOf(document)]);
+  const allOf = ({ document }: TestEditor) => copyContentOf([contentRangeOf(document)]);
   const textOf = (editor: TestEditor) => toPlainText(allOf(editor)).trimEnd();
   const original = new TestEditor(source);
   const text = textOf(original);

@@ -4,7 +4,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { insertContents } from "../fields/contents/insertContents.ts";
 import { applyTocSettings } from "../fields/contents/settings/applyTocSettings.ts";
 import { tocPresets } from "../fields/contents/settings/tocSettings.ts";
-import type { FieldPages } from "../fields/createPageFieldContext.ts";
+import type { PageLookup } from "../fields/createPageFieldContext.ts";
 import { isUpdatable } from "../fields/fieldsAround.ts";
 import { applyFields, selectedFields } from "../fields/updateFields.ts";
 import { editLink, insertLink, type LinkRequest, removeLink } from "../links/linkCommands.ts";
@@ -20,7 +20,7 @@ function requestOf(dice: SeededRandom): LinkRequest {
 }
 
 /** Returns random page numbers, because a layout for each command would take too long. */
-function anyPages(dice: SeededRandom): FieldPages {
+function anyPages(dice: SeededRandom): PageLookup {
   return { isReady: true, pageOf: () => ({ pageNumber: 1 + dice.below(12), pageNumberStyle: { fmt: "decimal" } }) };
 }
 

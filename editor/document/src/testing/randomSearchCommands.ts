@@ -12,7 +12,7 @@ import { correctSpelling, ignoreSpelling } from "../spelling/spellingCommands.ts
 import type { RandomCommand } from "./randomCommands.ts";
 
 /** Limits the duration of the tests. */
-const MOST_REPLACED = 30;
+const MAX_REPLACEMENTS = 30;
 
 const selectedText = () => PlainText.of(paragraphOf(toCaretPosition(editorSelection.first.from)));
 
@@ -24,7 +24,7 @@ function findAny(dice: SeededRandom): SearchResult[] {
   if (!pattern || pattern.includes(OBJECT_CHARACTER) || /[\n\p{Surrogate}]/u.test(pattern)) return [];
   const controller = new DocumentSearchController();
   controller.use(new QuickSearchEngine());
-  return controller.findAll(pattern).slice(0, MOST_REPLACED);
+  return controller.findAll(pattern).slice(0, MAX_REPLACEMENTS);
 }
 
 const anyText = (dice: SeededRandom) => dice.pick(["", "aa", "новое слово", "<&>\t"]);

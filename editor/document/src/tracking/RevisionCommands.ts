@@ -96,7 +96,7 @@ export class RevisionCommands implements RevisionLayer {
       [old, added, "pPr"],
       [old.glyphNode, added.glyphNode, "rPr"],
     ] as const) {
-      const shown = dataOf(to.styles.ownStyles[group]);
+      const shown = normalizedDataOf(to.styles.ownStyles[group]);
       this.originalCommands.setNodeAsProperty(to, normalizeData(toData(from.styles.ownStyles[group])), [
         "styles",
         "ownStyles",
@@ -214,7 +214,7 @@ export class RevisionCommands implements RevisionLayer {
 
   /** The joined paragraph has the formatting of the first, but rejecting the revisions restores that of the second. */
   #joinInserted(first: ParagraphNode, second: ParagraphNode): void {
-    const shown = dataOf(first.styles.ownStyles.getPPr());
+    const shown = normalizedDataOf(first.styles.ownStyles.getPPr());
     const styles = toData(second.styles);
     const plain = this.originalCommands;
     plain.joinWithNext(first);
@@ -237,8 +237,8 @@ export class RevisionCommands implements RevisionLayer {
     const others = entries.filter((entry) => !tracked.includes(entry));
     if (tracked.length) {
       const valuesOf = (source: Snapshot) =>
-        dataOf(Object.fromEntries([...fields.keys()].map((name) => [name, source[name]])));
-      const after = changed(valuesOf(node.change?.result ?? node), Object.fromEntries(tracked), merge);
+        normalizedDataOf(Object.fromEntries([...fields.keys()].map((name) => [name, source[name]])));
+      const after = applyChanges(valuesOf(node.change?.result ?? node), Object.fromEntries(tracked), merge);
       this.#setChange(node, ["change"], node.change, nestedDifference(valuesOf(node), after));
     }
     if (others.length)
@@ -269,7 +269,11 @@ export class RevisionCommands implements RevisionLayer {
       !next.del &&
       isSameData(getOwnRunProps(next), getOwnRunProps(node));
     if (goesOn) return plain.insertText(next, 0, text);
-    return this.addToElement(next, withRunProps(TextNode.new({ value: text }), dataOf(getOwnRunProps(node))), "prev");
+    return this.addToElement(
+      next,
+      withRunProps(TextNode.new({ value: text }), normalizedDataOf(getOwnRunProps(node))),
+      "prev",
+    );
   }
 
   deleteText(node: TextNode, offset: number, length: number): TextNode {
@@ -289,28 +293,28 @@ export class RevisionCommands implements RevisionLayer {
   updateRunStyles(node: ModelTreeNode, rPr: Snapshot, merge = true): void {
     if (isNewInsertion(node.ins) && !ParagraphGlyphIdentity.is(node))
       this.originalCommands.updateRunStyles(node, rPr, merge);
-    else this.#setOwnStyles(node as Styled, "rPr", (shown) => changed(shown, rPr, merge));
+    else this.#setOwnStyles(node as Styled, "rPr", (shown) => applyChanges(shown, rPr, merge));
   }
 
   resetRunStyles(node: ModelTreeNode, rPr: Snapshot = {}): void {
     if (isNewInsertion(node.ins) && !ParagraphGlyphIdentity.is(node)) this.originalCommands.resetRunStyles(node, rPr);
-    else this.#setOwnStyles(node as Styled, "rPr", () => dataOf(rPr));
+    else this.#setOwnStyles(node as Styled, "rPr", () => normalizedDataOf(rPr));
   }
 
   updateParagraphStyles(paragraph: ParagraphNode, pPr: Snapshot, merge = true): void {
-    this.#setOwnStyles(paragraph, "pPr", (shown) => changed(shown, pPr, merge));
+    this.#setOwnStyles(paragraph, "pPr", (shown) => applyChanges(shown, pPr, merge));
   }
 
   updateTableStyles(table: TableNode, tblPr: Snapshot, merge = true): void {
-    this.#setOwnStyles(table, "tblPr", (shown) => changed(shown, tblPr, merge));
+    this.#setOwnStyles(table, "tblPr", (shown) => applyChanges(shown, tblPr, merge));
   }
 
   updateTableRowStyles(row: TableRowNode, trPr: Snapshot, merge = true): void {
-    this.#setOwnStyles(row, "trPr", (shown) => changed(shown, trPr, merge));
+    this.#setOwnStyles(row, "trPr", (shown) => applyChanges(shown, trPr, merge));
   }
 
   updateTableCellStyles(cell: TableCellNode, tcPr: Snapshot, merge = true): void {
-    this.#setOwnStyles(cell, "tcPr", (shown) => changed(shown, tcPr, merge));
+    this.#setOwnStyles(cell, "tcPr", (shown) => applyChanges(shown, tcPr, merge));
   }
 
   updateSectionProperties(section: SectionNode, properties: Snapshot, merge = true): void {
@@ -335,14 +339,14 @@ export class RevisionCommands implements RevisionLayer {
    */
   #setOwnStyles(node: Styled, group: Group, change: (shown: Snapshot) => Snapshot): void {
     const { ownStyles } = node.styles;
-    const after = change(dataOf(ownStyles.displayed(group)));
+    const after = change(normalizedDataOf(ownStyles.displayed(group)));
     const path = ["styles", "ownStyles"];
     if (isOwnInsertion(ParagraphGlyphIdentity.is(node) ? node.parent! : node)) {
       this.originalCommands.setNodeAsProperty(node, normalizeData(after), [...path, group]);
       this.originalCommands.setNodeAsProperty(node, undefined, [...path, "change"]);
       return;
     }
-    const difference = nestedDifference({ [group]: dataOf(ownStyles[group]) }, { [group]: after });
+    const difference = nestedDifference({ [group]: normalizedDataOf(ownStyles[group]) }, { [group]: after });
     // The old column widths belong to the revision of the table.
     const hasOldGrid = TableIdentity.is(node) && node.orignialGrid !== undefined;
     this.#setChange(node, [...path, "change"], ownStyles.change, difference ?? (hasOldGrid ? {} : undefined));
@@ -432,15 +436,15 @@ function hasOthersInside(node: ModelTreeNode): boolean {
 }
 
 /** Returns properties as plain data without type names. */
-function dataOf(properties: ModelNode | Snapshot | undefined): Snapshot {
+function normalizedDataOf(properties: ModelNode | Snapshot | undefined): Snapshot {
   return (normalizeData(toData(properties)) ?? {}) as Snapshot;
 }
 
 /** Returns the result of the untracked operations for some data. */
-function changed(data: Snapshot, changes: Snapshot, merge: boolean): Snapshot {
+function applyChanges(data: Snapshot, changes: Snapshot, merge: boolean): Snapshot {
   const result = { ...data };
   for (const [key, value] of Object.entries(changes)) {
-    result[key] = merge && isPlainObject(value) ? changed(data[key] ?? {}, value, true) : value;
+    result[key] = merge && isPlainObject(value) ? applyChanges(data[key] ?? {}, value, true) : value;
   }
-  return dataOf(result);
+  return normalizedDataOf(result);
 }

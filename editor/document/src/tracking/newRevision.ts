@@ -55,19 +55,19 @@ export function isOwnRevision(revision: RevisionNode | undefined): boolean {
 }
 
 /** Suffix of a move's id for revisions that are resolved where they are, without moving text back. */
-const IN_PLACE = " in place";
+const IN_PLACE_SUFFIX = " in place";
 
 /**
  * Returns the id of the move that a revision belongs to, or `undefined`. Later changes of the author to the moved text
  * don't belong to the move.
  */
 export function moveIdOf({ unsupported }: RevisionNode): string | undefined {
-  return unsupported[MOVE_ID_ATTRIBUTE]?.replace(IN_PLACE, "") ?? unsupported[MOVE_NAME_ATTRIBUTE];
+  return unsupported[MOVE_ID_ATTRIBUTE]?.replace(IN_PLACE_SUFFIX, "") ?? unsupported[MOVE_NAME_ATTRIBUTE];
 }
 
 /** Whether a revision belongs to a move, but not to the text that rejecting the move may move back. */
 export function isResolvedInPlace({ unsupported }: RevisionNode): boolean {
-  return unsupported[MOVE_ID_ATTRIBUTE]?.endsWith(IN_PLACE) ?? false;
+  return unsupported[MOVE_ID_ATTRIBUTE]?.endsWith(IN_PLACE_SUFFIX) ?? false;
 }
 
 /** Returns all revisions that belong to the given moves. */
@@ -131,7 +131,7 @@ export function trackInPlace<Result>(change: () => Result): Result {
 
 /** Returns the value that marks revisions as part of the current move. */
 function moveMark(): string | undefined {
-  return running && `${running.id}${isInPlace ? IN_PLACE : ""}`;
+  return running && `${running.id}${isInPlace ? IN_PLACE_SUFFIX : ""}`;
 }
 
 /** Whether a move has deleted text that isn't inserted elsewhere yet. */

@@ -56,20 +56,20 @@ export const resolveRevisions = command(
     const settled = new Set(open.filter((revision) => !kept.has(revision)));
     const back = verdict === "reject" ? restoreMovedText(settled) : [];
     for (const mark of back) settled.delete(mark);
-    settle([...kept, ...back], "accept");
-    settle([...settled], verdict);
+    resolveInOrder([...kept, ...back], "accept");
+    resolveInOrder([...settled], verdict);
     for (const row of tables.flatMap(rowsOf)) if (!containsContent(row)) removeRow(row);
     return fixed.size;
   },
 );
 
-function settle(marks: readonly RevisionNode[], verdict: ReviewDecision): void {
+function resolveInOrder(marks: readonly RevisionNode[], verdict: ReviewDecision): void {
   // Moving text back may have removed some revisions.
   const revisions = marks.filter(({ id }) => commandManager.document.revisions.has(id));
   if (!revisions.length) return;
   const grids = gridsAfter(revisions, verdict);
   // Iterates over ids, because joining paragraphs recreates the revision of the paragraph mark.
-  const ids = inTurn(revisions).map(({ id }) => id);
+  const ids = sortForResolving(revisions).map(({ id }) => id);
   for (const id of ids) {
     const revision = commandManager.document.revisions.getRevisionById(id);
     if (revision) (verdict === "accept" ? acceptRevision : rejectRevision)(revision);
@@ -106,16 +106,20 @@ function storiesOf(): ModelTreeNode[] {
  * Sorts the revisions. Paragraphs and sections are joined last, from top to bottom, when their remaining content is
  * known.
  */
-function inTurn(revisions: readonly RevisionNode[]): RevisionNode[] {
+function sortForResolving(revisions: readonly RevisionNode[]): RevisionNode[] {
   const stories = storiesOf();
-  const entries = revisions.map((revision) => ({ revision, node: revision.getTreeNode()!, turn: turnOf(revision) }));
+  const entries = revisions.map((revision) => ({
+    revision,
+    node: revision.getTreeNode()!,
+    turn: resolvingOrderOf(revision),
+  }));
   const storyOf = ({ closestRoot }: ModelTreeNode) => stories.indexOf(closestRoot);
   return entries
     .sort((a, b) => a.turn - b.turn || storyOf(a.node) - storyOf(b.node) || compareNodes(a.node, b.node, true))
     .map(({ revision }) => revision);
 }
 
-function turnOf(revision: RevisionNode): number {
+function resolvingOrderOf(revision: RevisionNode): number {
   const node = revision.getTreeNode()!;
   if (ChangeRevisionNode.is(revision)) return 0;
   if (ParagraphGlyphIdentity.is(node)) return 4;
@@ -144,8 +148,8 @@ export function acceptRevision(revision: RevisionNode): void {
   if (ChangeRevisionNode.is(revision)) {
     const values = changedValues(revision.base!, revision.diff);
     trackingSwitch.plain.updateElement(node, { ...values, change: undefined }, true, pathTo(revision));
-  } else if (DelRevisionNode.is(revision)) removeForReal(node, "del");
-  else unmark(node, "ins");
+  } else if (DelRevisionNode.is(revision)) removeNode(node, "del");
+  else removeRevision(node, "ins");
 }
 
 export function rejectRevision(revision: RevisionNode): void {
@@ -154,8 +158,8 @@ export function rejectRevision(revision: RevisionNode): void {
     const unsupported = SectionIdentity.is(node) && unsupportedBeforeRevision(node);
     if (unsupported) trackingSwitch.plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
     trackingSwitch.plain.updateElement(node, { change: undefined }, true, pathTo(revision));
-  } else if (DelRevisionNode.is(revision)) unmark(node, "del");
-  else removeForReal(node, "ins");
+  } else if (DelRevisionNode.is(revision)) removeRevision(node, "del");
+  else removeNode(node, "ins");
 }
 
 function nodeOf(revision: RevisionNode, action: string): ModelTreeNode {
@@ -173,7 +177,7 @@ function pathTo(change: ChangeRevisionNode): string[] {
 }
 
 /** Removes the revision from a node that stays, and from the nodes that depend on it. */
-function unmark(node: ModelTreeNode, kind: "ins" | "del"): void {
+function removeRevision(node: ModelTreeNode, kind: "ins" | "del"): void {
   for (const part of [node, ...dependentNodesOf(node)]) trackingSwitch.plain.setNodeAsProperty(part, undefined, [kind]);
 }
 
@@ -189,11 +193,11 @@ export function dependentNodesOf(node: ModelTreeNode): ModelTreeNode[] {
   return other ? [other] : [];
 }
 
-function removeForReal(node: ModelTreeNode, kind: "ins" | "del"): void {
+function removeNode(node: ModelTreeNode, kind: "ins" | "del"): void {
   const { plain } = trackingSwitch;
   const { parent } = node;
   if (SectionIdentity.is(parent) && node.isSentinel) {
-    if (parent.isLast) unmark(node, kind);
+    if (parent.isLast) removeRevision(node, kind);
     // Removing an inserted section break restores the original start of the section.
     else plain.joinWithNext(parent, { keepsBeginning: kind === "ins" });
   } else if (ParagraphGlyphIdentity.is(node)) removeParagraphMark(node, kind);
@@ -214,9 +218,9 @@ function removeParagraphMark(mark: ModelTreeNode, kind: "ins" | "del"): void {
   // until that of the table is resolved.
   if (hasVisibleContent(paragraph) && isWholeTableRevised(blockBeside(paragraph, "nextSibling"), kind)) return;
   const sectionEnd = paragraph.parent!.tail!;
-  if (paragraph.glyphNode.isSectionSplitter() && sectionEnd[kind]) removeForReal(sectionEnd, kind);
+  if (paragraph.glyphNode.isSectionSplitter() && sectionEnd[kind]) removeNode(sectionEnd, kind);
   // The last paragraph mark before a table or the end of the story has to stay.
-  unmark(mark, kind);
+  removeRevision(mark, kind);
   joinWithNextParagraph(paragraph);
 }
 
@@ -232,7 +236,7 @@ export function isWholeTableRevised(table: ModelTreeNode | undefined, kind: "ins
 function removeField(end: FieldLockNode | AnchorEndNode, kind: "ins" | "del"): void {
   const other = otherMarkerOf(end);
   const start = end instanceof AnchorEndNode ? other : end;
-  if (other && !other[kind]) unmark(end, kind);
+  if (other && !other[kind]) removeRevision(end, kind);
   else {
     const content = start instanceof FieldLockNode && start.isAtomic ? [...nodesBetween(start, start.end)] : [];
     for (const node of [...content, end])
@@ -255,7 +259,7 @@ function removeCell(cell: TableCellNode, kind: "ins" | "del"): void {
   const table = cell.table!;
   const { gridColumn } = cell.meta!;
   const isOnly = table.meta.matrix.flat().every((place) => place.gridColumn === gridColumn);
-  if (!isWholeColumn(cell, cell[kind]!)) unmark(cell, kind);
+  if (!isWholeColumn(cell, cell[kind]!)) removeRevision(cell, kind);
   else if (isOnly) trackingSwitch.plain.deleteElement(table);
   else removeColumns(table, [gridColumn, gridColumn]);
 }

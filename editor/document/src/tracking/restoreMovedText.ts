@@ -33,7 +33,7 @@ export function restoreMovedText(rejected: Marks): RevisionNode[] {
   return [...moves].flatMap((move) => {
     const changes = revisionsOfMoves([move]);
     const marks = new Set(changes.filter((mark) => !isResolvedInPlace(mark)));
-    const [old, now] = [linesOf(marks, "del"), linesOf(marks, "ins")];
+    const [old, now] = [groupByParagraph(marks, "del"), groupByParagraph(marks, "ins")];
     if (!old.length || old.length !== now.length || !changes.every((mark) => rejected.has(mark))) return [];
     const stretches = now.map((line) => stretchOf(line, marks));
     const isMoved = ({ ins }: ModelTreeNode) => ins !== undefined && marks.has(ins);
@@ -60,8 +60,8 @@ export function restoreMovedText(rejected: Marks): RevisionNode[] {
         const last = words[Math.min(passed, words.length) - 1];
         if (hasOthers) plain.moveToElement(words[0]!, node, "prev");
         else if (isMoved(node)) passed++;
-        else if (isAboutWords(node) && last && !isStartMarker(node)) plain.moveToElement(last, node);
-        else if (isAboutWords(node)) plain.moveToElement(words[passed] ?? last!, node, "prev");
+        else if (belongsToText(node) && last && !isStartMarker(node)) plain.moveToElement(last, node);
+        else if (belongsToText(node)) plain.moveToElement(words[passed] ?? last!, node, "prev");
       }
     }
     if (!hasOthers) return [];
@@ -105,7 +105,7 @@ function insertionsToKeep(moved: readonly ModelTreeNode[], words: readonly Model
  * Returns the text nodes of one half of a move, grouped by paragraph, or an empty array if the half contains tables or
  * is read-only.
  */
-function linesOf(marks: Marks, half: "ins" | "del"): ModelTreeNode[][] {
+function groupByParagraph(marks: Marks, half: "ins" | "del"): ModelTreeNode[][] {
   const nodes = Array.from(marks, (mark) => mark.getTreeNode()!).filter((node) => node[half] && marks.has(node[half]));
   if (!nodes.every((node) => ParagraphIdentity.is(node.parent) && !isInReadOnlyText(node))) return [];
   const words = nodes.filter((node) => !ParagraphGlyphIdentity.is(node)).sort((a, b) => compareNodes(a, b, true));
@@ -138,7 +138,7 @@ function countObjects(lines: readonly ModelTreeNode[][]): number {
 }
 
 /** Whether a marker belongs to a bookmark, or to a comment without a copy at the other end of the move. */
-function isAboutWords(node: ModelTreeNode): boolean {
+function belongsToText(node: ModelTreeNode): boolean {
   const range = node instanceof AnchorEndNode ? node.start : node;
   if (CommentRangeIdentity.is(range)) return range.hasComment && !threadCopiesOf(range.comment).length;
   return BookmarkIdentity.is(node) || BookmarkEndIdentity.is(node);

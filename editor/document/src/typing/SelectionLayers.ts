@@ -12,7 +12,7 @@ import { editorTextInput } from "./EditorTextInput.ts";
 
 const BLINK_MS = 530;
 /** After this number of blinks the caret stays visible, so that an idle window does no work. Must be even. */
-const MOST_BLINKS = 40;
+const MAX_BLINKS = 40;
 
 const SELECTION_COLOR = "color-mix(in srgb, var(--tessel-color-accent) 28%, transparent)";
 const RESTING_SELECTION_COLOR = "color-mix(in srgb, var(--tessel-color-text-secondary) 25%, transparent)";
@@ -76,7 +76,7 @@ export class SelectionLayers extends Initable {
   #blink(count: number): void {
     this.#stopBlinking();
     this.#isCaretOn = count % 2 === 0;
-    const goesOn = count < MOST_BLINKS && editorTextInput.hasFocus && editorSelection.caret;
+    const goesOn = count < MAX_BLINKS && editorTextInput.hasFocus && editorSelection.caret;
     if (goesOn) this.#stopBlinking = startTimer(() => this.#blink(count + 1), BLINK_MS);
   }
 }

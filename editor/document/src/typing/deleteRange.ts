@@ -49,9 +49,9 @@ export interface DeletionGap {
    * The exact position for replacement text: inside all links and controls that contained the old text, and before the
    * content marked as deleted.
    */
-  readonly place?: CursorLike;
+  readonly position?: CursorLike;
   /** The start markers of comments whose text was all deleted. */
-  readonly emptied?: readonly ModelTreeNode[];
+  readonly emptiedMarkers?: readonly ModelTreeNode[];
 }
 
 /**
@@ -76,7 +76,11 @@ export function deleteToGap(
   if (range.isCaret) return { caret: range.from };
   if (range.isCellRange) {
     const gaps = selectedCells([range]).map((cell) => deleteToGap(textOf(cell)));
-    return { ...gaps[0], caret: toCaretPosition(gaps[0]!.caret), emptied: gaps.flatMap(({ emptied = [] }) => emptied) };
+    return {
+      ...gaps[0],
+      caret: toCaretPosition(gaps[0]!.caret),
+      emptiedMarkers: gaps.flatMap(({ emptiedMarkers: emptied = [] }) => emptied),
+    };
   }
   const { from, to } = range;
   const leaves = [...leavesIn(range)];
@@ -86,25 +90,25 @@ export function deleteToGap(
   const caret = commandManager.keep(from);
   const [left, right] = [marksBeside(from), marksBeside(to)];
   const reached = new Set([...left, ...leaves, ...right]);
-  const kept = keptAmong(own, reached);
+  const kept = findKeptNodes(own, reached);
   const emptyFields = left.filter(isNonFormField).filter((field) => right.includes(field.end));
   const emptiedFields = emptyFields.filter((field) => !isKept(field));
   const emptied = [...left, ...own].filter((mark) => CommentRangeIdentity.is(mark) && reached.has(mark.end));
   // If the kept field is nested in a deleted one, the new text goes into both.
   const keptField = emptyFields.find(isKept);
   const innerFields = keptField ? emptyFields.slice(0, emptyFields.indexOf(keptField)) : emptiedFields;
-  const heir = isRetyped && !innerFields.length ? heirAmong(own, kept, range) : undefined;
+  const heir = isRetyped && !innerFields.length ? findReusableText(own, kept, range) : undefined;
   const first = innerFields.at(-1) ?? heir;
-  const place = own[0] && commandManager.keep(first ? cursorBefore(first) : startOfAll(own, kept, from));
+  const place = own[0] && commandManager.keep(first ? cursorBefore(first) : insertionStartOf(own, kept, from));
   const marks = own.filter(ParagraphGlyphIdentity.is);
   const paragraphs = marks.map((mark) => mark.parent as ParagraphNode);
-  const whole = new Set(paragraphs.filter((node) => !node.isLastParagraph && goesWhole(node, from, kept)));
+  const whole = new Set(paragraphs.filter((node) => !node.isLastParagraph && canDeleteWhole(node, from, kept)));
   // A paragraph mark that is deleted alone is deleted with its section break. Otherwise the break stays with the rest
   // of the section.
   for (const node of own.length > 1 ? paragraphs : []) {
     let above = node.prevSibling;
     while (whole.has(above as ParagraphNode)) above = above!.prevSibling;
-    if (node.glyphNode.isSectionSplitter() && ParagraphIdentity.is(above) && goesWhole(node, from, kept))
+    if (node.glyphNode.isSectionSplitter() && ParagraphIdentity.is(above) && canDeleteWhole(node, from, kept))
       whole.add(node);
   }
 
@@ -124,14 +128,14 @@ export function deleteToGap(
   for (const paragraph of whole) edit().deleteElement(paragraph);
   // In reverse order, so that each paragraph is joined with what is left of all later ones.
   for (const paragraph of paragraphs.reverse()) if (!whole.has(paragraph)) removeMark(paragraph);
-  return { caret: toCaretPosition(caret.cursor), place: place?.cursor, emptied };
+  return { caret: toCaretPosition(caret.cursor), position: place?.cursor, emptiedMarkers: emptied };
 }
 
 /**
  * Returns the text node to reuse if all of the text is replaced, and the range contains only text and whole bookmarks.
  * Tracked changes always get a new text node.
  */
-function heirAmong(
+function findReusableText(
   leaves: readonly ModelTreeNode[],
   kept: ReadonlySet<ModelTreeNode>,
   { from }: Range,
@@ -147,7 +151,11 @@ function heirAmong(
 }
 
 /** Returns the position for new text before the whole range, inside the same markers. */
-function startOfAll(leaves: readonly ModelTreeNode[], kept: ReadonlySet<ModelTreeNode>, from: CursorLike): CursorLike {
+function insertionStartOf(
+  leaves: readonly ModelTreeNode[],
+  kept: ReadonlySet<ModelTreeNode>,
+  from: CursorLike,
+): CursorLike {
   const [first] = leaves as [ModelTreeNode];
   let start = first === from.node ? from : cursorBefore(first);
   for (const node of leaves) {
@@ -225,7 +233,7 @@ function wholeTablesIn({ from, to }: Range, leaves: readonly ModelTreeNode[]): S
  * Returns the markers whose counterparts aren't deleted. Also returns invisible raw nodes, unless they are all complete
  * pairs.
  */
-function keptAmong(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelTreeNode>): Set<ModelTreeNode> {
+function findKeptNodes(leaves: readonly ModelTreeNode[], reached: ReadonlySet<ModelTreeNode>): Set<ModelTreeNode> {
   const halves = leaves.filter((node) => isMarker(node) && !reached.has(otherMarkerOf(node) ?? node));
   const raw = leaves.filter((node) => node instanceof UnsupportedTreeNode && !isDisplayedUnsupportedNode(node));
   return new Set(
@@ -251,7 +259,7 @@ export function isEndMarker(node: ModelTreeNode): boolean {
 }
 
 /** Whether a paragraph whose mark is deleted can be removed as a whole. */
-function goesWhole(paragraph: ParagraphNode, from: CursorLike, kept: ReadonlySet<ModelTreeNode>): boolean {
+function canDeleteWhole(paragraph: ParagraphNode, from: CursorLike, kept: ReadonlySet<ModelTreeNode>): boolean {
   const isCovered = paragraph !== from.node.parent || (from.node === paragraph.firstChild && offsetOf(from) === 0);
   return isCovered && ![...paragraph.stableChildren].some((node) => kept.has(node));
 }

@@ -51,7 +51,7 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
   const mark = paragraphMarkBefore(paragraph);
   if (isListItem(paragraph)) {
     commandManager.separateStep();
-    const bareBreak = mark && bareBreakIn(mark.parent!);
+    const bareBreak = mark && findLoneBreak(mark.parent!);
     // The break was inserted to move the item to the next page, so the item keeps its number.
     if (bareBreak) editorSelection.setCaret(deleteRange(new Range(cursorBefore(bareBreak), cursorAfter(mark))));
     else leaveList([paragraph]);
@@ -71,7 +71,7 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
 });
 
 /** Returns the page or column break in a paragraph if there is nothing else. */
-function bareBreakIn({ firstChild, lastChild }: ModelTreeNode): BreakNode | undefined {
+function findLoneBreak({ firstChild, lastChild }: ModelTreeNode): BreakNode | undefined {
   return firstChild?.nextSibling === lastChild && BreakIdentity.is(firstChild) ? firstChild : undefined;
 }
 

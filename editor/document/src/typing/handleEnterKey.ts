@@ -28,7 +28,7 @@ import { insertParagraphMark } from "./insertParagraphMark.ts";
 export const handleEnterKey = command({ actionName: "handleEnterKey", beginsParagraph: true }, () => {
   const { caret, kind } = editorSelection;
   if (kind === "cells" || kind === "picture") return;
-  if (caret && isAtEndOfParagraph(caret) && isStruck(paragraphOf(caret))) {
+  if (caret && isAtEndOfParagraph(caret) && isCompletelyDeleted(paragraphOf(caret))) {
     const struck = paragraphOf(caret);
     return void applyNextParagraphStyle(struck, beginParagraph()!);
   }
@@ -65,7 +65,7 @@ function hasTrackedBreak({ glyphNode, parent }: ParagraphNode): boolean {
 }
 
 /** Whether a paragraph will be gone once its deletions are accepted. */
-function isStruck(paragraph: ParagraphNode): boolean {
+function isCompletelyDeleted(paragraph: ParagraphNode): boolean {
   return [...paragraph.stableChildren].every(({ length, del }) => del || !length) && Boolean(paragraph.tail!.del);
 }
 

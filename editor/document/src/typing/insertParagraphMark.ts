@@ -21,7 +21,7 @@ export const insertParagraphMark = command({ actionName: "insertParagraphMark" }
   editorSelection.setCaret(startOf(second));
   // The second paragraph has the old mark, whose formatting stays unchanged while changes are tracked.
   if (isAtEnd && !trackingSwitch.isTracking) edit().resetRunStyles(second.glyphNode, keepsLook ? rPr : {});
-  else if (keepsLook) editorSelection.typingState = { look: rPr };
+  else if (keepsLook) editorSelection.typingState = { runProps: rPr };
   return second;
 });
 

@@ -26,7 +26,7 @@ export function replacePlainText([first, ...others]: readonly Range[], text: str
 
 function replace(range: Range, text: string): CursorLike {
   const rPr = runPropsOf(range.from.node);
-  const { caret, place = caret } = deleteToGap(range, () => true, true);
+  const { caret, position: place = caret } = deleteToGap(range, () => true, true);
   const end = insertIntoMatchingText(text, textsNextTo(place), rPr);
   return (
     end ??

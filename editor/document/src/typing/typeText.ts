@@ -26,7 +26,7 @@ import {
 import { insertParagraphMark } from "./insertParagraphMark.ts";
 
 /** Characters that are invalid in a file or would be displayed as codes: control characters and lone surrogates. */
-const unwritable = /[\0-\x08\x0c\x0e-\x1f\x7f-\x9f\ufffe\uffff\p{Surrogate}]/gu;
+const invalidCharacters = /[\0-\x08\x0c\x0e-\x1f\x7f-\x9f\ufffe\uffff\p{Surrogate}]/gu;
 
 /** Replaces the selection by typed text. A line feed is Enter, and a vertical tab is a line break. */
 export const typeText = command({ actionName: "typeText", nature: "typing" }, (text: string) => {
@@ -50,7 +50,7 @@ export const insertNoBreakHyphen = command({ actionName: "insertNoBreakHyphen", 
 
 /** Returns the text without characters that are invalid in a file. */
 export function removeInvalidCharacters(text: string): string {
-  return text.replace(unwritable, "");
+  return text.replace(invalidCharacters, "");
 }
 
 /** Gives direct character formatting to a node that isn't in the document yet. */

@@ -34,14 +34,14 @@ export class DocumentView extends Initable {
     await loadFonts(beginning);
     this.#beginning = layOutDownTo(beginning, screen.height / viewport.zoom.value);
     this.#showPages();
-    await this.whenSeen();
+    await this.whenPainted();
   }
 
   /**
    * Resolves after the first page was painted. Work that can wait should wait for this. Always resolves in a later
    * task.
    */
-  async whenSeen(): Promise<void> {
+  async whenPainted(): Promise<void> {
     await (this.hasAppeared ? sleep(0) : Promise.race([when(() => this.hasAppeared), sleep(PAINT_LIMIT_MS)]));
   }
 

@@ -53,7 +53,7 @@ export class DocumentSessionHost extends SessionHost {
     // Edits of other users may have moved the selection, but the user starts at the top.
     editorSelection.follow([]);
     await documentView.show(fileStore.document!);
-    await documentView.whenSeen();
+    await documentView.whenPainted();
   }
 
   /** Gives the replica all events that later ones may depend on. */

@@ -15,7 +15,7 @@ export class DocumentViewerHost extends ViewerHost {
     const chunks: Chunk[] = [];
     for await (const chunk of this.downloadChunks()) chunks.push(chunk as Chunk);
     await documentView.show(await loadingStatistics.measureBuild(() => fileStore.load(chunks.flat())));
-    await documentView.whenSeen();
+    await documentView.whenPainted();
   }
 
   protected override copy(): Promise<DocumentCopy> {

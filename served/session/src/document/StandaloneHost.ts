@@ -62,7 +62,7 @@ export class StandaloneHost extends ServedHost {
       const document = await loadingStatistics.measureBuild(() => fileStore.load(chunk));
       sessionAppStore.appLoadingState = AppLoadingState.Chunks;
       await documentView.show(document);
-      await documentView.whenSeen();
+      await documentView.whenPainted();
       sessionAppStore.appLoadingState = AppLoadingState.Complete;
       localSession.finishLoading();
       await heldInput.release();

@@ -24,7 +24,7 @@ export class ListSheet {
     const rules = [...this.#items].flatMap(([list, { id, items }]) =>
       Array.from(
         { length: LEVEL_COUNT },
-        (_, level) => `@list ${id}:level${level + 1}{${css(look(list, items, level))}}`,
+        (_, level) => `@list ${id}:level${level + 1}{${css(levelPropertiesOf(list, items, level))}}`,
       ),
     );
     return rules.join("\n");
@@ -32,7 +32,7 @@ export class ListSheet {
 }
 
 /** Returns the number that an item displays for a level, which is its own or a higher one. */
-export function numberAt(item: ParagraphNode, level: number): number {
+export function displayedNumberAt(item: ParagraphNode, level: number): number {
   const count = item.root.paragraphs?.numberingPathOf(item)?.[level] ?? 1;
   return count - 1 + startOf(item.numberingStyle!, level);
 }
@@ -41,7 +41,7 @@ export function numberAt(item: ParagraphNode, level: number): number {
  * Returns the properties of a list level. The indents are those of its first item, which can have direct ones.
  * Numbering starts at the first copied number unless it restarts.
  */
-function look(list: Numbering, items: readonly ParagraphNode[], level: number): TagValues {
+function levelPropertiesOf(list: Numbering, items: readonly ParagraphNode[], level: number): TagValues {
   const model = items.find((item) => levelOf(item) === level);
   const indent = (side: "start" | "firstLineHanging") =>
     model
@@ -52,7 +52,7 @@ function look(list: Numbering, items: readonly ParagraphNode[], level: number): 
   return {
     "mso-level-number-format": cssNameOf(wordFormats, list.getNumberingStyle("numFmt.val", level)),
     "mso-level-text": quoted(list.getNumberingStyle("lvlText.val", level) ?? ""),
-    "mso-level-start-at": `${goesOn ? numberAt(items[0]!, level) : startOf(list, level)}`,
+    "mso-level-start-at": `${goesOn ? displayedNumberAt(items[0]!, level) : startOf(list, level)}`,
     "mso-level-legal-format": list.getNumberingStyle("isLgl", level) && "yes",
     "mso-level-suffix": cssNameOf(suffixes, list.getNumberingStyle("suff", level)),
     "font-family": family && quoted(family),

@@ -2,12 +2,12 @@ import { type Range, takeTimestamp } from "@zorvy/zizove";
 import { leavesIn } from "../../positions/selectedNodes.ts";
 import type { Fragment } from "../Fragment.ts";
 import { hasWholeParagraphs } from "../wholeParagraphs.ts";
-import { type CopiedBlock, contentIn, isOnlyText } from "./contentIn.ts";
+import { type CopiedBlock, copyContentOf, isOnlyText } from "./copyContentOf.ts";
 import { toFragment } from "./toFragment.ts";
 
 /** Returns a copy for pasting into the same document, or `undefined` if the ranges are empty. */
 export function copyRangesToModelFragment(ranges: readonly Range[], keepsChanges = false): Fragment | undefined {
-  const content = ranges[0]!.isCaret ? [] : contentIn(ranges, keepsChanges);
+  const content = ranges[0]!.isCaret ? [] : copyContentOf(ranges, keepsChanges);
   return content.length
     ? { ...toFragment(content, keepsChanges), staysApart: hasOnlyWholeParagraphs(ranges, content) }
     : undefined;

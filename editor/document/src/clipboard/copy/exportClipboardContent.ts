@@ -4,10 +4,10 @@ import { type PageLayout, readFieldText } from "@zorvy/mapper";
 import { toBase64 } from "@zorvy/utils";
 import { ComputedField, PictureKind, type Range, type TreePictureNode } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
-import { type CopiedBlock, contentIn, paragraphsOf } from "./contentIn.ts";
+import { type CopiedBlock, copyContentOf, paragraphsOf } from "./copyContentOf.ts";
 import { copyRangesToModelFragment, hasOnlyWholeParagraphs } from "./copyRanges.ts";
 import { toFragment } from "./toFragment.ts";
-import { shownImageOf, toHtml } from "./toHtml.ts";
+import { displayedImageKeyOf, toHtml } from "./toHtml.ts";
 import { toPlainText } from "./toPlainText.ts";
 
 /**
@@ -16,7 +16,7 @@ import { toPlainText } from "./toPlainText.ts";
  * revisions, for content that will be cut.
  */
 export function exportClipboardContent(ranges: readonly Range[], keepsChanges = false) {
-  const content = contentIn(ranges);
+  const content = copyContentOf(ranges);
   if (!content.length) return undefined;
   const page = documentView.builder?.pages[activeHeaderFooter.page ?? -1];
   if (page) fillInPageNumbers(content, page);
@@ -46,7 +46,7 @@ async function croppedAddresses(pictures: readonly TreePictureNode[]): Promise<R
   for (const picture of pictures) {
     const source = picture.srcRect && (await picture.fetchSource());
     const shown = source && (await toVisiblePng(source, picture.srcRect));
-    if (shown) addresses[shownImageOf(picture)] = await addressOf(shown);
+    if (shown) addresses[displayedImageKeyOf(picture)] = await addressOf(shown);
   }
   return addresses;
 }

@@ -55,7 +55,7 @@ import {
   paragraphsOf,
   wholeRowsOf,
   widthOf,
-} from "./contentIn.ts";
+} from "./copyContentOf.ts";
 
 const alone: SnapshotOptions = {
   withChildren: false,
@@ -102,7 +102,7 @@ class FragmentWriter {
         copySourceId: copySourceIdOf(this.document),
         language: defaultLanguage(this.document),
         story: this.story._id,
-        ignorable: ignorableIn(this.story),
+        ignorable: ignorablePrefixesOf(this.story),
         looks: this.#looks,
         styles: this.#styles,
         styleDefinitions: this.#styleDefinitions,
@@ -243,7 +243,7 @@ class FragmentWriter {
 }
 
 /** Returns the namespace prefixes in a story's part that other applications may ignore. */
-export function ignorableIn(story: ModelTreeNode): string[] {
+export function ignorablePrefixesOf(story: ModelTreeNode): string[] {
   const listed: string | undefined = story.isRoot
     ? (story as DocumentNode).Ignorable
     : story.unsupported["mc:Ignorable"];

@@ -31,24 +31,24 @@ import { copySourceIdOf } from "../Fragment.ts";
 import {
   alignments,
   borderStyles,
+  CUSTOM_MARK_ATTRIBUTE,
   cellAlignments,
   cssNameOf,
+  cssTabKinds,
+  cssTabLeaders,
   distanceNames,
-  LAST_MARK,
-  LEFT_OUT,
+  LAST_MARK_ATTRIBUTE,
   lineStyles,
   listStyles,
   listTypes,
+  MISSING_OBJECT_ATTRIBUTE,
   marginNames,
-  NOTE,
-  NOTE_TEXT,
-  OWN_LINK,
-  OWN_MARK,
+  NOTE_KIND_ATTRIBUTE,
+  NOTE_TEXT_ATTRIBUTE,
   PAGE_BREAK_STYLE,
-  STYLE_NAME,
-  tabKinds,
-  tabLeaders,
-  WHOLE_ROWS,
+  STYLE_NAME_ATTRIBUTE,
+  UNSTYLED_LINK_ATTRIBUTE,
+  WHOLE_ROWS_ATTRIBUTE,
 } from "../html/clipboardHtml.ts";
 import {
   type CopiedBlock,
@@ -60,8 +60,8 @@ import {
   isOnlyText,
   noteContentOf,
   wholeRowsOf,
-} from "./contentIn.ts";
-import { ListSheet, numberAt } from "./ListSheet.ts";
+} from "./copyContentOf.ts";
+import { displayedNumberAt, ListSheet } from "./ListSheet.ts";
 import { css, dataAttributes, element, openingTag, points, type TagValues } from "./tags.ts";
 import { textOf } from "./toPlainText.ts";
 
@@ -71,13 +71,13 @@ const CODE = /^\s*(0\d{4,}|\d{16,})\s*$/;
 const AS_TEXT = "1033;0;@";
 
 /** Returns the key for the displayed part of a picture's image: the id of the image, with the crop if there is one. */
-export function shownImageOf({ assetId = "", srcRect }: TreePictureNode): string {
+export function displayedImageKeyOf({ assetId = "", srcRect }: TreePictureNode): string {
   return srcRect ? `${assetId} ${Object.values(srcRect).join(" ")}` : assetId;
 }
 
 /**
  * Returns a function that creates the HTML for other applications. Its argument contains the data URLs of the images by
- * their `shownImageOf`.
+ * their `displayedImageKeyOf`.
  */
 export function toHtml(content: readonly CopiedBlock[]): (images: Readonly<Record<string, string>>) => string {
   const sections: CopiedBlock[][] = [[]];
@@ -158,7 +158,7 @@ class HtmlWriter {
       "background-color": colorOf(shd.fill),
       "tab-stops": tabs?.flatMap(tabStop).join(" "),
       "white-space": "pre-wrap",
-      ...frameOf(borders),
+      ...paragraphBordersOf(borders),
     });
     let depth = 0;
     const inner = leaves.map((leaf) => {
@@ -169,7 +169,7 @@ class HtmlWriter {
         // For a link within the document, the browser would add the address of the window, which contains session data.
         const isElsewhere = /^\s*[^\s#]/.test(link);
         const href = isElsewhere && link + (anchor ? `#${anchor}` : "");
-        return openingTag("a", { href, [OWN_LINK]: "true" });
+        return openingTag("a", { href, [UNSTYLED_LINK_ATTRIBUTE]: "true" });
       }
       const endsLink = node instanceof AnchorEndNode && ComplexFieldHyperlinkIdentity.is(node.start);
       return endsLink && depth && !--depth ? "</a>" : this.#leaf(leaf);
@@ -180,8 +180,8 @@ class HtmlWriter {
       outlineLvl < 6 && !this.isOnlyText ? `h${outlineLvl + 1}` : "p",
       {
         style,
-        [STYLE_NAME]: !named?.default && named?.name,
-        [LAST_MARK]: node === this.last && String(this.takesLastMark),
+        [STYLE_NAME_ATTRIBUTE]: !named?.default && named?.name,
+        [LAST_MARK_ATTRIBUTE]: node === this.last && String(this.takesLastMark),
       },
       /(^|<br>)$/.test(html) ? `${html}<br>` : html,
     );
@@ -193,10 +193,10 @@ class HtmlWriter {
     if (BreakIdentity.is(node)) return openingTag("br", { style: node.type === "page" && PAGE_BREAK_STYLE });
     if (UnsupportedRunChildIdentity.is(node)) {
       const note = this.#noteData(node);
-      return note ? element("span", { style: this.#runStyle(node), ...note }, "") : leftOut(node);
+      return note ? element("span", { style: this.#runStyle(node), ...note }, "") : missingObjectMarker(node);
     }
     const text = textOf(leaf);
-    if (!text || !isTextNodeBase(node)) return leftOut(node);
+    if (!text || !isTextNodeBase(node)) return missingObjectMarker(node);
     return element("span", { style: this.#runStyle(node) }, escapeXml(text));
   }
 
@@ -210,12 +210,16 @@ class HtmlWriter {
    * nodes.
    */
   #noteData(node: UnsupportedRunChild): TagValues | undefined {
-    if (isNumberInsideNote(node)) return { [NOTE]: "mark" };
+    if (isNumberInsideNote(node)) return { [NOTE_KIND_ATTRIBUTE]: "mark" };
     const reference = readNoteReference(node);
     if (!reference) return undefined;
     const { kind, note, hasCustomMark } = reference;
     const text = new HtmlWriter(false, note, false, this.lists).blocks(noteContentOf(note));
-    return { [NOTE]: kind, [NOTE_TEXT]: text, [OWN_MARK]: hasCustomMark && "true" };
+    return {
+      [NOTE_KIND_ATTRIBUTE]: kind,
+      [NOTE_TEXT_ATTRIBUTE]: text,
+      [CUSTOM_MARK_ATTRIBUTE]: hasCustomMark && "true",
+    };
   }
 
   #table(copied: CopiedTable): string {
@@ -246,7 +250,7 @@ class HtmlWriter {
         width: sum(widths) || undefined,
         cellspacing: "0",
         style: "border-collapse:collapse",
-        [WHOLE_ROWS]: wholeRowsOf(copied),
+        [WHOLE_ROWS_ATTRIBUTE]: wholeRowsOf(copied),
       },
       widths.map((width) => openingTag("col", { width })).join("") +
         rows.map(({ cells }) => element("tr", {}, cells.map(cell).join(""))).join(""),
@@ -257,10 +261,10 @@ class HtmlWriter {
 /**
  * Returns a marker for a visible object that HTML can't contain, so that the user is notified when the rest is pasted.
  */
-function leftOut(node: ModelTreeNode): string {
+function missingObjectMarker(node: ModelTreeNode): string {
   const hasFigure = UnsupportedRunChildIdentity.is(node) && node.figure !== undefined;
   const isSeen = hasFigure || isDisplayedUnsupportedNode(node) || (CommentRangeIdentity.is(node) && node.hasComment);
-  return isSeen ? element("span", { [LEFT_OUT]: "true" }, "") : "";
+  return isSeen ? element("span", { [MISSING_OBJECT_ATTRIBUTE]: "true" }, "") : "";
 }
 
 function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing, shd }: Snapshot): string {
@@ -301,7 +305,7 @@ function familyOf({ ascii }: Snapshot): string {
 
 function numbersOf(item: ParagraphNode, level: number): TagValues {
   const format = item.numberingStyle!.getNumberingStyle("numFmt.val", level);
-  const start = numberAt(item, level);
+  const start = displayedNumberAt(item, level);
   const style = css({ "list-style-type": cssNameOf(listStyles, format) });
   return { type: cssNameOf(listTypes, format), start: start !== 1 && start, style };
 }
@@ -309,7 +313,7 @@ function numbersOf(item: ParagraphNode, level: number): TagValues {
 function pictureData(picture: TreePictureNode): TagValues {
   const { drawing, rot } = picture;
   const { cx, cy } = drawing?.extent ?? {};
-  const shown = { src: shownImageOf(picture), width: cx && Math.round(cx), height: cy && Math.round(cy) };
+  const shown = { src: displayedImageKeyOf(picture), width: cx && Math.round(cx), height: cy && Math.round(cy) };
   const style = css({ transform: rot && `rotate(${rot / 60_000}deg)` });
   const origin = { copiedPictureNodeId: picture._id, copySourceId: copySourceIdOf(picture.root as DocumentNode) };
   if (!AnchorDrawingNode.is(drawing)) return { ...shown, style, ...dataAttributes(origin) };
@@ -346,11 +350,11 @@ function sectionData(section: SectionNode): TagValues {
 
 function tabStop({ val, leader, pos }: Snapshot): string | [] {
   if (val === "clear") return [];
-  return [cssNameOf(tabKinds, val), cssNameOf(tabLeaders, leader), points(pos)].filter(Boolean).join(" ");
+  return [cssNameOf(cssTabKinds, val), cssNameOf(cssTabLeaders, leader), points(pos)].filter(Boolean).join(" ");
 }
 
 /** Returns the borders of a paragraph, and their distance from its text. */
-function frameOf(borders: NonNullable<ParagraphNode["pBdr"]>): TagValues {
+function paragraphBordersOf(borders: NonNullable<ParagraphNode["pBdr"]>): TagValues {
   const sides = (["top", "right", "bottom", "left"] as const).flatMap((side) => {
     const border = borders[side];
     if (!border || border.isEmpty) return [];

@@ -1,6 +1,6 @@
 import { BreakIdentity, isTextNodeBase, NoBreakHyphenIdentity, SoftHyphenIdentity } from "@zorvy/zizove";
 import { removeInvalidCharacters } from "../../typing/typeText.ts";
-import type { CopiedBlock, CopiedLeaf } from "./contentIn.ts";
+import type { CopiedBlock, CopiedLeaf } from "./copyContentOf.ts";
 
 const characters = new Map<string | undefined, string>([
   [BreakIdentity._typeName, "\n"],

@@ -76,7 +76,7 @@ export class ContentDragging extends Initable {
       },
       cancel: (release) => {
         end();
-        if (release && isOutsideWindow(release)) carryAway(release);
+        if (release && isOutsideWindow(release)) dropOnOtherWindow(release);
       },
     };
   }
@@ -123,7 +123,7 @@ export class ContentDragging extends Initable {
 export const contentDragging = service(ContentDragging);
 
 /** If the selection was dropped on another window of the application, sends it there. */
-function carryAway(release: MouseEvent): void {
+function dropOnOtherWindow(release: MouseEvent): void {
   const forms = exportClipboardContent(editorSelection.ranges);
   if (forms) void dragBetweenWindows.carry(release, forms);
 }

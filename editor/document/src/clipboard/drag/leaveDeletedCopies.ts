@@ -24,15 +24,15 @@ import { removeUniqueData } from "../rawContent.ts";
  */
 export function canLeaveDeletedCopies(leaves: readonly ModelTreeNode[]): boolean {
   const containers = new Set(leaves.map(({ parent }) => parent!.parent));
-  return containers.size === 1 && leaves.some(isOneToMove) && leaves.every(canGo);
+  return containers.size === 1 && leaves.some(isOwnContent) && leaves.every(canMove);
 }
 
 /** Another author's suggested text stays in its place, and a copy of it becomes the user's insertion. */
-function isOneToMove(leaf: ModelTreeNode): boolean {
+function isOwnContent(leaf: ModelTreeNode): boolean {
   return !leaf.del && !isMarker(leaf) && (!leaf.ins || isOwnRevision(leaf.ins));
 }
 
-function canGo(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNode[]): boolean {
+function canMove(leaf: ModelTreeNode, index: number, leaves: readonly ModelTreeNode[]): boolean {
   const { parent } = leaf;
   if (!ParagraphIdentity.is(parent)) return false;
   if (leaf !== parent.tail) return isTrackable(leaf) || isMarker(leaf);

@@ -19,8 +19,8 @@ import { isMarker, linksAround, otherMarkerOf } from "../../editing/markers.ts";
 import { placeholderTextAround } from "../../editing/placeholderTextAround.ts";
 import { splitTextAtRangeEdges } from "../../editing/splitText.ts";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
-import { findPositionOutsideForm } from "../../fields/contents/findPositionOutsideForm.ts";
 import { leaveContents } from "../../fields/contents/leaveContents.ts";
+import { leaveFormTable } from "../../fields/contents/leaveFormTable.ts";
 import { secondHalfDataOf } from "../../instructions/snapshots.ts";
 import { isHeading } from "../../lists/clauses.ts";
 import { isListItem } from "../../lists/listDefinitions.ts";
@@ -82,8 +82,8 @@ export const moveTextRange = command(
     const isThere =
       isInOrNextTo(wide, target) ||
       (isAtStartOfParagraph(target) && paragraphMarkBefore(beside) === wide.to.node) ||
-      isRightBehind(paragraphOf(wide.from), target) ||
-      (isEmptyParagraph(beside) && isRightBehind(beside, endOf(paragraphOf(wide.to))));
+      isDirectlyAfter(paragraphOf(wide.from), target) ||
+      (isEmptyParagraph(beside) && isDirectlyAfter(beside, endOf(paragraphOf(wide.to))));
     // There is at most an empty paragraph between the two.
     if (isThere && (staysApart || (isWhole && isEmptyParagraph(beside)))) {
       removeEmptiedParagraph(beside);
@@ -105,7 +105,7 @@ export const moveTextRange = command(
     const moved = wide === selected ? ranges : [wide];
     const fragment = copyRangesToModelFragment(moved, !trackingSwitch.isTracking);
     if (!fragment) return;
-    if (trackingSwitch.isTracking) dropBookmarks(fragment);
+    if (trackingSwitch.isTracking) removeBookmarks(fragment);
     trackAsMove(() => {
       cutRanges(moved);
       editorSelection.setCaret(place.cursor);
@@ -136,7 +136,7 @@ function joinList(numId: number): void {
 }
 
 /** Removes bookmarks from a copy. The original ones are moved to the remaining text when the move is resolved. */
-function dropBookmarks({ blocks }: Fragment): void {
+function removeBookmarks({ blocks }: Fragment): void {
   const isBookmark = ({ _typeName: type }: Snapshot) =>
     type === BookmarkIdentity._typeName || type === BookmarkEndIdentity._typeName;
   for (const node of withDescendants(blocks))
@@ -164,7 +164,7 @@ function withMark(range: Range): Range {
 }
 
 /** Whether a paragraph directly follows the one that ends at a position. */
-function isRightBehind(paragraph: ParagraphNode, place: CursorLike): boolean {
+function isDirectlyAfter(paragraph: ParagraphNode, place: CursorLike): boolean {
   return paragraphMarkBefore(paragraph) === characterAfter(place).from.node;
 }
 
@@ -190,7 +190,7 @@ function canMoveNodes(range: Range, target: CursorLike): boolean {
   // While changes are tracked, splitting a paragraph at its end doesn't create a mark that can be moved.
   const beginsWithMark = ParagraphGlyphIdentity.is(characterAfter(from).from.node);
   if (trackingSwitch.isTracking && (beginsWithMark || !canLeaveDeletedCopies([...leaves]))) return false;
-  if ([...leaves].some(TocIdentity.is) && findPositionOutsideForm(target) !== target) return false;
+  if ([...leaves].some(TocIdentity.is) && leaveFormTable(target) !== target) return false;
   const isWhole = (mark: ModelTreeNode) => leaves.has(mark) && leaves.has(otherMarkerOf(mark) ?? mark);
   const raw = [...leaves].filter((node) => node instanceof UnsupportedTreeNode);
   const marks = [...[...leaves].filter(isMarker), ...linksAround(from.node), ...linksAround(to.node)];
@@ -225,7 +225,7 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
   const blocks = isOneLine ? [] : siblings(firstBlock, hasMark ? lastParagraph : lastParagraph.prevSibling!);
   const leaves = hasMark ? [] : siblings(isOneLine ? first : lastParagraph.firstChild!, last);
   if (trackingSwitch.isTracking) for (const nodes of [blocks, leaves]) leaveDeletedCopies(nodes);
-  leaveControls(blocks, paragraphOf(target.cursor));
+  removeFromControls(blocks, paragraphOf(target.cursor));
   const gap = commandManager.keep(cursorBefore(head.tail!));
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
   const tabStops = { tabs: lastParagraph.tabs, ind: lastParagraph.styles.ownStyles.getOwnParagraphStyle("ind") };
@@ -239,7 +239,7 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
  * Removes blocks from a content control if other blocks of it aren't moved. Otherwise the control would extend over
  * everything between them.
  */
-function leaveControls(blocks: readonly ModelTreeNode[], target: ModelTreeNode): void {
+function removeFromControls(blocks: readonly ModelTreeNode[], target: ModelTreeNode): void {
   const controlsOf = (block: ModelTreeNode | undefined): readonly Wrapper[] => block?.unsupported.__tags ?? [];
   const staying = [blocks[0]?.prevSibling, blocks.at(-1)?.nextSibling].flatMap(controlsOf);
   const isIn = (control: Wrapper, controls: readonly Wrapper[]) =>

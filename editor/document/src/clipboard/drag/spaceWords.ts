@@ -10,7 +10,7 @@ const WORD_ENDS = /[\p{L}\p{N}.,;:!?…%)»”]$/u;
 const BLANK = /^[ \u00a0]$/;
 
 /** Whether two words are adjacent at a position without a space between them. */
-function touchAt(place: CursorLike): boolean {
+function areWordsAdjacentAt(place: CursorLike): boolean {
   return (
     WORD_ENDS.test(characterTextOf(characterBefore(place))) && WORD_BEGINS.test(characterTextOf(characterAfter(place)))
   );
@@ -19,7 +19,7 @@ function touchAt(place: CursorLike): boolean {
 /** Whether a range contains only whole words of one paragraph. */
 export function hasWholeWords({ from, to, isCellRange }: Range): boolean {
   const isInLine = from.node.parent === to.node.parent && !ParagraphGlyphIdentity.is(to.node);
-  return !isCellRange && isInLine && !touchAt(from) && !touchAt(to);
+  return !isCellRange && isInLine && !areWordsAdjacentAt(from) && !areWordsAdjacentAt(to);
 }
 
 /** Returns the space next to some words that will be superfluous after the words are removed, or `undefined`. */
@@ -33,7 +33,7 @@ export function findSuperfluousSpace({ from, to }: Range): Character | undefined
 export function addSpacesAroundSelection(): void {
   const { from, to } = editorSelection.first;
   const [start, end] = [from, to].map((edge) => commandManager.keep(edge));
-  const touching = [start!, end!].filter(({ cursor }) => touchAt(cursor));
+  const touching = [start!, end!].filter(({ cursor }) => areWordsAdjacentAt(cursor));
   for (const edge of touching) {
     editorSelection.setCaret(edge.cursor);
     typeText(" ");

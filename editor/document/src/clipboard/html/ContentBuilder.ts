@@ -3,10 +3,10 @@ import { BreakIdentity, ComplexFieldEndIdentity, ComplexFieldHyperlinkIdentity, 
 import { LEVEL_STEP } from "../../lists/listDefinitions.ts";
 import { newParagraph } from "../Fragment.ts";
 import { leavesOfText } from "../paste/textToFragment.ts";
-import type { ListPlace } from "./HtmlLists.ts";
+import type { ListPosition } from "./HtmlLists.ts";
 
 /** What the surrounding elements define for some content. */
-export interface Surroundings {
+export interface ContentContext {
   /** The container of its paragraph: the body or a cell. */
   readonly blocks: Snapshot[];
   readonly pPr: Snapshot;
@@ -15,7 +15,7 @@ export interface Surroundings {
    * The list item. Only its first paragraph has a label, which gets the formatting of the item's element instead of
    * that of its text.
    */
-  readonly item?: { readonly place: ListPlace; readonly isBold?: boolean; hasLabel: boolean };
+  readonly item?: { readonly place: ListPosition; readonly isBold?: boolean; hasLabel: boolean };
   /** The data of the surrounding link. */
   readonly link?: Snapshot;
 }
@@ -33,7 +33,7 @@ export class ContentBuilder {
   #breaksPage = false;
 
   /** Inserts text. Consecutive white space becomes one space, or is removed at the edges of a line. */
-  insertCollapsed(text: string, around: Surroundings): void {
+  insertCollapsed(text: string, around: ContentContext): void {
     const collapsed = text.replace(/[ \t\r\n\f]+/g, " ");
     const shown = this.#isLineEmpty || this.#spaced ? collapsed.replace(/^ /, "") : collapsed;
     const last = this.insertText(shown, around);
@@ -41,25 +41,25 @@ export class ContentBuilder {
   }
 
   /** Returns the last inserted node, or `undefined` if the text is empty. */
-  insertText(text: string, around: Surroundings): Snapshot | undefined {
+  insertText(text: string, around: ContentContext): Snapshot | undefined {
     return leavesOfText(text)
       .map((leaf) => this.insert(leaf, around))
       .at(-1);
   }
 
-  insertBreak(type: "page" | undefined, around: Surroundings): void {
+  insertBreak(type: "page" | undefined, around: ContentContext): void {
     this.#trimLine();
     this.insert({ _typeName: BreakIdentity._typeName, type }, around);
     this.#isLineEmpty = true;
   }
 
   /** Begins a new page: within the current paragraph if `around` is given, otherwise before the next one. */
-  breakPage(around: Surroundings | undefined): void {
+  breakPage(around: ContentContext | undefined): void {
     if (around && this.#leaves) this.insertBreak("page", around);
     else this.#breaksPage = true;
   }
 
-  insert(leaf: Snapshot, around: Surroundings): Snapshot {
+  insert(leaf: Snapshot, around: ContentContext): Snapshot {
     const leaves = this.ensureParagraph(around);
     if (this.#link?.members !== around.link) this.#changeLink(around.link);
     leaves.push(Object.assign(leaf, { styles: { ownStyles: { rPr: { ...around.rPr } } } }));
@@ -68,7 +68,7 @@ export class ContentBuilder {
     return leaf;
   }
 
-  ensureParagraph({ blocks, pPr, rPr, item }: Surroundings): Snapshot[] {
+  ensureParagraph({ blocks, pPr, rPr, item }: ContentContext): Snapshot[] {
     if (this.#leaves) return this.#leaves;
     const { numId, ilvl = 0 } = item?.place ?? {};
     const listed = item && (item.hasLabel ? { ind: { start: (ilvl + 1) * LEVEL_STEP } } : { numPr: { numId, ilvl } });

@@ -7,7 +7,7 @@ import { listStyles, listTypes, modelNameOf, suffixes, wordFormats } from "./cli
 import { limitLength, parseFont } from "./readFormatting.ts";
 
 /** The list and level of an item. */
-export interface ListPlace {
+export interface ListPosition {
   readonly numId: number;
   readonly ilvl: number;
 }
@@ -29,7 +29,7 @@ export class HtmlLists {
    * Begins a list element. A nested list becomes a level of the outer one, unless that level is already defined
    * differently.
    */
-  open(element: Element, css: Declarations, outer: ListPlace | undefined): ListPlace {
+  open(element: Element, css: Declarations, outer: ListPosition | undefined): ListPosition {
     const mode = element.localName === "ol" ? "numbered" : "bullet";
     const ilvl = outer ? Math.min(outer.ilvl + 1, LEVEL_COUNT - 1) : 0;
     const level = levelsOf(listDefinitions[mode][0])[ilvl];
@@ -54,7 +54,7 @@ export class HtmlLists {
    * Returns the list and level that a paragraph from a word processor refers to. An item of a list element (`outer`)
    * can also refer to a list without a definition, which is ignored.
    */
-  placeOf(css: Declarations, outer?: ListPlace): ListPlace | undefined {
+  placeOf(css: Declarations, outer?: ListPosition): ListPosition | undefined {
     const [, name, level, instance] = /\b(l\d+)\s+level(\d)(.*)/i.exec(css.get("mso-list") ?? "") ?? [];
     const id = name?.toLowerCase();
     if (!id || (outer && !this.sheets.listLevels.has(`${id}:level${level}`))) return undefined;

@@ -5,7 +5,7 @@ import { isParagraph, newParagraph } from "../Fragment.ts";
 import { cellParagraph } from "./readFormatting.ts";
 
 /** The maximum that other applications open. */
-const MOST_COLUMNS = 63;
+const MAX_TABLE_COLUMNS = 63;
 
 /** A table cell as defined in HTML. */
 export interface HtmlCell {
@@ -20,7 +20,7 @@ export interface HtmlCell {
 }
 
 /** The total width of the columns from `start` up to, but excluding, `end`. */
-interface Stretch {
+interface ColumnSpanWidth {
   readonly start: number;
   readonly end: number;
   readonly width: number;
@@ -29,7 +29,9 @@ interface Stretch {
 /** Creates a table with a cell at each position of its grid. `columnWidths` come from the `col` elements. */
 export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (number | undefined)[]): Snapshot {
   const matrix: Snapshot[][] = rows.map(() => []);
-  const stretches: Stretch[] = columnWidths.flatMap((width, start) => (width ? { start, end: start + 1, width } : []));
+  const stretches: ColumnSpanWidth[] = columnWidths.flatMap((width, start) =>
+    width ? { start, end: start + 1, width } : [],
+  );
   // How much each column must grow so that the text keeps its width with our cell margins.
   const missingMargins: number[] = [];
   for (const [top, cells] of rows.entries()) {
@@ -38,12 +40,12 @@ export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (
     let last: Snapshot | undefined;
     for (const { blocks, colSpan, rowSpan, width, padding, tcPr } of cells) {
       while (row[start]) start++;
-      if (start >= MOST_COLUMNS) {
+      if (start >= MAX_TABLE_COLUMNS) {
         (last ?? row[0]!).children.push(...blocks);
         continue;
       }
       let end = start + 1;
-      while (end < Math.min(start + colSpan, MOST_COLUMNS) && !row[end]) end++;
+      while (end < Math.min(start + colSpan, MAX_TABLE_COLUMNS) && !row[end]) end++;
       const bottom = clamp(top + (rowSpan || rows.length), top + 1, rows.length);
       for (let y = top; y < bottom; y++) {
         for (let x = start; x < end; x++) {
@@ -74,7 +76,7 @@ function newCell(tcPr: Snapshot): Snapshot {
 }
 
 /** Returns the column widths, or `undefined` unless the cells determine all of them. */
-function solveColumnWidths(stretches: readonly Stretch[], count: number): number[] | undefined {
+function solveColumnWidths(stretches: readonly ColumnSpanWidth[], count: number): number[] | undefined {
   const widths = Array<number>(count).fill(0);
   for (const { start, end, width } of stretches) if (end === start + 1 && start < count) widths[start] = width;
   const spanning = [...new Map(stretches.map((stretch) => [`${stretch.start} ${stretch.end}`, stretch])).values()];

@@ -1,21 +1,21 @@
 /** Constants shared by writing and reading the editor's HTML. */
 
 /** Marks a link whose text contains all its formatting. */
-export const OWN_LINK = "data-lm-hyperlink";
+export const UNSTYLED_LINK_ATTRIBUTE = "data-lm-hyperlink";
 /** Whether the mark of the last paragraph was copied as well. */
-export const LAST_MARK = "data-lm-mark";
+export const LAST_MARK_ATTRIBUTE = "data-lm-mark";
 /** The name of a paragraph's style. HTML elements can only represent headings. */
-export const STYLE_NAME = "data-lm-style";
+export const STYLE_NAME_ATTRIBUTE = "data-lm-style";
 /** For a copied table with all its columns: whether it contains "some" or "all" rows. */
-export const WHOLE_ROWS = "data-lm-rows";
+export const WHOLE_ROWS_ATTRIBUTE = "data-lm-rows";
 /** The kind of a note reference, or "mark" for the note's own mark within its text. */
-export const NOTE = "data-lm-note";
+export const NOTE_KIND_ATTRIBUTE = "data-lm-note";
 /** The text of the note as HTML, which other applications ignore. */
-export const NOTE_TEXT = "data-lm-note-text";
+export const NOTE_TEXT_ATTRIBUTE = "data-lm-note-text";
 /** Whether the text after a note reference is its custom mark. */
-export const OWN_MARK = "data-lm-own-mark";
+export const CUSTOM_MARK_ATTRIBUTE = "data-lm-own-mark";
 /** Marks the position of an object that HTML can't contain. */
-export const LEFT_OUT = "data-lm-left-out";
+export const MISSING_OBJECT_ATTRIBUTE = "data-lm-left-out";
 export const PAGE_BREAK_STYLE = "page-break-before:always";
 
 /** The order of the margins in "data-pg-mar". */
@@ -27,9 +27,15 @@ export const lineStyles = { single: "solid", double: "double", dotted: "dotted",
 export const borderStyles = { single: "solid", double: "double", dotted: "dotted", dashed: "dashed", none: "none" };
 export const alignments = { start: "left", center: "center", end: "right", both: "justify" };
 /** The alignment at tab stops. All others align left. */
-export const tabKinds = { right: "right", end: "right", center: "center", decimal: "decimal" };
+export const cssTabKinds = { right: "right", end: "right", center: "center", decimal: "decimal" };
 /** The characters that fill the space before a tab stop. */
-export const tabLeaders = { dot: "dotted", hyphen: "dashed", underscore: "lined", middleDot: "middot", heavy: "heavy" };
+export const cssTabLeaders = {
+  dot: "dotted",
+  hyphen: "dashed",
+  underscore: "lined",
+  middleDot: "middot",
+  heavy: "heavy",
+};
 export const cellAlignments = { top: "top", center: "middle", bottom: "bottom" };
 export const listStyles = {
   decimal: "decimal",

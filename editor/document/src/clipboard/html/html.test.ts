@@ -9,7 +9,7 @@ import { openEditor, type TestEditor } from "../../testing/index.ts";
 import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
 import { openTable, sketchOf } from "../../testing/sketchedTables.ts";
 import { equation, field, p, run } from "../../testing/xml.ts";
-import { contentIn } from "../copy/contentIn.ts";
+import { copyContentOf } from "../copy/copyContentOf.ts";
 import { toHtml } from "../copy/toHtml.ts";
 import { toPlainText } from "../copy/toPlainText.ts";
 import { pasteFragment } from "../paste/pasteFragment.ts";
@@ -30,7 +30,7 @@ const labelsIn = ({ document }: TestEditor) =>
 
 const allOf = (editor: TestEditor) => {
   editor.selectAt(0, editor.plainText.length);
-  return contentIn(editorSelection.ranges);
+  return copyContentOf(editorSelection.ranges);
 };
 
 describe("pasting HTML", () => {
@@ -39,7 +39,7 @@ describe("pasting HTML", () => {
     ["puts other tables into the text of a cell", "data-other", "x |a¶b¶y"],
   ])("%s", async (_, mark, expected) => {
     await openTable("a b / c d", "ab");
-    const html = toHtml(contentIn(editorSelection.ranges))({});
+    const html = toHtml(copyContentOf(editorSelection.ranges))({});
     const editor = await openTable("x y", "y");
     editor.run(() => pasteFragment(htmlToFragment(html.replace("data-lm-rows", mark))));
     expect(sketchOf(editor)).toBe(expected);
@@ -203,7 +203,7 @@ describe("pasting HTML", () => {
       ["if the last paragraph mark isn't copied", "[f¶g]", "|x", "f¶g|x¶", ["4.*", ""]],
     ])("%s", async (_, source, target, text, labels) => {
       (await openEditor(body, { numbering })).select(source);
-      const html = toHtml(contentIn(editorSelection.ranges))({});
+      const html = toHtml(copyContentOf(editorSelection.ranges))({});
       const editor = (await openEditor(p("x"))).select(target);
       editor.run(() => pasteFragment(htmlToFragment(html)));
       expect([editor.text, labelsIn(editor)]).toEqual([text, labels]);
@@ -218,7 +218,7 @@ describe("pasting HTML", () => {
     const body = ["a", "b", "c"].map((id) => p(id, `<w:pStyle w:val="${id}"/>`)).join("");
     const own = style("Title", "a", lined) + style("Mine", "b", lined) + style("Strong", "c", lined);
     (await openEditor(body + p(), { styles: `<w:styles>${own}</w:styles>` })).select("[a¶b¶c¶]");
-    const html = toHtml(contentIn(editorSelection.ranges))({});
+    const html = toHtml(copyContentOf(editorSelection.ranges))({});
     const styles = `<w:styles>${style("title", "b") + style("Strong", "c", "", "character")}</w:styles>`;
     const editor = await openEditor(p(), { styles });
     editor.run(() => pasteFragment(htmlToFragment(html)));

@@ -3,9 +3,16 @@ import { readHref } from "@zorvy/editor-shared/links";
 import { NoteNode, NotesNode, type Snapshot, TreePictureIdentity, UnsupportedRunChildIdentity } from "@zorvy/zizove";
 import { ensureOwnProps, type Fragment, isParagraph, newParagraph } from "../Fragment.ts";
 import { buildTable, type HtmlCell } from "./buildTable.ts";
-import { ContentBuilder, type Surroundings } from "./ContentBuilder.ts";
-import { LAST_MARK, LEFT_OUT, NOTE, NOTE_TEXT, OWN_MARK, WHOLE_ROWS } from "./clipboardHtml.ts";
-import { HtmlLists, type ListPlace } from "./HtmlLists.ts";
+import { ContentBuilder, type ContentContext } from "./ContentBuilder.ts";
+import {
+  CUSTOM_MARK_ATTRIBUTE,
+  LAST_MARK_ATTRIBUTE,
+  MISSING_OBJECT_ATTRIBUTE,
+  NOTE_KIND_ATTRIBUTE,
+  NOTE_TEXT_ATTRIBUTE,
+  WHOLE_ROWS_ATTRIBUTE,
+} from "./clipboardHtml.ts";
+import { HtmlLists, type ListPosition } from "./HtmlLists.ts";
 import { readPicture, readSection } from "./readDataAttributes.ts";
 import {
   limitLength,
@@ -20,10 +27,10 @@ const blockTags =
   /^(p|div|h[1-6]|pre|blockquote|[uod]l|li|d[td]|table|caption|t(head|body|foot|[rdh])|hr|center|address|section|article|aside|header|footer|main|nav|figure|figcaption|form|fieldset|details|summary)$/;
 
 /** The cells of more deeply nested tables become normal paragraphs. */
-const DEEPEST_TABLE = 12;
+const MAX_TABLE_DEPTH = 12;
 
 /** What an element passes on to its children. */
-interface Context extends Surroundings {
+interface Context extends ContentContext {
   readonly css: Declarations;
   readonly keepsSpaces?: boolean;
   readonly keepsLines?: boolean;
@@ -31,7 +38,7 @@ interface Context extends Surroundings {
   readonly isSpaceRun?: boolean;
   /** Whether it is in a spreadsheet cell that contains a number, which must not be divided into lines. */
   readonly isNumber?: boolean;
-  readonly list?: ListPlace;
+  readonly list?: ListPosition;
   readonly table?: { readonly rows: HtmlCell[][]; readonly widths: (number | undefined)[] };
   readonly tableDepth: number;
 }
@@ -81,9 +88,9 @@ class HtmlConverter {
       }
     }
     this.#builder.endParagraph();
-    const lastMark = this.page.querySelector(`[${LAST_MARK}]`)?.getAttribute(LAST_MARK);
+    const lastMark = this.page.querySelector(`[${LAST_MARK_ATTRIBUTE}]`)?.getAttribute(LAST_MARK_ATTRIBUTE);
     if (lastMark === "true" || !isParagraph(blocks.at(-1))) blocks.push(newParagraph());
-    const rows = this.page.querySelector("table")?.getAttribute(WHOLE_ROWS);
+    const rows = this.page.querySelector("table")?.getAttribute(WHOLE_ROWS_ATTRIBUTE);
     const { styleId, numPr } = ensureOwnProps(blocks.at(-1)!, "pPr");
     const inlineLastParagraph = !blocks.at(-1)!.children.length || (blocks.length === 1 && !styleId && !numPr);
     return {
@@ -93,7 +100,7 @@ class HtmlConverter {
       wholeRows: rows === "some" || rows === "all" ? rows : undefined,
       lists: this.#lists.lists,
       images: this.#images,
-      isIncomplete: this.#isIncomplete || this.page.querySelector(`[${LEFT_OUT}]`) !== null,
+      isIncomplete: this.#isIncomplete || this.page.querySelector(`[${MISSING_OBJECT_ATTRIBUTE}]`) !== null,
     };
   }
 
@@ -106,7 +113,7 @@ class HtmlConverter {
       }
       if (context.isSpaceRun) builder.insertText(line.replace(/\s/g, " "), context);
       else if (context.keepsSpaces) builder.insertText(line.replace(/\r\n|[\r\n]/g, " "), context);
-      else builder.insertCollapsed(context.isNumber ? holdUnit(line) : line, context);
+      else builder.insertCollapsed(context.isNumber ? keepUnitOnLine(line) : line, context);
     }
   }
 
@@ -128,7 +135,7 @@ class HtmlConverter {
     const tabs = Number.parseInt(css.get("mso-tab-count") ?? "", 10);
     if (tag === "br") this.#builder.insertBreak(isPageBreak(css) ? "page" : undefined, context);
     else if (tag === "img") this.#processImage(element, context);
-    else if (element.hasAttribute(NOTE)) this.#processNote(element, context);
+    else if (element.hasAttribute(NOTE_KIND_ATTRIBUTE)) this.#processNote(element, context);
     else if (tag === "col" || (tag === "colgroup" && !element.childElementCount))
       outer.table?.widths.push(...Array(Math.min(spanOf(element, "span") || 1, 63)).fill(widthOf(element, css)));
     else if (tabs > 0) this.#builder.insertText("\t".repeat(Math.min(tabs, 20)), context);
@@ -150,7 +157,7 @@ class HtmlConverter {
     });
     if (tag === "ul" || tag === "ol") return { ...inner, list: this.#lists.open(element, css, list) };
     if (tag === "table") {
-      const own = tableDepth < DEEPEST_TABLE ? { rows: [] as HtmlCell[][], widths: [] } : undefined;
+      const own = tableDepth < MAX_TABLE_DEPTH ? { rows: [] as HtmlCell[][], widths: [] } : undefined;
       onExit(() => own?.rows.some(({ length }) => length) && blocks.push(buildTable(own.rows, own.widths)));
       return { ...inner, table: own, tableDepth: tableDepth + 1, list: undefined, item: undefined };
     }
@@ -176,15 +183,15 @@ class HtmlConverter {
 
   /** Inserts a note reference with its note or, within a note, its mark. */
   #processNote(element: HTMLElement, context: Context): void {
-    const kind = element.getAttribute(NOTE);
+    const kind = element.getAttribute(NOTE_KIND_ATTRIBUTE);
     const insert = (leaf: Snapshot) =>
       this.#builder.insert({ _typeName: UnsupportedRunChildIdentity._typeName, ...leaf }, context);
     if (this.noteKind) {
       if (kind === "mark") insert({ unsupported: { __type: "w:CT_Empty", __tag: `${this.noteKind}Ref` } });
     } else if (kind === "footnote" || kind === "endnote") {
-      const page = parse(element.getAttribute(NOTE_TEXT) ?? "");
+      const page = parse(element.getAttribute(NOTE_TEXT_ATTRIBUTE) ?? "");
       const { blocks, isIncomplete } = new HtmlConverter(page, kind, this.#lists).convert();
-      const customMarkFollows = element.hasAttribute(OWN_MARK) || undefined;
+      const customMarkFollows = element.hasAttribute(CUSTOM_MARK_ATTRIBUTE) || undefined;
       this.#isIncomplete ||= isIncomplete ?? false;
       insert({
         unsupported: { __type: "w:CT_FtnEdnRef", __tag: `${kind}Reference`, customMarkFollows },
@@ -210,7 +217,7 @@ class HtmlConverter {
 }
 
 /** Uses non-breaking spaces between a number and its unit or sign. Dates can still be divided. */
-function holdUnit(text: string): string {
+function keepUnitOnLine(text: string): string {
   return text.replace(/(?<=\d)\s+(?=\S\D*$)|(?<=^\D*\S)\s+(?=\d)/g, "\u00a0");
 }
 

@@ -19,23 +19,23 @@ import {
   alignments,
   borderStyles,
   cellAlignments,
+  cssTabKinds,
+  cssTabLeaders,
   lineStyles,
   modelNameOf,
-  OWN_LINK,
-  STYLE_NAME,
-  tabKinds,
-  tabLeaders,
+  STYLE_NAME_ATTRIBUTE,
+  UNSTYLED_LINK_ATTRIBUTE,
 } from "./clipboardHtml.ts";
 
 type Side = keyof ReturnType<typeof readBorders>;
 
 /** Maximum distance between a border and the text that files can store, in points. */
-const WIDEST_SPACE = 31;
+const MAX_BORDER_SPACE = 31;
 
 /**
  * Maximum number of words read about tab stops, because other applications reject paragraphs with more than 64 stops.
  */
-const MOST_WORDS = 64;
+const MAX_TAB_STOP_WORDS = 64;
 
 const underlineKinds = /^(single|words|double|thick|dotted|dash|dotDash|dotDotDash|wave|none)$/;
 
@@ -68,7 +68,7 @@ export function readRunProperties(
       : (readShading(element, css) ?? (tag === "mark" ? { val: "clear", fill: "FFFF00" } : undefined)),
     rtl: (css.get("direction") ?? element.getAttribute("dir")) === "rtl" || undefined,
   };
-  const isForeignLink = tag === "a" && element.hasAttribute("href") && !element.hasAttribute(OWN_LINK);
+  const isForeignLink = tag === "a" && element.hasAttribute("href") && !element.hasAttribute(UNSTYLED_LINK_ATTRIBUTE);
   return {
     ...inherited,
     ...(isForeignLink && { styleId: "Hyperlink", u: undefined, color: undefined }),
@@ -137,8 +137,8 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
     shd: readShading(element, css) ?? inherited.shd,
     ...(/^h[1-6]$/.test(tag) && { styleId: `heading ${tag[1]}` }),
     ...(/^(p|h[1-6])$/.test(tag) && {
-      styleName: element.getAttribute(STYLE_NAME) ?? undefined,
-      pBdr: readFrame(css),
+      styleName: element.getAttribute(STYLE_NAME_ATTRIBUTE) ?? undefined,
+      pBdr: readParagraphBorders(css),
       tabs: readTabStops(css),
     }),
   };
@@ -148,9 +148,9 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
 function readTabStops(css: Declarations): TabStop[] | undefined {
   const stops: TabStop[] = [];
   let look: Omit<TabStop, "pos"> = {};
-  for (const word of tokensOf(css.get("tab-stops")).slice(0, MOST_WORDS)) {
+  for (const word of tokensOf(css.get("tab-stops")).slice(0, MAX_TAB_STOP_WORDS)) {
     const pos = limitLength(cssLength(word));
-    const [val, leader] = [modelNameOf(tabKinds, word), modelNameOf(tabLeaders, word)];
+    const [val, leader] = [modelNameOf(cssTabKinds, word), modelNameOf(cssTabLeaders, word)];
     if (pos === undefined) look = { ...look, ...(val && { val }), ...(leader && { leader }) };
     else {
       stops.push({ val: "left", ...look, pos });
@@ -208,9 +208,9 @@ export function limitLength(pixels: number | undefined): number | undefined {
 }
 
 /** The borders of a paragraph, and their distance from its text. */
-function readFrame(css: Declarations): Snapshot | undefined {
+function readParagraphBorders(css: Declarations): Snapshot | undefined {
   const lines = bordersIn(css).flatMap(([side, border]) => {
-    const space = clamp(Math.round(pixelsToPoints(sideOf(css, "padding", side) ?? 0)), 0, WIDEST_SPACE);
+    const space = clamp(Math.round(pixelsToPoints(sideOf(css, "padding", side) ?? 0)), 0, MAX_BORDER_SPACE);
     return border.val === "none" ? [] : [[side, { ...border, space }]];
   });
   return lines.length ? Object.fromEntries(lines) : undefined;

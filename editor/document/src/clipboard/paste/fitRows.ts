@@ -45,7 +45,7 @@ export function cellsOf({ children: rows }: Snapshot): (Snapshot | undefined)[][
   ]);
 }
 
-export function widthOf(copied: Snapshot): number {
+export function copiedColumnCountOf(copied: Snapshot): number {
   return cellsOf(copied).reduce((most, row) => Math.max(most, row.length), 1);
 }
 
@@ -61,7 +61,7 @@ function startsIn(rows: (Snapshot | undefined)[][]): number[] {
 
 /** Returns the right edges of the copied columns that begin at `starts`. */
 function endsOfCopied(copied: Snapshot, starts: readonly number[]): number[] {
-  const count = widthOf(copied);
+  const count = copiedColumnCountOf(copied);
   const ends = endsOf(copied.grid?.length >= count ? copied.grid : Array(count).fill(1));
   return [...starts.slice(1), count].map((next) => ends[next - 1]!);
 }

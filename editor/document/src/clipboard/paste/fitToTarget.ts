@@ -59,7 +59,7 @@ export function completeForeignContent(blocks: readonly Snapshot[], target: Para
 }
 
 /** Minimum cell margin for a table that is too wide, as it is in spreadsheets. */
-const NARROWEST_MARGIN = 2;
+const MIN_CELL_MARGIN = 2;
 
 /**
  * Limits tables to the available width, which is also the default width. First reduces the cell margins, then the
@@ -70,7 +70,7 @@ function fitTables(blocks: readonly Snapshot[], room: number): void {
     const count = table.children[0].children.length;
     const wanted: number[] = table.grid ?? Array(count).fill(room / count);
     const lack = Math.max(0, sum(wanted) - room);
-    const margin = toWholeTwips(Math.max(NARROWEST_MARGIN, CELL_MARGIN - lack / count / 2));
+    const margin = toWholeTwips(Math.max(MIN_CELL_MARGIN, CELL_MARGIN - lack / count / 2));
     const tightened = wanted.map((width) => width - 2 * (CELL_MARGIN - margin));
     const scale = Math.min(1, room / sum(tightened));
     const grid = tightened.map((width) => Math.max(MIN_COLUMN_WIDTH, width * scale));

@@ -85,7 +85,7 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   const next = leavesAll ? leaveFieldsAt(room) : hasLink ? leaveLinks(room) : room;
   const first = next.parent as ParagraphNode;
   if (staysApart && blocks.length && !leaves.length && (next === first.tail || isEmptyParagraph(first))) {
-    return insertBehind(first, blocks);
+    return insertAfterParagraph(first, blocks);
   }
   const isSplit = blocks.length > 0 && next !== first.firstChild;
   const continuesText = isSplit && !beginsSection && ParagraphIdentity.is(blocks[0]);
@@ -96,14 +96,14 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
 
   insertAbove(last, blocks);
   const isAlike = model !== undefined && !hasVisibleContent(last);
-  if (isAlike) takeAfter(last, model);
+  if (isAlike) copyParagraphFormatting(last, model);
   for (const leaf of leaves) editFor(leaf).addToElement(following, leaf, "prev");
   for (const leaf of isAlike ? [] : leaves) if (isTextNodeBase(leaf)) keepLook(leaf, looks.get(leaf._id));
   if (!isAlike && leaves.some(TabIdentity.is)) addTabStops(last, insertion.tabStops);
   const end = commandManager.keep(cursorBefore(following));
 
   if (continuesText) {
-    takeAfter(first, blocks[0] as ParagraphNode);
+    copyParagraphFormatting(first, blocks[0] as ParagraphNode);
     edit().joinWithNext(first);
   }
   if (isSplit && TableIdentity.is(blocks.at(-1)) && !last.hasContent) {
@@ -132,7 +132,7 @@ function insertAbove(next: ModelTreeNode, blocks: readonly ModelTreeNode[]): voi
 }
 
 /** Inserts whole paragraphs and tables after a paragraph, or replaces the paragraph if it is empty. */
-function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]): [CursorLike, CursorLike] {
+function insertAfterParagraph(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]): [CursorLike, CursorLike] {
   const end = blocks.at(-1)!;
   const last = ParagraphIdentity.is(end) ? end : undefined;
   // The last mark of a story can't be moved, and a table must be followed by a paragraph.
@@ -143,7 +143,7 @@ function insertBehind(paragraph: ParagraphNode, blocks: readonly ModelTreeNode[]
       : undefined;
   insertAbove(line ?? paragraph.nextSibling!, blocks);
   if (line && last) {
-    if (!hasVisibleContent(last)) takeAfter(line, last);
+    if (!hasVisibleContent(last)) copyParagraphFormatting(line, last);
     const { ins, del } = last.tail!;
     // The existing paragraph already has a mark, so the inserted one is deleted without a revision, whoever has written
     // it.
@@ -178,7 +178,7 @@ function addTabStops(paragraph: ParagraphNode, { tabs = [], ind }: TabStops = {}
   if (ind) edit().updateParagraphStyles(paragraph, { ind });
 }
 
-function takeAfter(paragraph: ParagraphNode, model: ParagraphNode): void {
+function copyParagraphFormatting(paragraph: ParagraphNode, model: ParagraphNode): void {
   const [own, wanted] = [paragraph, model].map(
     ({ styles }) => (normalizeData(toData(styles.ownStyles.getPPr())) ?? {}) as Snapshot,
   );

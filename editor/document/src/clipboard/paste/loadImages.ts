@@ -3,7 +3,7 @@ import { fetchPastedPicture, type PictureInsertion, readPictureFile } from "@zor
 import { fromBase64, pictureType, toResult } from "@zorvy/utils";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { copySourceIdOf, type Fragment, withDescendants } from "../Fragment.ts";
-import type { LoadedImage, LoadedImages } from "./Adoption.ts";
+import type { LoadedImage, LoadedImages } from "./FragmentAdoption.ts";
 
 /** Width and height of an image until its size is known, in pixels. */
 const PROVISIONAL_SIDE = 96;
@@ -14,7 +14,7 @@ export async function loadImages({ source, images, blocks }: Fragment): Promise<
   if (source?.copySourceId === copySourceIdOf(commandManager.document)) return loaded;
   const extents = new Map(withDescendants(blocks).map(({ embed, drawing }) => [embed, drawing?.extent]));
   const loads = Object.entries(images).map(async ([name, address]) => {
-    const image = await toResult(source ? loadOwn(address) : loadForeign(address, extents.get(name)));
+    const image = await toResult(source ? loadCopiedImage(address) : loadWebImage(address, extents.get(name)));
     if (image.ok && image.payload) loaded.set(name, image.payload);
   });
   await Promise.all(loads);
@@ -22,11 +22,11 @@ export async function loadImages({ source, images, blocks }: Fragment): Promise<
 }
 
 /** Loads an image copied from a document. It has a size already, and can be of any type that files support. */
-async function loadOwn(address: string): Promise<PictureInsertion> {
+async function loadCopiedImage(address: string): Promise<PictureInsertion> {
   return { asset: await pageAssets().upload(blobOf(address)), width: 0, height: 0 };
 }
 
-async function loadForeign(address: string, { cx, cy }: { cx?: number; cy?: number } = {}) {
+async function loadWebImage(address: string, { cx, cy }: { cx?: number; cy?: number } = {}) {
   if (!/^data:/i.test(address)) {
     // Downloads run in the background, because they may take long or fail.
     const asset = fetchPastedPicture(address);

@@ -10,8 +10,8 @@ import {
 } from "@zorvy/zizove";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { command } from "../../editing/command.ts";
-import { findPositionOutsideForm } from "../../fields/contents/findPositionOutsideForm.ts";
 import { leaveContents } from "../../fields/contents/leaveContents.ts";
+import { leaveFormTable } from "../../fields/contents/leaveFormTable.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { endOf, paragraphOf, toCaretPosition } from "../../positions/positions.ts";
 import { selectedRect } from "../../positions/TableRect.ts";
@@ -21,7 +21,7 @@ import { addSpacesAroundSelection } from "../drag/spaceWords.ts";
 import { type Fragment, newParagraph, onlyTableOf, withDescendants } from "../Fragment.ts";
 import { t } from "../messages.ts";
 import { isAtEdgeOfText, removeNewParagraph } from "../wholeParagraphs.ts";
-import { Adoption, type LoadedImages } from "./Adoption.ts";
+import { FragmentAdoption, type LoadedImages } from "./FragmentAdoption.ts";
 import { applyDestinationFormatting } from "./fitToTarget.ts";
 import { insertBlocks } from "./insertBlocks.ts";
 import { canFillCells, insertRowsFor, pasteTableIntoCells, restoreRowRevisions } from "./pasteTableIntoCells.ts";
@@ -45,7 +45,7 @@ export const pasteFragment = command(
   { actionName: "paste", replacesSelection: true },
   (fragment: Fragment, { images = new Map(), selectPasted, areWords, isWhole }: PasteOptions = {}) => {
     const table = onlyTableOf(fragment);
-    const adoption = new Adoption(fragment, images);
+    const adoption = new FragmentAdoption(fragment, images);
     const behind = commandManager.keep(toCaretPosition(editorSelection.first.from));
     const newRows = table && insertRowsFor(table, fragment.wholeRows);
     const rect = newRows ?? (table && editorSelection.kind === "cells" ? selectedRect() : undefined);
@@ -57,7 +57,7 @@ export const pasteFragment = command(
       // If cells stayed selected, continued typing would empty them.
       if (!selectPasted && newRows) editorSelection.setCaret(behind.cursor);
     } else {
-      const room = makeWayFor(fragment);
+      const room = deleteSelectionFor(fragment);
       const caret = isWhole ? removeNewParagraph(room) : room;
       const staysApart = fragment.staysApart || isWhole;
       const lacksMark = staysApart && isAtEdgeOfText(caret) && fragment.blocks.at(-1)!.children.length > 0;
@@ -76,7 +76,7 @@ export const pasteText = command(
   { actionName: "pasteText", replacesSelection: true },
   (text: string, options?: PasteOptions) => {
     const fragment = textToFragment(text);
-    pasteFragment(applyDestinationFormatting(fragment, paragraphOf(makeWayFor(fragment))), options);
+    pasteFragment(applyDestinationFormatting(fragment, paragraphOf(deleteSelectionFor(fragment))), options);
   },
 );
 
@@ -85,7 +85,7 @@ export const pasteText = command(
  * fragment goes. A link around the selection is kept if it can contain the fragment, which then has neither paragraphs
  * nor fields.
  */
-function makeWayFor({ blocks }: Fragment): CursorLike {
+function deleteSelectionFor({ blocks }: Fragment): CursorLike {
   const hasField = withDescendants(blocks).some(({ _typeName }) => _typeName === ComplexFieldEndIdentity._typeName);
   const keepsMark = blocks.at(-1)!.children?.length > 0;
   const caret = trackInPlace(() => deleteSelection({ isReplaced: blocks.length === 1 && !hasField, keepsMark }));
@@ -97,12 +97,12 @@ function makeWayFor({ blocks }: Fragment): CursorLike {
 function insertAt(
   wanted: CursorLike,
   originals: readonly Snapshot[],
-  adoption: Adoption,
+  adoption: FragmentAdoption,
   inlineLastParagraph: boolean,
   staysApart?: boolean,
 ) {
   const hasContents = withDescendants(originals).some(({ _typeName }) => _typeName === TocIdentity._typeName);
-  const caret = hasContents ? findPositionOutsideForm(wanted) : wanted;
+  const caret = hasContents ? leaveFormTable(wanted) : wanted;
   const blocks = adoption.adopt(originals, paragraphOf(caret));
   const last = blocks.pop() as ParagraphNode;
   const leaves = [...last.stableChildren].filter(({ isSentinel }) => !isSentinel);

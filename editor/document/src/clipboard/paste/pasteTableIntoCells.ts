@@ -11,8 +11,8 @@ import {
   visibleCellsIn,
 } from "../../positions/TableRect.ts";
 import { selectRect } from "../../tables/selectRect.ts";
+import { changeTableStructure } from "../../tables/structure/changeTableStructure.ts";
 import { insertTableColumns } from "../../tables/structure/columns.ts";
-import { reshape } from "../../tables/structure/reshape.ts";
 import { hasWholeRows, insertTableRows, rowsOf } from "../../tables/structure/rows.ts";
 import {
   applySpanChanges,
@@ -23,7 +23,7 @@ import {
 import { contentRangeOf, deleteRange } from "../../typing/deleteRange.ts";
 import { type Fragment, newParagraph } from "../Fragment.ts";
 import { rowPositionAtCaret } from "../rowPositionAtCaret.ts";
-import { cellsOf, fitRows, widthOf } from "./fitRows.ts";
+import { cellsOf, copiedColumnCountOf, fitRows } from "./fitRows.ts";
 import { renewIds } from "./nodeIds.ts";
 
 /** Returns a cell of a fragment by row and column, or `undefined` in the gaps of a row. */
@@ -60,14 +60,14 @@ export function pasteTableIntoCells(
   fill: (cell: TableCellNode, blocks: readonly Snapshot[]) => void,
 ): void {
   const rows = cellsOf(copied);
-  const width = widthOf(copied);
+  const width = copiedColumnCountOf(copied);
   const isOneCell = visibleCellsIn(selected).length === 1;
   const needed = (lines: IndexRange, count: number) => (isOneCell ? count : Math.max(count, lines[1] - lines[0] + 1));
   const rect = growTableForPaste(selected, needed(selected.rows, rows.length), needed(selected.columns, width));
   const cellAt: Cells = (row, column) => rows[(row - rect.rows[0]) % rows.length]![(column - rect.columns[0]) % width];
   for (const { positionNode, isVisible } of gridPositionsIn(rect))
     if (isVisible) deleteRange(contentRangeOf(positionNode));
-  mergeAlike(rect, cellAt);
+  mergeLikeCopy(rect, cellAt);
   for (const { positionNode: cell, rowIndex, gridColumn, isVisible } of gridPositionsIn(rect)) {
     const source = cellAt(rowIndex, gridColumn);
     const look = normalizeData(toData(source?.styles?.ownStyles?.tcPr)) as Snapshot | undefined;
@@ -84,7 +84,7 @@ export function pasteTableIntoCells(
  * whole rows, or if a whole table with a different number of columns was copied.
  */
 export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): NewRows | undefined {
-  const width = widthOf(copied);
+  const width = copiedColumnCountOf(copied);
   const place = wholeRows && rowPositionAtCaret(wholeRows === "some" ? width : undefined);
   if (!place) return undefined;
   const isOtherTable = wholeRows === "all" && place.table.meta.colsCount !== width;
@@ -101,7 +101,7 @@ export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]
     applySpanChanges(splitMergedCellsAlongLine(table, line));
     return insertTableRows(side, rowsOf(table)[model!]!, rows.length);
   };
-  const added = reshape(table, !crossesMergedCell(table, line), insert) ?? [];
+  const added = changeTableStructure(table, !crossesMergedCell(table, line), insert) ?? [];
   for (const [index, row] of added.entries()) {
     const trHeight = normalizeData(rows[index]!.styles?.ownStyles?.trPr?.trHeight) as Snapshot | undefined;
     edit().updateTableRowStyles(row, { trHeight }, false);
@@ -134,7 +134,7 @@ function growTableForPaste(
 }
 
 /** Merges the cells of a rectangle exactly like those of the copy. */
-function mergeAlike(rect: TableRect, cellAt: Cells): void {
+function mergeLikeCopy(rect: TableRect, cellAt: Cells): void {
   const wanted = gridPositionsIn(rect).flatMap(
     ({ positionNode: node, rowIndex: row, gridColumn: column }): SpanChange[] => {
       const { colSpan: isFirstColumn = 1, rowSpan: isFirstRow = 1 } = cellAt(row, column) ?? {};
@@ -152,7 +152,7 @@ function mergeAlike(rect: TableRect, cellAt: Cells): void {
   const divided = merged
     .flatMap(gridPositionsOf)
     .map(({ positionNode }) => ({ node: positionNode, tableCellSpanSize: single }));
-  reshape(rect.table, false, () => {
+  changeTableStructure(rect.table, false, () => {
     applySpanChanges(divided);
     applySpanChanges(wanted);
   });

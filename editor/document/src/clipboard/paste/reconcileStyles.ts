@@ -48,7 +48,7 @@ export function reconcilePastedStyles(
     const styled = source.styles[pPr.styleId ?? ""] ?? plain;
     const hasStyle = keepStyle(pPr);
     const base = hasStyle ? styled : plain;
-    inline(pPr, { ...look, numPr: undefined }, base.pPr);
+    addDirectFormatting(pPr, { ...look, numPr: undefined }, base.pPr);
     // Some files define the level of headings only by the name of their style.
     if (!hasStyle) pPr.outlineLvl ??= headingLevelOf(styled.name ?? "");
     // A style that is kept numbers its paragraphs as it does in this document.
@@ -60,17 +60,17 @@ export function reconcilePastedStyles(
       if (!shown) continue;
       if (language) rPr.lang ??= language;
       // The themes of the documents may differ.
-      for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) give(rPr, key, shown[key]);
-      if (!hasStyle || !isStyled) inline(rPr, shown, base.rPr);
-      else if (!rPr.styleId) Object.assign(rPr, inline({}, shown, base.rPr), { ...rPr });
+      for (const key of ["rFonts", "color", "u"]) if (hasTheme(rPr[key])) setProperty(rPr, key, shown[key]);
+      if (!hasStyle || !isStyled) addDirectFormatting(rPr, shown, base.rPr);
+      else if (!rPr.styleId) Object.assign(rPr, addDirectFormatting({}, shown, base.rPr), { ...rPr });
     }
   }
   const styleFor = (id: string) => importDefinition(id, source, document);
   // The size of a shape fits its text, so that must keep its formatting.
   const styleInShape = (id: string) =>
-    source.styles[id]?.type === "paragraph" ? styleLike(id, source.styles[id], document, lists) : styleFor(id);
+    source.styles[id]?.type === "paragraph" ? findOrCreateStyle(id, source.styles[id], document, lists) : styleFor(id);
   for (const node of withDescendants(blocks)) {
-    dropTheme(node.styles);
+    removeThemeReferences(node.styles);
     renameRawStyles(node, node.figure ? styleInShape : styleFor);
   }
 }
@@ -83,12 +83,13 @@ function findEquivalents({ styles }: FragmentSource, document: DocumentNode): Ma
   const equivalents = new Map<string, string>();
   for (const [id, style] of Object.entries(styles)) {
     const named = id ? document.styles.find(style.name ?? id, style.type) : undefined;
-    if ((named || !id) && looksSame(style, resolveStyle(document, named))) equivalents.set(id, named?.styleId ?? "");
+    if ((named || !id) && hasSameFormatting(style, resolveStyle(document, named)))
+      equivalents.set(id, named?.styleId ?? "");
   }
   return equivalents;
 }
 
-function looksSame(one: ResolvedStyle, other: ResolvedStyle): boolean {
+function hasSameFormatting(one: ResolvedStyle, other: ResolvedStyle): boolean {
   const lookOf = ({ pPr, rPr, numPr }: ResolvedStyle) => ({ pPr, rPr, ilvl: numPr?.ilvl });
   return isSameData(lookOf(one), lookOf(other));
 }
@@ -97,23 +98,29 @@ function looksSame(one: ResolvedStyle, other: ResolvedStyle): boolean {
  * Returns the id of the document's paragraph style with the given formatting. Creates it if necessary, with a number
  * after its name if that is taken.
  */
-function styleLike(id: string, style: ResolvedStyle, document: DocumentNode, lists: PastedLists, number = 0): string {
+function findOrCreateStyle(
+  id: string,
+  style: ResolvedStyle,
+  document: DocumentNode,
+  lists: PastedLists,
+  number = 0,
+): string {
   const { name: own = id } = style;
   const name = number ? `${own} (${number})` : own;
   const present = document.styles.find(name, "paragraph");
-  if (present && looksSame(style, resolveStyle(document, present))) return present.styleId;
-  if (present) return styleLike(id, style, document, lists, number + 1);
+  if (present && hasSameFormatting(style, resolveStyle(document, present))) return present.styleId;
+  if (present) return findOrCreateStyle(id, style, document, lists, number + 1);
   const styleId = freeStyleId(id, document);
   // Hidden, so that the style gallery only contains the document's own styles.
   const made = ensureUniqueStyle({ styleId, name, type: "paragraph", hidden: true });
-  giveLook(made.styleId, style, document, lists);
+  setStyleFormatting(made.styleId, style, document, lists);
   return made.styleId;
 }
 
 /**
  * Gives a paragraph style the complete formatting of one from another document, independent of its base styles there.
  */
-function giveLook(
+function setStyleFormatting(
   styleId: string,
   { numPr, pPr, rPr }: ResolvedStyle,
   document: DocumentNode,
@@ -121,8 +128,8 @@ function giveLook(
 ): void {
   const plain = resolveStyle(document, undefined);
   const ownStyles: Record<"pPr" | "rPr", Snapshot> = { pPr: {}, rPr: {} };
-  inline(ownStyles.pPr, pPr, plain.pPr);
-  inline(ownStyles.rPr, rPr, plain.rPr);
+  addDirectFormatting(ownStyles.pPr, pPr, plain.pPr);
+  addDirectFormatting(ownStyles.rPr, rPr, plain.rPr);
   if (numPr) ownStyles.pPr.numPr = { numId: lists.get(numPr.numId), ilvl: numPr.ilvl };
   const path = ["styles", "collection", styleId];
   edit().setNodeAsProperty(document, document.styles.getDefault("paragraph")?.styleId, [...path, "basedOn"]);
@@ -131,14 +138,14 @@ function giveLook(
 }
 
 /** Adds the formatting that differs from that of plain text to a record. */
-function inline(record: Snapshot, look: Snapshot, plain: Snapshot): Snapshot {
+function addDirectFormatting(record: Snapshot, look: Snapshot, plain: Snapshot): Snapshot {
   for (const [key, value] of Object.entries(look)) {
-    if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) give(record, key, value);
+    if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) setProperty(record, key, value);
   }
   return record;
 }
 
-function give(record: Snapshot, key: string, value: unknown): void {
+function setProperty(record: Snapshot, key: string, value: unknown): void {
   record[key] = key === "rFonts" ? mergeFonts(record.rFonts, value as Snapshot) : value;
 }
 
@@ -155,7 +162,7 @@ function importDefinition(id: string | undefined, source: FragmentSource, docume
   if (!data || present) return present?.styleId;
   const styleId = freeStyleId(id!, document);
   const { link, next, aliases, basedOn, ...rest } = structuredClone(data);
-  dropTheme(rest);
+  removeThemeReferences(rest);
   // The style's list isn't copied.
   delete rest.ownStyles?.pPr?.numPr;
   const path = ["styles", "collection", styleId];
@@ -175,10 +182,10 @@ function hasTheme(record: Snapshot | undefined): boolean {
 }
 
 /** Removes theme colours. Files always contain the resulting colour as well. */
-function dropTheme(data: unknown): void {
+function removeThemeReferences(data: unknown): void {
   if (!isPlainObject(data)) return;
   for (const key of Object.keys(data)) {
     if (/^theme|theme$/i.test(key)) delete data[key];
-    else dropTheme(data[key]);
+    else removeThemeReferences(data[key]);
   }
 }

@@ -7,7 +7,7 @@ import { openEditor, type TestEditor } from "../../testing/openEditor.ts";
 import { p } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { resolveAllRevisions } from "../../tracking/resolveRevisions.ts";
-import { contentIn } from "../copy/contentIn.ts";
+import { copyContentOf } from "../copy/copyContentOf.ts";
 import { copyRangesToModelFragment } from "../copy/copyRanges.ts";
 import { toHtml } from "../copy/toHtml.ts";
 import { cutRanges } from "../cutRanges.ts";
@@ -54,7 +54,7 @@ const paste = (source: string, target: string, read: () => Fragment) => {
   editor.select(target).run(() => pasteFragment(fragment));
 };
 const copy = () => copyRangesToModelFragment(editorSelection.ranges)!;
-const copyAsHtml = () => htmlToFragment(toHtml(contentIn(editorSelection.ranges))({}));
+const copyAsHtml = () => htmlToFragment(toHtml(copyContentOf(editorSelection.ranges))({}));
 
 function drag(source: string, target: string): void {
   const { ranges } = editor.select(source) && editorSelection;

@@ -27,7 +27,7 @@ export function separateSections(pasted: readonly PastedSection[], beginsSection
     const section = beginSectionAt(first, pages.type);
     setPages(section, pages);
     // Rejecting a tracked break preserves the start of the first section.
-    if (section === target && rest && !trackingSwitch.isTracking) passBeginning(section, rest);
+    if (section === target && rest && !trackingSwitch.isTracking) moveFirstPageSettings(section, rest);
   }
 }
 
@@ -57,7 +57,7 @@ function setPages(section: SectionNode, { type, unsupported, ...pages }: Snapsho
 }
 
 /** Moves the settings of the first page and page number to the section with the text that they belong to. */
-function passBeginning(section: SectionNode, rest: SectionNode): void {
+function moveFirstPageSettings(section: SectionNode, rest: SectionNode): void {
   const { titlePg, pgNumType } = section;
   const { plain } = trackingSwitch;
   plain.updateSectionProperties(rest, { titlePg, pgNumType });

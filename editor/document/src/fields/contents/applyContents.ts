@@ -1,6 +1,6 @@
 import type { ParagraphOperation, TocNode } from "@zorvy/zizove";
 import { applyInlineField } from "../applyInlineField.ts";
-import { createPageFieldContext, type FieldPages } from "../createPageFieldContext.ts";
+import { createPageFieldContext, type PageLookup } from "../createPageFieldContext.ts";
 import { pageNumbersIn, paragraphsOf } from "./entries.ts";
 import { findChanges } from "./findChanges.ts";
 import { t } from "./messages.ts";
@@ -18,7 +18,7 @@ export interface ContentsOptions {
  */
 export function applyContents(
   contents: TocNode,
-  pages: FieldPages,
+  pages: PageLookup,
   { rebuild, firstParagraphOperation }: ContentsOptions = {},
 ): boolean {
   const getTocEmptyText = () => [{ nodeType: "text", value: t("no_headings") } as const];

@@ -8,7 +8,7 @@ import {
 } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
-import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
+import { createFormattingRemoval } from "../../paragraphs/createFormattingRemoval.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import {
   characterAfter,
@@ -21,7 +21,7 @@ import { splitAtCaret } from "../../typing/insertion.ts";
 import { PageFinder } from "../createPageFieldContext.ts";
 import { fieldsAround } from "../fieldsAround.ts";
 import { applyContents } from "./applyContents.ts";
-import { findPositionOutsideForm } from "./findPositionOutsideForm.ts";
+import { leaveFormTable } from "./leaveFormTable.ts";
 import { buildTocSwitches, PRESET_LEVELS } from "./settings/tocSwitches.ts";
 
 /** Only the body can have a table of contents. */
@@ -35,7 +35,7 @@ export function canInsertContents(): boolean {
  */
 export const insertContents = command({ actionName: "insertContents" }, (): TocNode | undefined => {
   if (!canInsertContents()) return undefined;
-  const paragraph = emptyParagraphBefore(findPlace(toCaretPosition(findPositionOutsideForm(editorSelection.last.to))));
+  const paragraph = emptyParagraphBefore(findPlace(toCaretPosition(leaveFormTable(editorSelection.last.to))));
   const following = paragraph.nextSibling!;
   const switches = buildTocSwitches({ headingLevels: PRESET_LEVELS, hyperlinks: true, useOutlineLevel: true });
   const contents = TocNode.fromInstrText(buildTocInstruction(switches));
@@ -67,7 +67,7 @@ function emptyParagraphBefore(next: ModelTreeNode): ParagraphNode {
   const following = (isCut ? edit().splitElement(next) : next.parent) as ParagraphNode;
   // Splitting the paragraph at its start would put text that another user types there into the table of contents.
   if (!isCut || following.hasContent) return edit().addToElement(following, ParagraphNode.new({}), "prev");
-  edit().updateParagraphStyles(following, noOwnProperties(following), false);
+  edit().updateParagraphStyles(following, createFormattingRemoval(following), false);
   if (following.isLastInParent) edit().splitElement(following.firstChild!);
   return following;
 }

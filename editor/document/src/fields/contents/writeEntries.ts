@@ -25,7 +25,7 @@ import {
 } from "@zorvy/zizove";
 import { edit, trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { toWholeTwips } from "../../editing/toWholeTwips.ts";
-import { noOwnProperties } from "../../paragraphs/noOwnProperties.ts";
+import { createFormattingRemoval } from "../../paragraphs/createFormattingRemoval.ts";
 import { availableWidth } from "../../positions/availableWidth.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import {
@@ -69,14 +69,14 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
     const isNew = entry.operation.formatting === "initialize";
     edit().updateParagraphStyles(
       paragraph,
-      { ...(isNew && noOwnProperties(paragraph)), styleId: style?.styleId, tabs },
+      { ...(isNew && createFormattingRemoval(paragraph)), styleId: style?.styleId, tabs },
       false,
     );
     if (isNew) edit().resetRunStyles(paragraph.glyphNode);
     for (const child of entry.children) writer.write(child);
   };
   const lines = paragraphsOf(contents);
-  const isWhole = rebuild || !lines.length || lines.some(isTorn);
+  const isWhole = rebuild || !lines.length || lines.some(isSplitLine);
   const changes: LineChange[] = isWhole ? [{ above: undefined, lines, entries }] : findChanges(contents, entries);
   // In reverse order, because inserting before the first line moves its content into another paragraph.
   for (const change of changes.toReversed()) {
@@ -90,7 +90,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
 }
 
 /** Whether a link or page number continues in another line, because Enter was pressed in it. */
-function isTorn(line: ParagraphNode): boolean {
+function isSplitLine(line: ParagraphNode): boolean {
   return [...line.children].some(
     (node) => node instanceof FieldLockNode && !TocIdentity.is(node) && node.end.parent !== line,
   );

@@ -10,7 +10,7 @@ import { toExtent } from "../reframePicture.ts";
 import { embedImage } from "./embedImage.ts";
 
 /** Minimum width of a picture in pixels, if the indents leave no space. */
-const LEAST_WIDTH = 8;
+const MIN_PICTURE_WIDTH = 8;
 
 /** Replaces the selection by a picture, and moves the caret after it. Scales the picture down if it doesn't fit. */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {
@@ -35,7 +35,7 @@ export function createPictureFitter(place: ModelTreeNode): (size: Size) => { cx:
   ).ind;
   const indents = start + end + Math.max(0, firstLineHanging);
   const room = {
-    width: Math.max(LEAST_WIDTH, Math.floor(availableWidth(place) - indents)),
+    width: Math.max(MIN_PICTURE_WIDTH, Math.floor(availableWidth(place) - indents)),
     height: page.height - Math.abs(page.top) - Math.abs(page.bottom),
   };
   return ({ width, height }) => {

@@ -16,7 +16,7 @@ import { anchorLineOf, bindingOf, type PictureOffsets, shownOffsets, writeOffset
  * After a picture was moved, its new anchor paragraph may move to another page. Then the position is corrected, up to
  * this many times.
  */
-const REANCHORINGS = 2;
+const MAX_REANCHORINGS = 2;
 
 /**
  * Moves a floating picture to a new frame, as one undo step. `layOutPage` returns the page of that frame with an
@@ -25,7 +25,7 @@ const REANCHORINGS = 2;
 export function movePictureOnDrop(request: DropRequest, layOutPage: () => PageLayout | undefined): void {
   commandManager.finishGrouping();
   let wanted: DropRequest | undefined = request;
-  for (let pass = 0; wanted && pass <= REANCHORINGS; pass++) {
+  for (let pass = 0; wanted && pass <= MAX_REANCHORINGS; pass++) {
     const page = layOutPage();
     wanted = page && reanchorPictureAtPosition(wanted, page, pass > 0);
   }
@@ -48,7 +48,7 @@ const reanchorPictureAtPosition = command(
       // If the paragraph begins on another page or in another column, the picture is anchored where the paragraph
       // continues.
       const links = linksAround(start.node);
-      moveWhole(picture, links, () =>
+      moveWithMarkers(picture, links, () =>
         isAtStartOfParagraph(start)
           ? edit().moveToChildElement(line.paragraph, picture)
           : edit().moveToElement(splitAtCaret(start), picture, "prev"),
@@ -79,7 +79,7 @@ export function nudgePicture(picture: TreePictureNode, { x, y }: Point, page: Pa
  * Moves a picture with the links, comments and bookmarks that contain nothing else. `links` are those around its new
  * position.
  */
-function moveWhole(picture: TreePictureNode, links: readonly ModelTreeNode[], move: () => void): void {
+function moveWithMarkers(picture: TreePictureNode, links: readonly ModelTreeNode[], move: () => void): void {
   const pairs: (readonly [ModelTreeNode, ModelTreeNode])[] = [];
   let [start, end] = [picture.prevSibling!, picture.nextSibling!];
   while (isStartMarker(start) && otherMarkerOf(start) === end) {

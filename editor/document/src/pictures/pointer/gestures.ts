@@ -28,7 +28,7 @@ export function dragFloatingPicture(picture: TreePictureNode, press: HitTarget):
     const target = showsSelection(pageIndex) ? computePictureDropTarget({ picture, ghostLocation }, page) : undefined;
     return target && { ...target.frame, pageIndex };
   };
-  const gesture = withGhost(picture, ghostAt, (_, ghostLocation) =>
+  const gesture = createGhostGesture(picture, ghostAt, (_, ghostLocation) =>
     movePictureOnDrop({ picture, ghostLocation }, () => layOutPage(ghostLocation.pageIndex)),
   );
   return { ...gesture, movesContent: true };
@@ -45,7 +45,7 @@ export function dragHandle(picture: TreePictureNode, frame: PagedFrame, handle: 
       ? edgesAfterCropDrag(frame, handle, way, hiddenEdgesOf(picture))
       : edgesAfterResizeDrag(frame, handle, way);
   };
-  return withGhost(
+  return createGhostGesture(
     picture,
     (hit) => ({ ...frame, ...moveFrameEdges(frame, edgesAt(hit)) }),
     (hit) => (isCropping ? cropPicture : stretchPicture)(picture, edgesAt(hit)),
@@ -56,7 +56,7 @@ export function dragHandle(picture: TreePictureNode, frame: PagedFrame, handle: 
  * Returns a gesture that only displays a ghost frame, and runs the command on release. Does nothing if there is no
  * ghost.
  */
-function withGhost(
+function createGhostGesture(
   picture: TreePictureNode,
   ghostAt: (hit: HitTarget) => PagedFrame | undefined,
   finish: (hit: HitTarget, ghost: PagedFrame) => void,

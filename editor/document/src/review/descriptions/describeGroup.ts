@@ -31,7 +31,7 @@ import {
 } from "./summariseTextItems.ts";
 
 /** The links of a group with more than this are only described by the group's text. */
-const MOST_LINKS = 3;
+const MAX_DESCRIBED_LINKS = 3;
 
 /** Returns the lines of a group's card, at least one. */
 export function describeGroup({ revisions, isMove }: RevisionGroup): DescriptionLine[] {
@@ -43,7 +43,7 @@ export function describeGroup({ revisions, isMove }: RevisionGroup): Description
 
   const links = revisions.filter((revision) => ComplexFieldHyperlinkIdentity.is(revision.getTreeNode()));
   const linkLines =
-    links.length > MOST_LINKS && (added.length || removed.length) ? [] : links.flatMap(describeLinkRevision);
+    links.length > MAX_DESCRIBED_LINKS && (added.length || removed.length) ? [] : links.flatMap(describeLinkRevision);
   const isReplacement = added.length > 0 && removed.length > 0;
   const labels = new Set<string>();
   for (const revision of ofKind("change"))

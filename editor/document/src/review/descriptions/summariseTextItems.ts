@@ -20,7 +20,7 @@ import {
 import { t } from "./messages.ts";
 
 /** Maximum length of a summary, in characters. */
-const LONGEST_SUMMARY = 400;
+const MAX_SUMMARY_LENGTH = 400;
 
 /** Text of the document, or the name of an object without text. */
 export interface SummaryItem {
@@ -102,10 +102,10 @@ export function countNames(names: readonly string[]): SummaryItem[] {
   return [...counts].map(([name, count]) => ({ text: count > 1 ? `${name} × ${count}` : name, isPlaceholder: true }));
 }
 
-/** Summarises the text of nodes. Ends with an ellipsis if it exceeds `LONGEST_SUMMARY`. */
+/** Summarises the text of nodes. Ends with an ellipsis if it exceeds `MAX_SUMMARY_LENGTH`. */
 export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
   const items: TextItem[] = [];
-  let room = LONGEST_SUMMARY;
+  let room = MAX_SUMMARY_LENGTH;
   for (const node of nodes) {
     for (const item of textItemsOf(node)) {
       const length = item.isPlaceholder ? 1 : item.text.length;

@@ -134,7 +134,7 @@ export class RevisionGroups extends Initable {
           placed.add(member);
           dissolveGroupOf(member);
         }
-        if (!members.every(isOnNothing)) gathered.push(...partedByDiscussions(members));
+        if (!members.every(isOnNothing)) gathered.push(...splitByDiscussions(members));
       }
     }
 
@@ -177,7 +177,7 @@ export function compareGroups(a: RevisionGroup, b: RevisionGroup): number {
 }
 
 /** A card can display one discussion only, so the next one begins another group. */
-function partedByDiscussions(revisions: RevisionNode[]): RevisionNode[][] {
+function splitByDiscussions(revisions: RevisionNode[]): RevisionNode[][] {
   const starts = revisions.flatMap((revision, index) => (discussionOf(revision) ? index : [])).slice(1);
   return [0, ...starts].map((start, index) => revisions.slice(start, starts[index]));
 }

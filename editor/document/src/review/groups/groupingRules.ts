@@ -53,20 +53,20 @@ export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
       if (isSameAuthor(first.author, other.author)) found.add(other);
   }
   const revisions = [...found].sort(compareRevisions);
-  return searched.length ? [revisions] : partedByReplacements(revisions);
+  return searched.length ? [revisions] : splitByReplacements(revisions);
 }
 
 /**
  * Divides revisions so that each group replaces one text by another. A last deletion or insertion without a counterpart
  * belongs to the previous group, because the new text there may have replaced either.
  */
-function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[][] {
+function splitByReplacements(revisions: readonly RevisionNode[]): RevisionNode[][] {
   const rows: RevisionNode[][][] = [];
   let last: RevisionKind | undefined;
   for (const revision of revisions) {
     const kind = kindOf(revision);
     const isNext = kind !== "change" && kind !== last;
-    if (!rows.length || (isNext && isAnswer(revision, revisions))) rows.push([[]]);
+    if (!rows.length || (isNext && deletesInsertionOf(revision, revisions))) rows.push([[]]);
     else if (isNext && last) rows.at(-1)!.push([]);
     if (isNext) last = kind;
     rows.at(-1)!.at(-1)!.push(revision);
@@ -78,7 +78,7 @@ function partedByReplacements(revisions: readonly RevisionNode[]): RevisionNode[
 }
 
 /** Whether a revision deletes text that another one of `revisions` has inserted. */
-function isAnswer(revision: RevisionNode, revisions: readonly RevisionNode[]): boolean {
+function deletesInsertionOf(revision: RevisionNode, revisions: readonly RevisionNode[]): boolean {
   const { ins, del } = revision.getTreeNode()!;
   return revision === del && ins !== undefined && revisions.includes(ins);
 }
@@ -93,7 +93,7 @@ export function connectedRevisionsOf(revision: RevisionNode): RevisionNode[] {
     return [...alike, ...marksAround(node).flatMap(({ ins }) => ins ?? [])];
   }
   const beside = isTablePart(node) ? [] : [node, ...adjacentNodesOf(node), ...dependentNodesOf(node)];
-  const written = [...beside, ...cutAround(node, kindOf(revision))];
+  const written = [...beside, ...tableMarkersAround(node, kindOf(revision))];
   // The formatting of a new paragraph belongs to its insertion.
   const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
   return [
@@ -106,7 +106,7 @@ export function connectedRevisionsOf(revision: RevisionNode): RevisionNode[] {
  * If a table was inserted within a paragraph, returns the new paragraph mark for the table, and the table for that
  * mark. The same applies to deletions.
  */
-function cutAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
+function tableMarkersAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeNode[] {
   const block = ParagraphGlyphIdentity.is(node) ? blockBeside(node.parent!, "nextSibling") : node;
   const table = TableRowIdentity.is(block) ? block.table : block;
   if (kind === "change" || !isWholeTableRevised(table, kind)) return [];

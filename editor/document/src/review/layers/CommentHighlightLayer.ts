@@ -84,17 +84,17 @@ function bandsOf(page: PageLayout, about: CommentedText): Box[] {
   const boxes = rangeBoxes(page, about as Range, "text");
   const place =
     boxes.length || about.from.node.destroyed ? undefined : projectCursor([page], toCaretPosition(about.from));
-  return place ? [{ ...caretBoxOf(place), width: EMPTY_RANGE_WIDTH }] : besidePictures(boxes, page);
+  return place ? [{ ...caretBoxOf(place), width: EMPTY_RANGE_WIDTH }] : excludePictures(boxes, page);
 }
 
 /** Excludes inline pictures from the highlights, so that they keep their colours. */
-function besidePictures(bands: Box[], page: PageLayout): Box[] {
+function excludePictures(bands: Box[], page: PageLayout): Box[] {
   const inline = findPictures(page).filter(({ layer }) => layer === "inline");
-  return inline.reduce((left, { frame }) => left.flatMap((band) => cutOut(band, boundingBoxOf(frame))), bands);
+  return inline.reduce((left, { frame }) => left.flatMap((band) => subtractBox(band, boundingBoxOf(frame))), bands);
 }
 
 /** Returns the parts of `band` around a box. */
-function cutOut(band: Box, { x, y, width, height }: Box): Box[] {
+function subtractBox(band: Box, { x, y, width, height }: Box): Box[] {
   const { x: start, y: top, width: length, height: depth } = band;
   const [left, right] = [Math.max(x, start), Math.min(x + width, start + length)];
   const [upper, lower] = [Math.max(y, top), Math.min(y + height, top + depth)];

@@ -30,11 +30,11 @@ export function revisionMarksOn(page: PageLayout): OverlayShape[] {
   const shapes: OverlayShape[] = [];
   for (const placed of linesOn(page)) {
     let isChanged = revisionsOn(placed.paragraph).length > 0;
-    if (isChanged) shapes.push(barBeside(placed, revisionColors.change));
+    if (isChanged) shapes.push(marginBarOf(placed, revisionColors.change));
     for (const { node, box } of piecesOf(placed)) {
       const kind = shownKindOf(revisionsOn(node));
       if (!kind) continue;
-      if (!isChanged) shapes.push(barBeside(placed, BAR.color));
+      if (!isChanged) shapes.push(marginBarOf(placed, BAR.color));
       isChanged = true;
       const color = revisionColors[kind];
       if (!ParagraphGlyphIdentity.is(node)) {
@@ -110,7 +110,7 @@ function shownKindOf(revisions: readonly RevisionNode[]): RevisionKind | undefin
     : undefined;
 }
 
-function barBeside({ page, column, container, flow, y, line }: PlacedLine, color: string): OverlayShape {
+function marginBarOf({ page, column, container, flow, y, line }: PlacedLine, color: string): OverlayShape {
   const box = flowBoxToPage(flow, { x: container.x, y, width: container.width, height: line.height });
   return { ...box, x: (column ?? page.body).x - BAR.gap, width: BAR.width, kind: "fill", color };
 }

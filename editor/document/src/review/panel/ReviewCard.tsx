@@ -33,7 +33,7 @@ import { RevisionGroup } from "../groups/RevisionGroup.ts";
 import { revisionColors } from "../layers/revisionShapes.ts";
 import { t as reviewText } from "../messages.ts";
 import { type ReviewItem, reviewKeyOf, reviewStore } from "../ReviewStore.ts";
-import { accept, reject } from "../reviewActions.ts";
+import { acceptActions, rejectActions } from "../reviewActions.ts";
 import { t } from "./messages.ts";
 import { useDelayedRead } from "./useDelayedRead.ts";
 
@@ -73,8 +73,8 @@ const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup
     date: group.date,
     actions: !isFixed && (
       <>
-        {button(accept.card, reviewText("accept"))}
-        {button(reject.card, reviewText("reject"))}
+        {button(acceptActions.card, reviewText("accept"))}
+        {button(rejectActions.card, reviewText("reject"))}
       </>
     ),
     content: (

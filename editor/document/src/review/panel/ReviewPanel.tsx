@@ -5,7 +5,14 @@ import { commentStore } from "../../comments/CommentStore.ts";
 import { revisionGroups } from "../groups/RevisionGroups.ts";
 import { t as reviewText } from "../messages.ts";
 import { reviewKeyOf, reviewStore } from "../ReviewStore.ts";
-import { accept, displayModes, newComment, nextChange, previousChange, reject } from "../reviewActions.ts";
+import {
+  acceptActions,
+  displayModes,
+  newComment,
+  nextChange,
+  previousChange,
+  rejectActions,
+} from "../reviewActions.ts";
 import { t } from "./messages.ts";
 import { ReviewCard } from "./ReviewCard.tsx";
 import "./ReviewPanel.css";
@@ -46,7 +53,7 @@ const Summary = observer(() => {
       <DropdownMenu
         placement="bottom-end"
         trigger={<ToolbarButton icon="more" label={t("all_changes")} data-menu="allChanges" />}
-        items={() => toMenuEntries([accept.all, reject.all, "-", displayModes], "Sidebar")}
+        items={() => toMenuEntries([acceptActions.all, rejectActions.all, "-", displayModes], "Sidebar")}
       />
     </div>
   );

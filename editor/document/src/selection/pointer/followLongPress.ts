@@ -1,7 +1,7 @@
 import { contextMenuStore } from "@zorvy/editor-shared";
 
 /** Movements below this distance in pixels don't count, because a finger is never quite still. */
-const TREMBLING = 10;
+const MOVE_TOLERANCE = 10;
 
 /**
  * Tracks a finger after a long press until it is lifted, without a click at the end. If `drags` is true, moving the
@@ -23,7 +23,7 @@ export function followLongPress(press: PointerEvent, drags: boolean): void {
     if (!drags) return;
     const touch = event.touches[0]!;
     if (!isDragging) {
-      if (Math.hypot(touch.clientX - press.clientX, touch.clientY - press.clientY) < TREMBLING) return;
+      if (Math.hypot(touch.clientX - press.clientX, touch.clientY - press.clientY) < MOVE_TOLERANCE) return;
       isDragging = true;
       contextMenuStore.close();
       send("mousedown", press);

@@ -24,7 +24,7 @@ import type { PointerGesture, PointerTool } from "./PointerTool.ts";
 /**
  * Distance from the edge of a text box, in pixels at zoom 1, within which a press selects the box instead of its text.
  */
-const TEXT_BOX_RIM = 5;
+const TEXT_BOX_EDGE = 5;
 
 /** What a single, double and triple click select. */
 const units: readonly ((cursor: CursorLike) => Range)[] = [caretRange, wordRange, paragraphRange];
@@ -42,7 +42,7 @@ export const textSelectionTool: PointerTool = {
     else if (hit.textCursor) {
       const unit = units[Math.min(detail, units.length) - 1] ?? caretRange;
       const gesture = selectFrom(hit.textCursor, shiftKey ? "anchor" : unit);
-      enterPrompt(hit);
+      enterPlaceholderText(hit);
       return gesture;
     }
     return {};
@@ -53,7 +53,7 @@ export const textSelectionTool: PointerTool = {
 export function readOnlyTextAt({ area, picture, modelXY }: HitTarget): "notes" | "text_box" | undefined {
   if (!picture) return area === "notes" ? "notes" : undefined;
   const hasText = picture.figure?.shapes.some(({ content }) => content);
-  return hasText && isOnFrame(picture.frame, modelXY, -TEXT_BOX_RIM) ? "text_box" : undefined;
+  return hasText && isOnFrame(picture.frame, modelXY, -TEXT_BOX_EDGE) ? "text_box" : undefined;
 }
 
 function enterReadOnlyText({ picture, textCursor }: HitTarget, kind: "notes" | "text_box"): void {
@@ -81,15 +81,16 @@ export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): vo
   if (readOnly) enterReadOnlyText(hit, readOnly);
   if (!textCursor || readOnly || (!editorSelection.caret && editorSelection.findIntersection(textCursor))) return;
   editorSelection.select(unit === "word" ? wordRange(textCursor) : caretRange(textCursor));
-  enterPrompt(hit);
+  enterPlaceholderText(hit);
   selectionReveal.cancel();
 }
 
 /** A click on the first letter of placeholder text puts the caret into the content control, not before it. */
-function enterPrompt({ modelNode }: HitTarget): void {
+function enterPlaceholderText({ modelNode }: HitTarget): void {
   const { caret } = editorSelection;
   const prompt = caret && modelNode && placeholderTextAround(modelNode);
-  if (prompt && characterAfter(caret).from.isEqual(prompt.from)) editorSelection.typingState = { place: prompt.from };
+  if (prompt && characterAfter(caret).from.isEqual(prompt.from))
+    editorSelection.typingState = { position: prompt.from };
 }
 
 /**

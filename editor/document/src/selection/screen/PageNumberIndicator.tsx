@@ -9,7 +9,7 @@ const SHOWN_MS = 1200;
 /** Distance from the scroll bar in pixels. */
 const MARGIN = 24;
 /** Shorter scroll steps don't show the indicator, because they come from moving the caret or slow reading. */
-const LEAST_STEP = 50;
+const MIN_SCROLL_STEP = 50;
 
 /** Displays the current page number next to the scroll bar while the user scrolls. */
 export const PageNumberIndicator = observer(() => {
@@ -17,7 +17,7 @@ export const PageNumberIndicator = observer(() => {
   useEffect(() => {
     const hide = debounce(() => setShown(false), SHOWN_MS);
     const stop = viewport.activePane.scrolled(({ y }) => {
-      if (Math.abs(y) < LEAST_STEP) return;
+      if (Math.abs(y) < MIN_SCROLL_STEP) return;
       setShown(true);
       hide();
     });

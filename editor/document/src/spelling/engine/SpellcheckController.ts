@@ -13,9 +13,9 @@ export enum SpellerStatus {
 /**
  * Idle time before the engine is stopped the first time. By then, the visible part of a new document has been checked.
  */
-const READING_MS = 3000;
+const FIRST_IDLE_MS = 3000;
 /** Idle time after the engine was restarted, because the user is writing then. */
-const WRITING_MS = 120_000;
+const LATER_IDLE_MS = 120_000;
 
 /**
  * Loads the spelling engine and each dictionary on first use, and stops the engine when it is idle to free its memory.
@@ -28,7 +28,7 @@ export class SpellcheckController {
   #client: EngineClient | undefined;
   #loading: Promise<void> | undefined;
   #questionCount = 0;
-  #patience = READING_MS;
+  #patience = FIRST_IDLE_MS;
   #stopWaiting = () => {};
   readonly #addedWords = new Set<string>();
   readonly #onFailure = event<unknown>();
@@ -118,7 +118,7 @@ export class SpellcheckController {
 
   #rest(): void {
     this.#end();
-    this.#patience = WRITING_MS;
+    this.#patience = LATER_IDLE_MS;
   }
 
   #end(): void {

@@ -29,7 +29,7 @@ export interface EngineRequest {
   readonly args: unknown[];
 }
 
-export interface EngineAnswer {
+export interface EngineResponse {
   readonly id: number;
   readonly result?: unknown;
   readonly error?: string;

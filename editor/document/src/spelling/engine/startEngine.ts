@@ -1,5 +1,5 @@
 import { type Resolvers, withResolvers } from "@zorvy/utils";
-import type { EngineAnswer, EngineRequest, SpellcheckEngine } from "./SpellcheckEngine.ts";
+import type { EngineRequest, EngineResponse, SpellcheckEngine } from "./SpellcheckEngine.ts";
 
 export interface EngineClient extends SpellcheckEngine {
   /** Stops the engine. Pending calls are rejected. */
@@ -30,7 +30,7 @@ export function startEngine(): EngineClient {
       return answer.promise;
     };
 
-  worker.onmessage = ({ data: { id, result, error } }: MessageEvent<EngineAnswer>) => {
+  worker.onmessage = ({ data: { id, result, error } }: MessageEvent<EngineResponse>) => {
     if (error) waiting.get(id)?.reject(new Error(error));
     else waiting.get(id)?.resolve(result);
     waiting.delete(id);

@@ -1,8 +1,8 @@
 import { HunspellEngine } from "./HunspellEngine.ts";
-import type { EngineAnswer, EngineRequest } from "./SpellcheckEngine.ts";
+import type { EngineRequest, EngineResponse } from "./SpellcheckEngine.ts";
 
 const engine = new HunspellEngine();
-const answer = (message: EngineAnswer) => postMessage(message);
+const answer = (message: EngineResponse) => postMessage(message);
 
 addEventListener("message", ({ data: { id, operation, args } }: MessageEvent<EngineRequest>) => {
   (engine[operation] as (...args: unknown[]) => Promise<unknown>)(...args).then(

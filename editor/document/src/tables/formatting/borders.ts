@@ -18,8 +18,8 @@ export type CellSide = (typeof cellSides)[number];
 /** Missing sides stay unchanged. */
 export type BorderSettings = { readonly [Side in CellSide]?: BorderPen };
 
-const facing = { left: "right", right: "left", top: "bottom", bottom: "top" } as const;
-const outwards = { left: [0, -1], right: [0, 1], top: [-1, 0], bottom: [1, 0] } as const;
+const oppositeSides = { left: "right", right: "left", top: "bottom", bottom: "top" } as const;
+const neighbourOffsets = { left: [0, -1], right: [0, 1], top: [-1, 0], bottom: [1, 0] } as const;
 const noLine = { val: "nil", sz: 0, color: "auto" };
 
 /** The sides of the selected cells that get a border: at the edge of the selection, and inside it. */
@@ -93,10 +93,10 @@ function setBordersOnSelection(areas: readonly EffectiveCellMeta[], settings: Bo
     if (!settings[side]) continue;
     for (const neighbour of new Set(areas.flatMap((area) => neighboursOf(area, side)))) {
       // A wider cell above or below would extend the border beyond the selection.
-      const isAlong = () => neighboursOf(neighbour, facing[side]).every((other) => selected.has(other));
+      const isAlong = () => neighboursOf(neighbour, oppositeSides[side]).every((other) => selected.has(other));
       const isBeside = side === "left" || side === "right";
       if (!selected.has(neighbour) && (isBeside || isAlong()))
-        setBorders(neighbour, { [facing[side]]: settings[side] });
+        setBorders(neighbour, { [oppositeSides[side]]: settings[side] });
     }
   }
 }
@@ -112,13 +112,13 @@ function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
   };
   for (const side of cellSides) {
     const neighbours = settings[side] ? visibleCellsIn({ ...rect, ...around[side] }) : [];
-    for (const neighbour of neighbours) setBorders(neighbour, { [facing[side]]: settings[side] });
+    for (const neighbour of neighbours) setBorders(neighbour, { [oppositeSides[side]]: settings[side] });
   }
 }
 
 /** Returns the cells next to one side of a cell. */
 function neighboursOf(area: EffectiveCellMeta, side: CellSide): EffectiveCellMeta[] {
-  const [down, across] = outwards[side];
+  const [down, across] = neighbourOffsets[side];
   return gridPositionsOf(area)
     .flatMap((place) => place.neighbourAt(down, across)?.origin ?? [])
     .filter((other) => other !== area);

@@ -1,5 +1,5 @@
 import { Initable, service } from "@zorvy/signals";
-import type { RulerMark, RulerPlace } from "../../rulers/RulerMark.ts";
+import type { RulerContext, RulerMark } from "../../rulers/RulerMark.ts";
 import { rulerStore } from "../../rulers/RulerStore.ts";
 import { t } from "../messages.ts";
 import { tableSettingsStore } from "../TableSettingsStore.ts";
@@ -16,7 +16,7 @@ export class ColumnMarks extends Initable {
 
 export const columnMarks = service(ColumnMarks);
 
-function marksAt({ page, column }: RulerPlace): RulerMark[] {
+function marksAt({ page, column }: RulerContext): RulerMark[] {
   const { rect } = tableSettingsStore;
   const tablePage =
     rect && editableTablesOn(page).find((table) => table.layout.node === rect.table && table.column === column);

@@ -5,7 +5,7 @@ import { MIN_COLUMN_WIDTH } from "../structure/grid.ts";
 import { resizeColumns } from "../structure/resize.ts";
 
 /** Minimum height of a row with an exact height, which cuts off its text. */
-const LOWEST_ROW = 4;
+const MIN_ROW_HEIGHT = 4;
 
 /** How far a border can be moved to the left or up, and to the right or down. */
 export interface BorderLimits {
@@ -56,7 +56,7 @@ export function rowBorderLimits({ y, page }: PlacedTable, row: RowLayout): Borde
   if (!row.isWhole || row.isRepeated) return undefined;
   const texts = row.cells.filter(({ node, direction }) => node.effectiveRowSpan === 1 && !direction);
   const heights = row.node.heightRule === "exact" ? [] : texts.map(({ content }) => content.height);
-  const back = row.height - row.padding - Math.max(LOWEST_ROW, ...heights);
+  const back = row.height - row.padding - Math.max(MIN_ROW_HEIGHT, ...heights);
   return { back: Math.max(0, back), forth: Math.max(0, page.height - y - row.y - row.height) };
 }
 

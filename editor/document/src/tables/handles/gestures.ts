@@ -45,7 +45,7 @@ export function dragBorder(press: MouseEvent, border: Border): void {
     if (delta && row) resizeRows(rowSizesAfterBorderDrag(row, delta, selectedRows()));
     else if (delta) moveColumnBorder(tablePage, index, delta);
   };
-  followGuide(press, tablePage.layout.node, { lineAt, drop });
+  runGuideDrag(press, tablePage.layout.node, { lineAt, drop });
 }
 
 function selectedRows(): TableRowNode[] {
@@ -66,7 +66,7 @@ export function dragLines(press: MouseEvent, type: LineType, rect: TableRect): v
     return line && canMoveLines(rect, { isRowAxis, index: line.index }) ? line : undefined;
   };
   const drop = ({ index }: ShownLine) => moveLines(rect, { isRowAxis, index });
-  followGuide(press, rect.table, { lineAt, drop, movesContent: true });
+  runGuideDrag(press, rect.table, { lineAt, drop, movesContent: true });
 }
 
 interface GuideDrag {
@@ -80,7 +80,7 @@ interface GuideDrag {
  * since the press. Without a move, the press is treated as a click in the text: many borders are invisible, and
  * controls can cover other text.
  */
-function followGuide(press: MouseEvent, table: TableNode, { lineAt, drop, movesContent }: GuideDrag): void {
+function runGuideDrag(press: MouseEvent, table: TableNode, { lineAt, drop, movesContent }: GuideDrag): void {
   if (press.button !== 0) return;
   const seen = takeTimestamp();
   const find = ({ scrollPaneXY }: HitTarget) =>

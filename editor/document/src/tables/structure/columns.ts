@@ -14,10 +14,16 @@ import {
   selectedRect,
   type TableRect,
 } from "../../positions/TableRect.ts";
+import {
+  canTrackGrid,
+  changeTableStructure,
+  cutsMergedCell,
+  detachFromMergedCells,
+  isDeletionTracked,
+} from "./changeTableStructure.ts";
 import { deleteTable } from "./deleteTable.ts";
 import { narrowWidest, setGrid } from "./grid.ts";
 import { copyColumnRevisions, emptyCellLike } from "./newCells.ts";
-import { canTrackGrid, cutsMergedCell, detachFromMergedCells, isDeletionTracked, reshape } from "./reshape.ts";
 import { rowsOf } from "./rows.ts";
 import { crossesMergedCell } from "./spans.ts";
 
@@ -34,7 +40,7 @@ export const insertTableColumns = command(
     const line = { isRowAxis: false, index: side === "next" ? column + 1 : column };
     const added = new Map<TableCellNode, TableCellNode[]>();
     if (!count || (crossesMergedCell(table, line) && trackingSwitch.isTracking)) return added;
-    reshape(table, canTrackGrid(), () => {
+    changeTableStructure(table, canTrackGrid(), () => {
       const { meta } = table;
       const grid = widenedGrid(table, column, count);
       for (const [row, index] of meta.rowIndexByRow) {
@@ -114,7 +120,7 @@ function widenedGrid(table: TableNode, column: number, count: number): number[] 
 }
 
 /** If the table was as wide as the text around it, widens the remaining columns to the previous total width. */
-function fillWidth(table: TableNode, grid: readonly number[], width: number): readonly number[] {
+function restoreFullWidth(table: TableNode, grid: readonly number[], width: number): readonly number[] {
   const isFull = width > availableWidth(table) - table.indent - 1;
   return isFull ? grid.map((column) => (column * width) / sum(grid)) : grid;
 }
@@ -145,7 +151,7 @@ export const removeSelectedTableColumns = command({ actionName: "removeTableColu
   const isTrackable = canTrackGrid() && !cutsMergedCell(table, false, columns) && kept.every((row) => row.length);
   // Clears the selection first, because each deletion would update thousands of selected cells.
   editorSelection.select([]);
-  reshape(table, isTrackable, () => removeColumns(table, columns));
+  changeTableStructure(table, isTrackable, () => removeColumns(table, columns));
   editorSelection.setCaret(startOf(next.meta!.visibleNode));
 });
 
@@ -172,6 +178,6 @@ export function removeColumns(table: TableNode, columns: IndexRange): void {
     kept?.splice(column, 1);
     isChanged = true;
   }
-  if (isChanged) setGrid(table, kept && fillWidth(table, kept, sum(grid!)));
+  if (isChanged) setGrid(table, kept && restoreFullWidth(table, kept, sum(grid!)));
   for (const row of rows) if (!row.firstChild) trackingSwitch.plain.deleteElement(row);
 }

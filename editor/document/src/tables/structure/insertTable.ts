@@ -29,7 +29,7 @@ import { CELL_MARGIN, MIN_COLUMN_WIDTH } from "./grid.ts";
 export const insertTable = command({ actionName: "insertTable" }, (rows: number, columns: number): TableNode => {
   editorSelection.setCaret(editorSelection.last.to);
   const { styleId, ...rPr } = typingProps();
-  const next = makeRoomForTable();
+  const next = prepareTablePosition();
   const width = Math.max(MIN_COLUMN_WIDTH, availableWidth(next) / columns);
   const tblPr = newTableProperties(width * columns);
   const table = TableNode.new({ grid: Array(columns).fill(width), styles: { ownStyles: { tblPr } } });
@@ -48,7 +48,7 @@ export const insertTable = command({ actionName: "insertTable" }, (rows: number,
  * Prepares the position for a table at the caret, and returns the paragraph to insert it before. A paragraph added for
  * this isn't a list item, because that would change the following numbers.
  */
-function makeRoomForTable(): ParagraphNode {
+function prepareTablePosition(): ParagraphNode {
   const caret = editorSelection.caret!;
   const paragraph = paragraphOf(caret);
   const isAtStart = isAtStartOfParagraph(caret);

@@ -10,10 +10,10 @@ import {
   type TableRect,
   visibleCellsIn,
 } from "../../positions/TableRect.ts";
+import { changeTableStructure } from "./changeTableStructure.ts";
 import { discardCellWidths } from "./grid.ts";
 import { moveCellContent } from "./moveCellContent.ts";
 import { copyBorder } from "./partBorders.ts";
-import { reshape } from "./reshape.ts";
 import { applySpanChanges } from "./spans.ts";
 
 /** Whether a rectangle contains several cells, has no gaps, and no merged cell extends beyond it. */
@@ -28,7 +28,7 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
   const rect = selectedRect();
   if (!rect || !canMerge(rect)) return;
   const { table } = rect;
-  reshape(table, false, () => {
+  changeTableStructure(table, false, () => {
     const places = gridPositionsIn(rect);
     const [node, ...others] = places.map(({ positionNode }) => positionNode);
     const colSpan = indexCountOf(rect.columns);
@@ -48,7 +48,7 @@ export const unmergeCells = command({ actionName: "unmergeCells" }, () => {
   const rect = selectedRect();
   const merged = rect ? visibleCellsIn(rect).filter(({ isMerged }) => isMerged) : [];
   if (!rect || !merged.length) return;
-  reshape(rect.table, false, () => {
+  changeTableStructure(rect.table, false, () => {
     const tableCellSpanSize = { colSpan: 1, rowSpan: 1 };
     applySpanChanges(
       merged.flatMap(gridPositionsOf).map(({ positionNode }) => ({ node: positionNode, tableCellSpanSize })),

@@ -3,9 +3,9 @@ import { command } from "../../editing/command.ts";
 import { trackingSwitch } from "../../editing/TrackingSwitch.ts";
 import { validGridOf } from "../../positions/availableWidth.ts";
 import { type IndexRange, indexCountOf, isIndexInRange, type TableRect } from "../../positions/TableRect.ts";
+import { changeTableStructure, cutsMergedCell } from "./changeTableStructure.ts";
 import { setGrid } from "./grid.ts";
 import { withMarkersInOrder } from "./moveCellContent.ts";
-import { cutsMergedCell, reshape } from "./reshape.ts";
 import { isHeadingRow, rowsOf } from "./rows.ts";
 import { crossesMergedCell, type GridLine } from "./spans.ts";
 
@@ -27,7 +27,7 @@ export function canMoveLines({ table, rows, columns }: TableRect, line: GridLine
 export const moveLines = command({ actionName: "moveTableLines" }, (rect: TableRect, line: GridLine) => {
   if (!canMoveLines(rect, line)) return;
   const { table, rows, columns } = rect;
-  reshape(table, false, () => {
+  changeTableStructure(table, false, () => {
     if (line.isRowAxis) {
       const siblings = rowsOf(table);
       if (isHeadingRow(table, line.index)) {
@@ -49,12 +49,12 @@ export const moveLines = command({ actionName: "moveTableLines" }, (rect: TableR
 });
 
 /** The rows of a table, or the cells of a row with the number of columns that it skips at its start. */
-interface Family {
+interface SiblingList {
   readonly siblings: readonly ModelTreeNode[];
   readonly skipped: number;
 }
 
-function moveAmong(families: readonly Family[], [first, last]: IndexRange, to: number): void {
+function moveAmong(families: readonly SiblingList[], [first, last]: IndexRange, to: number): void {
   const moves = families.flatMap(({ siblings, skipped }) => {
     const next = siblings[to - skipped] ?? siblings[0]!.parent!.tail!;
     return siblings.slice(first - skipped, last + 1 - skipped).map((node) => ({ node, next }));

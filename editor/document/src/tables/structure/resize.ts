@@ -2,14 +2,14 @@ import { sum } from "@zorvy/utils";
 import type { TableNode, TableRowNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
 import { edit } from "../../editing/TrackingSwitch.ts";
+import { canTrackGrid, changeTableStructure } from "./changeTableStructure.ts";
 import { setGrid } from "./grid.ts";
-import { canTrackGrid, reshape } from "./reshape.ts";
 
 /** Sets column widths that don't depend on the contents, and moves the table's left edge by `shift`. */
 export const resizeColumns = command(
   { actionName: "resizeTableColumns" },
   (table: TableNode, widths: readonly number[], shift: number = 0) =>
-    reshape(table, canTrackGrid(), () => {
+    changeTableStructure(table, canTrackGrid(), () => {
       const tblW = { w: sum(widths), type: "dxa" };
       const tblInd = { w: table.indent + shift, type: "dxa" };
       edit().updateTableStyles(table, { tblW, tblLayout: "fixed", ...(shift && { tblInd }) });
@@ -21,7 +21,7 @@ export const resizeColumns = command(
 export const resizeRows = command(
   { actionName: "resizeTableRows" },
   (heights: readonly (readonly [row: TableRowNode, height: number])[]) =>
-    reshape(heights[0]![0].table!, canTrackGrid(), () => {
+    changeTableStructure(heights[0]![0].table!, canTrackGrid(), () => {
       for (const [row, val] of heights) {
         const hRule = row.heightRule === "exact" ? "exact" : "atLeast";
         edit().updateTableRowStyles(row, { trHeight: { val, hRule } });

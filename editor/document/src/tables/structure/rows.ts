@@ -13,8 +13,13 @@ import {
   selectedRect,
   type TableRect,
 } from "../../positions/TableRect.ts";
+import {
+  changeTableStructure,
+  detachFromMergedCells,
+  isDeletionTracked,
+  mergedCellsEndingAfter,
+} from "./changeTableStructure.ts";
 import { copyColumnRevisions, emptyCellLike, emptyRowLike } from "./newCells.ts";
-import { detachFromMergedCells, isDeletionTracked, mergedCellsEndingAfter, reshape } from "./reshape.ts";
 
 /**
  * Inserts empty rows with the formatting of `target` next to it, moves the caret into the first, and returns them.
@@ -27,7 +32,7 @@ export const insertTableRows = command(
     const index = (target.firstChild as TableCellNode | undefined)?.meta?.rowIndex;
     assertIsDefined(index, "No row cell meta");
     if (!count) return [];
-    return reshape(table, true, () => {
+    return changeTableStructure(table, true, () => {
       const line = side === "next" ? index + 1 : index;
       const rows = Array.from({ length: count }, (_, at) => buildInsertedRow(target, line, at));
       for (const row of side === "next" ? rows.toReversed() : rows) edit().addToElement(target, row, side);
@@ -89,7 +94,7 @@ export function removeRowsOf({ table, rows, columns }: TableRect): CursorLike {
   const near = table.meta.matrix[rows[1] + 1] ?? table.meta.matrix[rows[0] - 1]!;
   const next = (near.find(({ gridColumn }) => gridColumn >= columns[0]) ?? near.at(-1))?.positionNode;
   // A merged cell that begins in the rows can't be part of a tracked deletion, because its text stays.
-  reshape(table, !mergedCellsEndingAfter(table, true, rows).length, () => removeRows(table, rows));
+  changeTableStructure(table, !mergedCellsEndingAfter(table, true, rows).length, () => removeRows(table, rows));
   return startOf(next?.meta?.visibleNode ?? table);
 }
 

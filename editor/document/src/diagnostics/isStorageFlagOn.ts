@@ -1,5 +1,5 @@
 /** Whether a key of the local storage has the value "true". */
-export function isOn(key: string): boolean {
+export function isStorageFlagOn(key: string): boolean {
   try {
     return localStorage.getItem(key) === "true";
   } catch {
@@ -8,4 +8,4 @@ export function isOn(key: string): boolean {
 }
 
 /** Whether durations are printed to the console. */
-export const recordsTimes = () => isOn("zrv-time-metrics");
+export const isRecordingTimes = () => isStorageFlagOn("zrv-time-metrics");

@@ -6,7 +6,7 @@ import { moveThreadToCopy } from "../editing/threadCopies.ts";
 import { isEmptyRange, originalTextIn } from "./CommentRangeAnchors.ts";
 
 /** Deletes threads whose text was deleted, in the same undo step as that deletion. */
-export const dropEmptiedThreads = command(
+export const deleteEmptiedThreads = command(
   { actionName: "commentDelete", revisionsDisabled: true, forceGroup: true },
   (ranges: readonly CommentRange[]) => {
     const emptied = new Set<ModelTreeNode>(ranges);
@@ -16,7 +16,7 @@ export const dropEmptiedThreads = command(
 );
 
 /** Runs a command that may delete text, and then deletes the threads that have lost all their text. */
-export function dropThreadsEmptiedBy<Result>(act: () => Result): Result {
+export function runAndDeleteEmptiedThreads<Result>(act: () => Result): Result {
   const ranges = [...commandManager.document.comments.collection]
     .map(({ range }) => range)
     .filter((range) => range !== undefined)
@@ -28,6 +28,6 @@ export function dropThreadsEmptiedBy<Result>(act: () => Result): Result {
   const result = act();
   const hasLostText = (range: CommentRange) => unstruck.has(range) && range.hasRoot && !originalTextIn(range).length;
   const emptied = ranges.filter((range) => !range.destroyed && (isEmptyRange(range) || hasLostText(range)));
-  if (emptied.length) dropEmptiedThreads(emptied);
+  if (emptied.length) deleteEmptiedThreads(emptied);
   return result;
 }

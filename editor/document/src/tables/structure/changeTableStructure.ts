@@ -17,7 +17,7 @@ import { applySpanChanges, crossesMergedCell, mergedCellsAcross, removeInvalidSp
  * Changes the rows, columns or merged cells of a table, within a command. If changes are tracked but `isTrackable` is
  * false, the change isn't tracked and the user is notified.
  */
-export function reshape<Result>(table: TableNode, isTrackable: boolean, change: () => Result): Result {
+export function changeTableStructure<Result>(table: TableNode, isTrackable: boolean, change: () => Result): Result {
   removeInvalidSpans(table);
   return trackingSwitch.run({ revisionsNotSupported: !isTrackable }, change);
 }
@@ -45,7 +45,7 @@ export function detachFromMergedCells(table: TableNode, isRowAxis: boolean, line
   keepOuterBorders(table, isRowAxis, lines);
   const line = { isRowAxis, index: lines[1] + 1 };
   const parts = mergedCellsEndingAfter(table, isRowAxis, lines).map((origin) => splitArea(origin, line));
-  for (const [{ node: cutOff }, { node: heir }] of parts) if (hasMoreThanMarks(cutOff)) moveCellContent(heir, cutOff)();
+  for (const [{ node: cutOff }, { node: heir }] of parts) if (hasCellContent(cutOff)) moveCellContent(heir, cutOff)();
   applySpanChanges(parts.flat());
 }
 
@@ -61,6 +61,6 @@ export function mergedCellsEndingAfter(
 }
 
 /** Whether a cell contains anything but empty paragraphs. */
-function hasMoreThanMarks(cell: TableCellNode): boolean {
+function hasCellContent(cell: TableCellNode): boolean {
   return [...cell.stableChildren].some((block) => !ParagraphIdentity.is(block) || block.hasContent);
 }

@@ -21,13 +21,13 @@ import { edit } from "../../editing/TrackingSwitch.ts";
 import { normalizeData } from "../../instructions/snapshots.ts";
 import { embedImage } from "../../pictures/insertion/embedImage.ts";
 import { createPictureFitter } from "../../pictures/insertion/insertPictureFromAsset.ts";
-import { ignorableIn } from "../copy/toFragment.ts";
+import { ignorablePrefixesOf } from "../copy/toFragment.ts";
 import { copySourceIdOf, type Fragment, type FragmentSource, isParagraph, withDescendants } from "../Fragment.ts";
 import {
-  dropBrokenExtensions,
   isPortable,
   refersToNote,
   relationshipIdsOf,
+  removeBrokenEffects,
   removeUniqueData,
   removeUnportableData,
   renumberAsides,
@@ -55,7 +55,7 @@ export type LoadedImages = ReadonlyMap<string, LoadedImage>;
  * Converts the blocks of a fragment to nodes of the document, within a command. Gives them new ids, and adds the lists,
  * styles, images and comments that they refer to. Each paste uses a new instance.
  */
-export class Adoption {
+export class FragmentAdoption {
   /** Whether any content couldn't be transferred. */
   isIncomplete: boolean;
   /** The original displayed formatting of copied texts, by their new ids. */
@@ -135,7 +135,7 @@ export class Adoption {
   /** Old applications reject a file with newer namespaces that aren't marked as ignorable. */
   #admitNamespaces(blocks: Snapshot[], source: FragmentSource, story: ModelTreeNode): void {
     if (!this.#isHome) removeUnportableData(blocks);
-    const present = ignorableIn(story);
+    const present = ignorablePrefixesOf(story);
     const missing = source.ignorable.filter(
       (prefix) => !present.includes(prefix) && (this.#isHome || isPortable(prefix)),
     );
@@ -190,7 +190,7 @@ export class Adoption {
     }
     if (!story.isRoot) return false;
     leaf.unsupported = unsupported;
-    this.isIncomplete ||= !keepOnlyText(leaf.ownNote, false);
+    this.isIncomplete ||= !reduceToText(leaf.ownNote, false);
     for (const { children } of withDescendants([leaf.ownNote]).filter(isParagraph)) {
       const links: Snapshot[] = children?.splice(0).filter(({ link }: Snapshot) => !link || isCopyable(link)) ?? [];
       children?.push(...links.filter(createPairFilter(links)));
@@ -212,7 +212,7 @@ export class Adoption {
     });
     if (missing.some((id) => needed.includes(id))) return false;
     visitRelationships(leaf, (id) => carried.get(id));
-    if (missing.length) dropBrokenExtensions(leaf);
+    if (missing.length) removeBrokenEffects(leaf);
     this.isIncomplete ||= missing.length > 0;
     return true;
   }
@@ -293,7 +293,7 @@ export class Adoption {
 
   #addComment(comment: Snapshot): void {
     const { unsupported, ...data } = comment;
-    keepOnlyText(data, this.#isHome);
+    reduceToText(data, this.#isHome);
     for (const { unsupported, drawing } of withDescendants([data]))
       this.#used.renew([unsupported, drawing?.unsupported]);
     edit().setNodeAsProperty(this.#document, data, ["comments", "collection", data._id]);
@@ -304,7 +304,7 @@ export class Adoption {
  * Reduces a comment or note from another document to its text, because the objects that it refers to aren't available.
  * Returns `false` if any were removed.
  */
-function keepOnlyText({ children = [] }: Snapshot, hasRelationships: boolean): boolean {
+function reduceToText({ children = [] }: Snapshot, hasRelationships: boolean): boolean {
   let isWhole = true;
   for (const node of withDescendants(children)) {
     removeUniqueData(node);

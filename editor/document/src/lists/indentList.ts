@@ -13,7 +13,7 @@ export function isFirstOfList(paragraph: ParagraphNode): boolean {
 }
 
 /** Changes the indent of an item's whole list by one step, but not beyond the margin. */
-export const shiftList = command(
+export const indentList = command(
   { actionName: "shiftList", revisionsNotSupported: true },
   (item: ParagraphNode, direction: 1 | -1): void => {
     const { start, firstLineHanging } = item.ind;

@@ -57,7 +57,7 @@ export type CopiedBlock = CopiedParagraph | CopiedTable;
  * is true. All clipboard formats are created from this, so they are consistent. Cells are copied as a rectangle, and
  * links are always complete.
  */
-export function contentIn(ranges: readonly Range[], keepsChanges = false): CopiedBlock[] {
+export function copyContentOf(ranges: readonly Range[], keepsChanges = false): CopiedBlock[] {
   const blocks = ranges[0]!.isCellRange ? cellsIn(ranges, keepsChanges) : textIn(widenRange(ranges[0]!), keepsChanges);
   for (const { leaves } of paragraphsOf(blocks)) dropEmptyLinks(leaves);
   return blocks;
@@ -65,7 +65,7 @@ export function contentIn(ranges: readonly Range[], keepsChanges = false): Copie
 
 /** Returns the content of a note in the same format. */
 export function noteContentOf(note: NoteNode): CopiedBlock[] {
-  return new Walk(false).blocksOf(note);
+  return new ContentCollector(false).blocksOf(note);
 }
 
 /** Removes links whose text is all marked as deleted. */
@@ -120,7 +120,7 @@ function cellsIn(ranges: readonly Range[], keepsChanges: boolean): CopiedBlock[]
   const columns = [...new Set(cells.map((cell) => cell.effectiveMeta!.gridColumn))];
   const rows = [...new Set(cells.map((cell) => cell.tableRow!))];
   const selected = new Set(cells.map((cell) => cell.effectiveMeta!.visibleNode));
-  const read = (cell: TableCellNode) => (selected.has(cell) ? new Walk(keepsChanges).blocksOf(cell) : []);
+  const read = (cell: TableCellNode) => (selected.has(cell) ? new ContentCollector(keepsChanges).blocksOf(cell) : []);
   return tableOf(rows, [Math.min(...columns), Math.max(...columns)], read, keepsChanges);
 }
 
@@ -130,7 +130,7 @@ function textIn(range: Range, keepsChanges: boolean): CopiedBlock[] {
   while (ParagraphIdentity.is(parent) || TableRowIdentity.is(parent) || TableIdentity.is(parent)) {
     parent = parent.parent!;
   }
-  const blocks = new Walk(keepsChanges, range).blocksOf(parent);
+  const blocks = new ContentCollector(keepsChanges, range).blocksOf(parent);
   const paragraphs = paragraphsOf(blocks);
   for (const link of linksAround(first)) paragraphs[0]?.leaves.unshift({ node: link });
   for (const link of linksAround(last)) paragraphs.at(-1)?.leaves.push({ node: link.end });
@@ -138,7 +138,7 @@ function textIn(range: Range, keepsChanges: boolean): CopiedBlock[] {
 }
 
 /** Collects the content of a range or, without one, of whole containers. */
-class Walk {
+class ContentCollector {
   #state: "before" | "inside" | "behind";
   readonly #aroundStart = new Set<ModelTreeNode>();
   readonly #last: ModelTreeNode | undefined;
