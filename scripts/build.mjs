@@ -4,12 +4,12 @@
 import "./checkNode.mjs";
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { alone } from "./build/alone.mjs";
 import { currentState, isBuilt, mode, root, stamp, values } from "./build/buildState.mjs";
+import { withBuildLock } from "./build/withBuildLock.mjs";
 import "./setup.mjs";
 
 const state = currentState();
-if (!isBuilt(state)) await alone(() => isBuilt(state) || buildAll());
+if (!isBuilt(state)) await withBuildLock(() => isBuilt(state) || buildAll());
 
 async function buildAll() {
   const start = performance.now();

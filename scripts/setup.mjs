@@ -7,7 +7,7 @@ import { once } from "node:events";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { alone } from "./build/alone.mjs";
+import { withBuildLock } from "./build/withBuildLock.mjs";
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 const stamp = join(root, "node_modules", ".installed");
@@ -46,4 +46,4 @@ async function installPackages() {
   writeFileSync(stamp, wanted);
 }
 
-if (!isInstalled()) await alone(() => isInstalled() || installPackages());
+if (!isInstalled()) await withBuildLock(() => isInstalled() || installPackages());

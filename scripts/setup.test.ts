@@ -11,7 +11,7 @@ import { expect, test } from "vitest";
  */
 function freshClone(npm: string) {
   const root = temporaryFolder();
-  for (const file of ["setup.mjs", "checkNode.mjs", "build/alone.mjs"])
+  for (const file of ["setup.mjs", "checkNode.mjs", "build/withBuildLock.mjs"])
     cpSync(join("scripts", file), join(root, "scripts", file));
   writeFileSync(join(root, "package-lock.json"), "{}");
   mkdirSync(join(root, "bin"));

@@ -1,4 +1,4 @@
-import { NEXT_KEY_MS } from "@zorvy/constants";
+import { MAX_KEY_INTERVAL_MS } from "@zorvy/constants";
 import { Button, layerStack, NumberField, RadioGroup, Select, TextField, Typography } from "@zorvy/design-system";
 import { MAX_COPIES, type PrintChoice, type PrintOffer } from "@zorvy/desktop-ipc";
 import { createMessages } from "@zorvy/i18n";
@@ -86,7 +86,7 @@ export function PrintDialog({ offer: { title, printers, pageCount: count, labels
       ended.abort();
       // Tests wait for this title.
       document.title = t("title", { name: title });
-    }, NEXT_KEY_MS);
+    }, MAX_KEY_INTERVAL_MS);
     const ignore = (event: KeyboardEvent) => {
       event.preventDefault();
       event.stopImmediatePropagation();

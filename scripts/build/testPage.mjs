@@ -2,8 +2,8 @@
 // scripts/build/testPage.mjs FOLDER
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { alone } from "./alone.mjs";
 import { currentState, root } from "./buildState.mjs";
+import { withBuildLock } from "./withBuildLock.mjs";
 
 const page = process.argv[2];
 const folder = join(root, "node_modules", ".cache", "testPages", page.replaceAll("/", "-"));
@@ -11,7 +11,7 @@ const stamp = `${folder}.built`;
 const state = currentState();
 
 // Several test processes may request the same page at the same time.
-await alone(async () => {
+await withBuildLock(async () => {
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
   const { build, loadConfigFromFile } = await import("vite");
   const { config } = await loadConfigFromFile({ command: "build" }, "scripts/build/pages.config.ts");

@@ -2,14 +2,14 @@
 // scripts/build/testedModules.mjs
 import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { alone } from "./alone.mjs";
 import { currentState, root } from "./buildState.mjs";
+import { withBuildLock } from "./withBuildLock.mjs";
 
 const folder = join(root, "node_modules", ".cache", "testedModules");
 const stamp = `${folder}.built`;
 const state = currentState();
 
-await alone(async () => {
+await withBuildLock(async () => {
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
   const { build } = await import("vite");
   const modules = ["packages", "src", "ui", "editor", "served", "devtools"].flatMap((name) =>

@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { autoRecoverManager } from "@zorvy/desktop/testing";
-import { recoveryCopies, waitFor } from "@zorvy/main/testing";
+import { findRecoveryCopies, waitFor } from "@zorvy/main/testing";
 import { err } from "@zorvy/utils";
 import { unzipSync } from "fflate";
 import { writeEach } from "./common/writeEach.ts";
@@ -13,10 +13,10 @@ export default function copies(words: string[]): Promise<void> {
   return writeEach(words, ".docx", async (application, window, path) => {
     autoRecoverManager.intervalMs = 200;
     await window.press("Enter");
-    const copy = unzipSync(readFileSync(await waitFor("the recovery copy", () => recoveryCopies()[0])));
+    const copy = unzipSync(readFileSync(await waitFor("the recovery copy", () => findRecoveryCopies()[0])));
     const saved = await application.saveAs(window, path);
     if (!saved.ok) return saved;
-    await waitFor("the removal of the copy", () => !recoveryCopies().length);
+    await waitFor("the removal of the copy", () => !findRecoveryCopies().length);
     const save = unzipSync(readFileSync(path));
     const isSame = (name: string) => copy[name] && save[name] && Buffer.from(copy[name]).equals(save[name]);
     const differing = Object.keys({ ...copy, ...save }).filter((name) => !isSame(name));

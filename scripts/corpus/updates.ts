@@ -1,5 +1,6 @@
 import {
   type Behaviour,
+  findSandboxObstacle,
   type KillPlan,
   killPlans,
   planKill,
@@ -7,7 +8,6 @@ import {
   TestPublisher,
   TestUpdate,
   wasKilled,
-  whyNoSandbox,
 } from "@zorvy/updater-programs/testing";
 import { sum } from "@zorvy/utils";
 
@@ -17,7 +17,7 @@ import { sum } from "@zorvy/utils";
  * Requires root.
  */
 export default async function updates(): Promise<void> {
-  const obstacle = whyNoSandbox();
+  const obstacle = findSandboxObstacle();
   if (obstacle) throw new Error(`No packages can be installed here: ${obstacle}`);
   const failures = sum(await Promise.all([killDuring("works"), killDuring("crashes")]));
   console.log(failures ? `Documents don't open after ${failures} kills` : "Documents open after each kill");

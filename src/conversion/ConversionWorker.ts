@@ -7,13 +7,13 @@ import type {
 } from "@zorvy/desktop-ipc";
 import { FileOperationError, type FileResult } from "@zorvy/files";
 import { err, ok, type Result, toError, toResult } from "@zorvy/utils";
+import { answerRendererRequests, type RendererListeners } from "./answerRendererRequests.ts";
 import { readBeginning } from "./beginning/readBeginning.ts";
 import { checkFile } from "./checkFile.ts";
 import type { OpenedFile } from "./opening/OpenedFile.ts";
 import { openFile } from "./opening/openFile.ts";
 import { findPackageFile, type PackageFile } from "./opening/readPackageFile.ts";
 import { saveFile } from "./saveFile.ts";
-import { type PageListeners, servePage } from "./servePage.ts";
 
 type Commands = {
   [Method in ConversionMethod]: (
@@ -82,9 +82,9 @@ export class ConversionWorker {
   }
 
   /** Answers the renderer at the other end of a port, instead of the previous renderer. */
-  attachPage(port: Port, listeners: PageListeners): void {
+  attachPage(port: Port, listeners: RendererListeners): void {
     this.detachPage();
-    this.#leavePage = servePage(port, (method, input) => this.#answerPage(method, input), listeners);
+    this.#leavePage = answerRendererRequests(port, (method, input) => this.#answerPage(method, input), listeners);
   }
 
   detachPage(): void {

@@ -5,7 +5,7 @@ import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { strFromU8, unzipSync, zipSync } from "fflate";
 import { assert, beforeAll, describe, expect, test } from "vitest";
 import { DrivenApplication, makeDocument } from "./testing/index.ts";
-import { killPages, killWorkers } from "./testing/processes.ts";
+import { killRenderers, killWorkers } from "./testing/processes.ts";
 
 describe.skipIf(findWindowProblem())("the application with a document", () => {
   let application: DrivenApplication;
@@ -37,7 +37,7 @@ describe.skipIf(findWindowProblem())("the application with a document", () => {
     assert(opened.ok);
     const window = opened.payload;
     await killWorkers();
-    await killPages(window);
+    await killRenderers(window);
     const target = join(application.folder, "тот же.docx");
     expect(await application.saveAs(window, target)).toMatchObject({ ok: true });
     expect(textOf(target)).toEqual(["Стороны"]);

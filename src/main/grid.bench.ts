@@ -5,8 +5,8 @@ import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { framesDuring, timeToPaint } from "./testing/frames.ts";
 import { DrivenApplication, DrivenWorkbook, makeFormattedWorkbook } from "./testing/index.ts";
-import { pageMegabytes } from "./testing/processes.ts";
-import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
+import { rendererMegabytes } from "./testing/processes.ts";
+import { START_COMMAND, startAsUser } from "./testing/startAsUser.ts";
 
 const ROWS = 50_000;
 const ROUNDS = 3;
@@ -29,7 +29,7 @@ async function measure() {
   const window = await DrivenWorkbook.of(unwrap(await application.open(await place())));
   await window.resize(1400, 900);
   await sleep(1500);
-  const before = await pageMegabytes(window);
+  const before = await rendererMegabytes(window);
   const point = { x: 600, y: 500 };
   const byWheel = await framesDuring(window, async () => {
     for (let turn = 0; turn < FRAMES; turn++) await window.wheel(point, { y: WHEEL });
@@ -44,7 +44,7 @@ async function measure() {
     for (let step = 1; step <= FRAMES; step++) await mouse("mouseMoved", bar.y + 8 + (step / FRAMES) * bar.height);
     await mouse("mouseReleased", bar.y + bar.height);
   });
-  const memory = (await pageMegabytes(window)) - before;
+  const memory = (await rendererMegabytes(window)) - before;
   const sheetChange = await timeToPaint(window, "keydown", () => window.press("Mod+PageDown"));
   if ((await window.sheetNames())[0]!.startsWith("[")) throw new Error("The sheet hasn't changed");
   await window.close();
@@ -66,7 +66,7 @@ export default [
     limit: 3000,
     rounds: ROUNDS,
     prepare: place,
-    run: (path: string) => startAsUser("First screen is painted", [...COMMAND, path], (time) => time),
+    run: (path: string) => startAsUser("First screen is painted", [...START_COMMAND, path], (time) => time),
   },
   figure("a frame while the wheel scrolls", "wheel", 16),
   figure("the longest one", "longestByWheel", 50),

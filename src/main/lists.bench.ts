@@ -6,8 +6,8 @@ import { workbookFile } from "@zorvy/workbook/testing";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { DrivenApplication, DrivenWorkbook, openEveryPopup } from "./testing/index.ts";
-import { pageMegabytes } from "./testing/processes.ts";
-import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
+import { rendererMegabytes } from "./testing/processes.ts";
+import { START_COMMAND, startAsUser } from "./testing/startAsUser.ts";
 import { timeUntil } from "./testing/timeUntil.ts";
 
 const ROWS = 20_000;
@@ -94,16 +94,16 @@ let warmedUp: Promise<unknown> | undefined;
 async function timeBlank(restMs = 0): Promise<number> {
   const path = join((await DrivenApplication.start()).folder, "пустая.xlsx");
   writeFileSync(path, await workbookFile());
-  return startAsUser("First screen is painted", [...COMMAND, path], (time) => sleep(restMs).then(() => time));
+  return startAsUser("First screen is painted", [...START_COMMAND, path], (time) => sleep(restMs).then(() => time));
 }
 
 /** Returns the memory that is still in use after every pop-up was opened a hundred times. */
 async function weighPopups(): Promise<number> {
   const window = await open("короткий.xlsx", await makeList(20));
   await window.press("Mod+Alt+KeyF");
-  const before = await pageMegabytes(window);
+  const before = await rendererMegabytes(window);
   for (let time = 0; time < 100; time++) await openEveryPopup(window);
-  const left = (await pageMegabytes(window)) - before;
+  const left = (await rendererMegabytes(window)) - before;
   await window.close();
   return left;
 }

@@ -3,12 +3,12 @@ import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import {
   DrivenApplication,
   type DrivenWindow,
+  findRecoveryCopies,
   makeLongDocument,
   measureLongestPause,
-  recoveryCopies,
   waitFor,
 } from "./testing/index.ts";
-import { pageMegabytes, workerMegabytes } from "./testing/processes.ts";
+import { rendererMegabytes, workerMegabytes } from "./testing/processes.ts";
 
 /** Opens a document with 260 pages and changes it. */
 async function openChanged(): Promise<DrivenWindow> {
@@ -21,7 +21,7 @@ async function openChanged(): Promise<DrivenWindow> {
 }
 
 async function writeCopies(window: DrivenWindow, count: number): Promise<void> {
-  const latest = () => Math.max(0, ...recoveryCopies().map((path) => statSync(path).mtimeMs));
+  const latest = () => Math.max(0, ...findRecoveryCopies().map((path) => statSync(path).mtimeMs));
   for (let written = 0; written < count; written++) {
     const before = latest();
     await window.type("x");
@@ -33,7 +33,7 @@ async function writeCopies(window: DrivenWindow, count: number): Promise<void> {
  * Returns the memory that the renderer and the main process use after garbage collection, and all memory of the worker.
  */
 async function megabytes(window: DrivenWindow): Promise<number> {
-  const page = await pageMegabytes(window);
+  const page = await rendererMegabytes(window);
   globalThis.gc?.();
   const { heapUsed, external } = process.memoryUsage();
   return page + (heapUsed + external) / 1024 ** 2 + workerMegabytes("VmRSS");

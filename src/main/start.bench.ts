@@ -8,7 +8,14 @@ import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { config } from "./config.ts";
 import { createRecoveryCopy } from "./testing/createRecoveryCopy.ts";
 import { DrivenApplication, makeLongDocument } from "./testing/index.ts";
-import { APPLICATION, COMMAND, startAsUser, userFolder, userVariables, withProcess } from "./testing/startAsUser.ts";
+import {
+  APPLICATION_COMMAND,
+  START_COMMAND,
+  startAsUser,
+  userFolder,
+  userVariables,
+  withProcess,
+} from "./testing/startAsUser.ts";
 
 const REST_MS = 8000;
 
@@ -18,8 +25,8 @@ async function runWith<T>(command: string[], document: Uint8Array, look: (time: 
   return startAsUser("First page is painted", [...command, path], look);
 }
 
-const timeFirstPage = (document: Uint8Array) => runWith(COMMAND, document, (time) => time);
-const timeList = () => startAsUser("Start window is ready", COMMAND, (time) => time);
+const timeFirstPage = (document: Uint8Array) => runWith(START_COMMAND, document, (time) => time);
+const timeList = () => startAsUser("Start window is ready", START_COMMAND, (time) => time);
 
 /**
  * Returns the memory of a process and its descendants when they are idle, in MB. Shared memory is divided among the
@@ -45,7 +52,7 @@ async function memoryBeyondBrowser(document: Uint8Array): Promise<number> {
   if (process.getuid?.() === 0) words.push("--no-sandbox");
   const browser = spawn(findBrowser()!, words, { env: await userVariables(), stdio: "ignore" });
   const empty = await withProcess(browser, restingMemory);
-  return (await runWith(APPLICATION, document, (_, pid) => restingMemory(pid))) - empty;
+  return (await runWith(APPLICATION_COMMAND, document, (_, pid) => restingMemory(pid))) - empty;
 }
 
 /**
@@ -90,7 +97,7 @@ const short = () => makeLongDocument(1);
 
 /** The browser only saves compiled code if it runs for a while and loads the code a second time. */
 async function warmUp(): Promise<void> {
-  for (let start = 0; start < 2; start++) await runWith(APPLICATION, short(), () => sleep(REST_MS / 2));
+  for (let start = 0; start < 2; start++) await runWith(APPLICATION_COMMAND, short(), () => sleep(REST_MS / 2));
 }
 
 let warmedUp: Promise<void> | undefined;

@@ -8,7 +8,7 @@ import {
   recordKeyTimes,
   timeTyping,
 } from "./testing/index.ts";
-import { KEYS } from "./testing/timeTyping.ts";
+import { KEY_COUNT } from "./testing/timeTyping.ts";
 
 /**
  * Returns a table like those in tenders: merged cells over a dozen rows each, rows that repeat the margins of the
@@ -77,7 +77,7 @@ export async function scriptMegabytes(window: DrivenDocument): Promise<number> {
 
 async function weighTyping(window: DrivenDocument) {
   const before = await scriptMegabytes(window);
-  for (let count = 0; count < KEYS * 10; count++) await pressTypicalKey(window, count);
+  for (let count = 0; count < KEY_COUNT * 10; count++) await pressTypicalKey(window, count);
   return { megabytes: (await scriptMegabytes(window)) - before };
 }
 

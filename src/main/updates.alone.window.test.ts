@@ -5,7 +5,7 @@ import { promisify } from "node:util";
 import { product } from "@zorvy/constants";
 import { ensureDisplay, findWindowProblem } from "@zorvy/desktop-shell/testing";
 import { TestFeed } from "@zorvy/updater/testing";
-import { Sandbox, whyNoSandbox } from "@zorvy/updater-programs/testing";
+import { findSandboxObstacle, Sandbox } from "@zorvy/updater-programs/testing";
 import { strFromU8, unzipSync } from "fflate";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { makeDocument } from "./testing/makeDocument.ts";
@@ -13,7 +13,7 @@ import { packApplication } from "./testing/packApplication.ts";
 
 const run = promisify(execFile);
 const name = product.installerName;
-const obstacle = findWindowProblem() ?? whyNoSandbox();
+const obstacle = findWindowProblem() ?? findSandboxObstacle();
 if (obstacle) console.warn(`The application isn't installed for tests: ${obstacle}`);
 
 const VERSIONS = ["1.0.0", "1.1.0"];

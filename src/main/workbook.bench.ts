@@ -9,8 +9,8 @@ import { unzipSync, zipSync } from "fflate";
 import type { Benchmark } from "../../scripts/build/benchmark.ts";
 import { benchmarkCreator } from "./testing/benchmarkCreator.ts";
 import { DrivenApplication, DrivenWorkbook, measureLongestPause, waitFor } from "./testing/index.ts";
-import { pageMegabytes, workerMegabytes } from "./testing/processes.ts";
-import { COMMAND, startAsUser } from "./testing/startAsUser.ts";
+import { rendererMegabytes, workerMegabytes } from "./testing/processes.ts";
+import { START_COMMAND, startAsUser } from "./testing/startAsUser.ts";
 
 const ROWS = 50_000;
 const COLUMNS = 20;
@@ -68,7 +68,7 @@ async function place(bytes: Uint8Array): Promise<string> {
 }
 
 const timeStart = (path: string, restMs = 0) =>
-  startAsUser("The workbook is in its page", [...COMMAND, path], (time) => sleep(restMs).then(() => time));
+  startAsUser("The workbook is in its page", [...START_COMMAND, path], (time) => sleep(restMs).then(() => time));
 
 let warmedUp: Promise<unknown> | undefined;
 
@@ -85,7 +85,7 @@ async function megabytesOf(bytes: Uint8Array): Promise<number> {
   const application = await DrivenApplication.start();
   const window = await DrivenWorkbook.of(unwrap(await application.open(await place(bytes))));
   await sleep(REST_MS);
-  return pageMegabytes(window).finally(() => window.close());
+  return rendererMegabytes(window).finally(() => window.close());
 }
 
 const beyondOneRow = async (bytes: Uint8Array) => (await megabytesOf(bytes)) - (await megabytesOf(ledger(1)));

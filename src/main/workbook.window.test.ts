@@ -7,8 +7,8 @@ import { unwrap, withResolvers } from "@zorvy/utils";
 import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, strToU8, unzipSync, zipSync } from "fflate";
 import { beforeAll, describe, expect, test, vi } from "vitest";
-import { DrivenApplication, DrivenWorkbook, makeDocument, recoveryCopies, waitFor } from "./testing/index.ts";
-import { killPages, killWorkers } from "./testing/processes.ts";
+import { DrivenApplication, DrivenWorkbook, findRecoveryCopies, makeDocument, waitFor } from "./testing/index.ts";
+import { killRenderers, killWorkers } from "./testing/processes.ts";
 
 const sheet = (value: number) => `<sheetData><row r="1"><c r="A1"><v>${value}</v></c></row></sheetData>`;
 const budget = await workbookFile({ sheets: { Доходы: sheet(1), Расходы: sheet(2) } });
@@ -186,12 +186,12 @@ describe.skipIf(findWindowProblem())("the application with a workbook", () => {
     await killWorkers();
     await save(window);
     await window.setNumber("C1", 3);
-    const findCopy = () => recoveryCopies("xlsx").find((copy) => valuesIn(copy).length === 3);
+    const findCopy = () => findRecoveryCopies("xlsx").find((copy) => valuesIn(copy).length === 3);
     await waitFor("the copy", () => findCopy() !== undefined);
     const copy = findCopy();
     autoRecoverManager.intervalMs = 600_000;
 
-    await killPages(window);
+    await killRenderers(window);
     await DrivenWorkbook.of(window);
     const cells = [await window.cell("B1"), await window.cell("C1"), await window.cell("A1", 1)];
     expect(cells.map((cell) => cell?.v?.v_)).toEqual(["2", undefined, "2"]);
@@ -217,11 +217,11 @@ describe.skipIf(findWindowProblem())("the application with a workbook", () => {
     await window.press("Mod+Home", "Delete", "Tab", "Tab");
     await window.type("250\n300\t 7\n");
     await expect.poll(() => isDirty(window)).toBe(true);
-    expect(recoveryCopies("xlsx")).toContain(copy);
+    expect(findRecoveryCopies("xlsx")).toContain(copy);
     await window.click("[data-testid=recovery-saved]");
     const typed = async () => [await window.cell("C1"), await window.cell("A2"), await window.cell("B2")];
     await expect.poll(async () => (await typed()).map((cell) => cell?.v?.v_)).toEqual(["250", "300", "7"]);
-    expect(recoveryCopies("xlsx")).not.toContain(copy);
+    expect(findRecoveryCopies("xlsx")).not.toContain(copy);
     await window.close();
   });
 
@@ -232,14 +232,14 @@ describe.skipIf(findWindowProblem())("the application with a workbook", () => {
       return `<row r="${row}">${cells.map((cell) => cell.join(`${row}`)).join("")}</row>`;
     });
     const sheets = { Лист: `<sheetData>${rows.join("")}</sheetData>` };
-    const others = recoveryCopies("xlsx");
+    const others = findRecoveryCopies("xlsx");
     const window = await open(place("длинная.xlsx", await workbookFile({ sheets })));
     const copiedAt = new Set<number>();
     // If every change delayed it, the second copy would take longer.
     const end = performance.now() + 30_000;
     for (let value = 2; copiedAt.size < 2 && performance.now() < end; value++) {
       await window.setNumber("A1", value);
-      for (const copy of recoveryCopies("xlsx")) if (!others.includes(copy)) copiedAt.add(statSync(copy).mtimeMs);
+      for (const copy of findRecoveryCopies("xlsx")) if (!others.includes(copy)) copiedAt.add(statSync(copy).mtimeMs);
     }
     expect(copiedAt.size).toBe(2);
     await window.close();

@@ -11,7 +11,7 @@ export type ReleaseRole = (typeof RELEASES)[number];
 
 const release = v.object({ version: v.string(), manifestBytes: v.pipe(v.number(), v.integer(), v.minValue(1)) });
 
-export const helperCommand = v.variant("command", [
+export const helperCommandSchema = v.variant("command", [
   /** Continues with the packages that an earlier helper has received for this operation. */
   v.object({ command: v.literal("resume"), operationId: v.string() }),
   /**
@@ -27,7 +27,7 @@ export const helperCommand = v.variant("command", [
   /** Deletes the packages. */
   v.object({ command: v.literal("finish") }),
 ]);
-export type HelperCommand = v.InferOutput<typeof helperCommand>;
+export type HelperCommand = v.InferOutput<typeof helperCommandSchema>;
 
 export type HelperAnswer = (
   | { isDone: true }

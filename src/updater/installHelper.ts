@@ -10,7 +10,7 @@ import { ByteStream } from "./helper/ByteStream.ts";
 import { HelperFailure } from "./helper/HelperFailure.ts";
 import { reportsOtherInstaller } from "./helper/packageTools.ts";
 import { VerifiedPackages } from "./helper/VerifiedPackages.ts";
-import { type HelperAnswer, helperCommand } from "./helperProtocol.ts";
+import { type HelperAnswer, helperCommandSchema } from "./helperProtocol.ts";
 
 /** Defined by the build. */
 declare const BUILD_VALUES: UpdaterBuildValues;
@@ -46,7 +46,7 @@ async function serve(): Promise<void> {
 }
 
 async function obey(line: string, packages: VerifiedPackages, stream: ByteStream): Promise<HelperAnswer> {
-  const command = v.parse(helperCommand, JSON.parse(line));
+  const command = v.parse(helperCommandSchema, JSON.parse(line));
   switch (command.command) {
     case "resume":
       return (await packages.isReadyFor(command.operationId)) ? { isDone: true } : refuse("INVALID_STATE");

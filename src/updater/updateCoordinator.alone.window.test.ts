@@ -4,11 +4,11 @@ import { join } from "node:path";
 import { getWaitLimit } from "@zorvy/utils/testing";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type KillPlan, planKill, wasKilled } from "./testing/KillPlan.ts";
-import { Sandbox, whyNoSandbox } from "./testing/Sandbox.ts";
+import { findSandboxObstacle, Sandbox } from "./testing/Sandbox.ts";
 import { type Behaviour, TestPublisher } from "./testing/TestPublisher.ts";
 import { TestUpdate } from "./testing/TestUpdate.ts";
 
-const obstacle = whyNoSandbox();
+const obstacle = findSandboxObstacle();
 if (obstacle) console.warn(`No packages are installed for tests: ${obstacle}`);
 const installs = test.skipIf(obstacle);
 

@@ -2,4 +2,4 @@
 export const TYPING_PAUSE_MS = 2000;
 
 /** The longest time between two keys of a user who types slowly but without a pause. */
-export const NEXT_KEY_MS = 500;
+export const MAX_KEY_INTERVAL_MS = 500;

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { digest, positiveCount } from "./values.ts";
+import { digestSchema, positiveCountSchema } from "./values.ts";
 
 /** The kinds of files in the cache. */
 export type CacheKind = "channelManifest" | "releaseManifest" | "artifact";
@@ -15,7 +15,12 @@ export interface CacheEntry<Kind extends CacheKind = CacheKind> {
 
 /** Returns the schema of an entry of this kind. */
 export function cacheEntryOf<Kind extends CacheKind>(kind: Kind) {
-  return v.strictObject({ kind: v.literal(kind), cacheKey: digest, size: positiveCount, sha256: digest });
+  return v.strictObject({
+    kind: v.literal(kind),
+    cacheKey: digestSchema,
+    size: positiveCountSchema,
+    sha256: digestSchema,
+  });
 }
 
 const cacheEntry = v.variant("kind", [

@@ -2,14 +2,14 @@
 import { isCanonicalVersion } from "@zorvy/utils";
 import * as v from "valibot";
 
-export const version = v.pipe(v.string(), v.check(isCanonicalVersion, "Not a version of three numbers"));
+export const versionSchema = v.pipe(v.string(), v.check(isCanonicalVersion, "Not a version of three numbers"));
 /** SHA-256 in lowercase hexadecimal. */
-export const digest = v.pipe(v.string(), v.regex(/^[\da-f]{64}$/));
-export const operationId = v.pipe(v.string(), v.regex(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/));
+export const digestSchema = v.pipe(v.string(), v.regex(/^[\da-f]{64}$/));
+export const operationIdSchema = v.pipe(v.string(), v.regex(/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/));
 /** Also used for times in milliseconds since 1970. */
-export const count = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
-export const positiveCount = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
-export const cacheKey = v.pipe(v.string(), v.regex(/^[A-Za-z\d][\w.-]{0,127}$/));
+export const countSchema = v.pipe(v.number(), v.safeInteger(), v.minValue(0));
+export const positiveCountSchema = v.pipe(v.number(), v.safeInteger(), v.minValue(1));
+export const cacheKeySchema = v.pipe(v.string(), v.regex(/^[A-Za-z\d][\w.-]{0,127}$/));
 
 export const EDITIONS = ["public", "testing"] as const;
 export const PLATFORMS = ["windows", "macos", "debian", "rpm", "astra"] as const;
@@ -32,11 +32,11 @@ export const installerKindOf: Readonly<Record<Platform, InstallerKind>> = {
 };
 
 /** The kind of system that an installer is made for. */
-export const targetSystem = v.pipe(
+export const targetSystemSchema = v.pipe(
   v.strictObject({ platform: v.picklist(PLATFORMS), arch: v.picklist(ARCHITECTURES) }),
   v.check(
     ({ platform, arch }) => (platform === "macos") === (arch === "universal"),
     "Not an architecture of the platform",
   ),
 );
-export type TargetSystem = v.InferOutput<typeof targetSystem>;
+export type TargetSystem = v.InferOutput<typeof targetSystemSchema>;

@@ -1,6 +1,6 @@
 export { browserStorage } from "./browser/browserStorage.ts";
 export { keyValueStore } from "./browser/keyValueStore.ts";
-export { LocalStorageAdapter, pageStorage } from "./browser/LocalStorageAdapter.ts";
+export { LocalStorageAdapter, localStorageAdapter } from "./browser/LocalStorageAdapter.ts";
 export { measureScrollbarSize } from "./browser/measureScrollbarSize.ts";
 export { pickFiles } from "./browser/pickFiles.ts";
 export { trackPointerDrag } from "./browser/trackPointerDrag.ts";
@@ -69,9 +69,9 @@ export { formatBytes } from "./text/formatBytes.ts";
 export { isIso8601Date } from "./text/isIso8601Date.ts";
 export { nextFreeNumberedName } from "./text/nextFreeNumberedName.ts";
 export { AbortablePromise } from "./timers/AbortablePromise.ts";
+export { combineAbortSignals } from "./timers/combineAbortSignals.ts";
 export { debounce } from "./timers/debounce.ts";
 export { exclusiveRunner } from "./timers/exclusiveRunner.ts";
-export { joinSignals } from "./timers/joinSignals.ts";
 export { sleep } from "./timers/sleep.ts";
 export { startTimer } from "./timers/startTimer.ts";
 export { throttle } from "./timers/throttle.ts";

@@ -5,7 +5,7 @@ import { landingApi, responseOf } from "../landingApi.ts";
 import { accountText as t } from "./messages.ts";
 
 /** The content of the start window: an introduction to signing in, a running or failed sign-in, or the files. */
-export type Surface = "introduction" | "sign-in" | "hub";
+export type AccountScreen = "introduction" | "sign-in" | "hub";
 
 /** The state of the user's account, and the actions for signing in and out. */
 export class AccountStore extends Initable {
@@ -39,7 +39,7 @@ export class AccountStore extends Initable {
     void this.#load();
   }
 
-  get surface(): Surface {
+  get surface(): AccountScreen {
     const auth = desktopSessionStore.auth?.kind;
     if (this.failure || auth === "authorizing") return "sign-in";
     return this.#needsIntroduction && auth === "anonymous" ? "introduction" : "hub";

@@ -10,7 +10,7 @@ import { recentFilesStore } from "../files/RecentFilesStore.ts";
 import { t } from "../messages.ts";
 import type { RecentRowItem } from "./buildRecentListItems.ts";
 import { RecentFileIcon } from "./RecentFileIcon.tsx";
-import { openRow, recentFileMenuItems } from "./recentFileMenuItems.tsx";
+import { openRecentFile, recentFileMenuItems } from "./recentFileMenuItems.tsx";
 
 const LONG_NAME = 30;
 
@@ -55,7 +55,7 @@ export const RecentRow = observer(({ row, isCurrent, onFocus }: RecentRowProps) 
         title={row.type === "file" ? row.entry.path : name}
         onFocus={onFocus}
         // Ignores the second click of a double click, which would open the file twice.
-        onClick={(event) => event.detail < 2 && openRow(row)}
+        onClick={(event) => event.detail < 2 && openRecentFile(row)}
         onContextMenu={handleContextMenu}
         onKeyDown={handleKey}
       >

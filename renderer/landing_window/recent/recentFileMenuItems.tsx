@@ -13,7 +13,7 @@ import { t } from "../messages.ts";
 import type { RecentRowItem } from "./buildRecentListItems.ts";
 
 /** Opens a file or draft. Also tries to open a file that is marked as missing. */
-export async function openRow(row: RecentRowItem): Promise<void> {
+export async function openRecentFile(row: RecentRowItem): Promise<void> {
   if (row.type === "recovery") return void recoverableDraftsStore.perform(row.draft.key, "restore");
   const opened = await recentFileActions.open(row.entry);
   // The application itself reports all other errors.
@@ -22,7 +22,7 @@ export async function openRow(row: RecentRowItem): Promise<void> {
 
 /** Returns the actions for a row. The shortcut of an item also works without the menu. */
 export function recentFileMenuItems(row: RecentRowItem): MenuItem[] {
-  const open = item("open", t("menu_open"), "view", () => openRow(row), "Enter");
+  const open = item("open", t("menu_open"), "view", () => openRecentFile(row), "Enter");
   if (row.type === "recovery") {
     const discard = () => modalStore.openModal(<DiscardDraftDialog draft={row.draft} />);
     return [open, item("discard", t("menu_delete"), "delete", discard, "Delete")];

@@ -2,9 +2,9 @@ import { findWindowProblem } from "@zorvy/desktop-shell/testing";
 import {
   DrivenDocument,
   DrivenWorkbook,
+  findServerModules,
   makeDocument,
   makeFormattedWorkbook,
-  servedModules,
 } from "@zorvy/main/testing";
 import { setDateScript } from "@zorvy/services-menu/testing";
 import { FramedDocument, openWindow, TestHost, TestSite } from "@zorvy/session-editor/testing";
@@ -206,7 +206,7 @@ describe.skipIf(findWindowProblem())("promotions in a web page", () => {
   );
 
   test("aren't loaded if the server doesn't offer them", async () => {
-    const modules = await servedModules(await open({}));
+    const modules = await findServerModules(await open({}));
     expect(modules).toContainEqual(expect.stringContaining("served/session/"));
     expect(modules).not.toContainEqual(expect.stringContaining("promotions/"));
   });

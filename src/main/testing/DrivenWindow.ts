@@ -1,6 +1,6 @@
 import { writeFile } from "node:fs/promises";
 import { dialogs, type Window } from "@zorvy/desktop-shell";
-import { keyAt, keyTyping } from "./usKeyboard.ts";
+import { keyForCharacter, keyForCode } from "./usKeyboard.ts";
 import { waitFor } from "./waitFor.ts";
 
 /** In CSS pixels from the upper left corner of the page. */
@@ -88,7 +88,7 @@ export class DrivenWindow {
   async press(...chords: string[]): Promise<void> {
     for (const chord of chords) {
       const names = chord.split("+");
-      const { code, plain, shifted, number } = keyAt(names.pop()!);
+      const { code, plain, shifted, number } = keyForCode(names.pop()!);
       const key = names.includes("Shift") ? shifted : plain;
       const writes = names.every((name) => name === "Shift");
       const text = key === "Enter" ? "\r" : key.length === 1 ? key : undefined;
@@ -103,7 +103,7 @@ export class DrivenWindow {
       // Characters outside the basic plane have no key. Users insert them from a palette.
       else if (character.length > 1) await this.insertText(character);
       else {
-        const { code = "", number = 0, plain = character } = keyTyping(character) ?? {};
+        const { code = "", number = 0, plain = character } = keyForCharacter(character) ?? {};
         const modifiers = bitsOf(plain === character ? [] : ["Shift"]);
         await this.#strike({ code, key: character, number, modifiers, text: character });
       }
@@ -127,7 +127,7 @@ export class DrivenWindow {
     await this.#point("mouseMoved", await this.#locate(place));
   }
 
-  /** `count` is 2 for a double click and 3 for a triple click. */
+  /** `countSchema` is 2 for a double click and 3 for a triple click. */
   async click(
     place: Place,
     { holding, button = "left", count = 1 }: PointerOptions & { button?: "left" | "right"; count?: number } = {},

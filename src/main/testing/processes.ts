@@ -18,7 +18,7 @@ export async function killWorkers(): Promise<void> {
 }
 
 /** Kills all renderers and waits until the renderer of this window has been reloaded. */
-export async function killPages(window: DrivenWindow): Promise<void> {
+export async function killRenderers(window: DrivenWindow): Promise<void> {
   const birth = () => window.evaluate("performance.timeOrigin");
   const before = await birth();
   for (const { type, pid } of await app.processMetrics()) if (type === "renderer") process.kill(pid, "SIGKILL");
@@ -32,7 +32,7 @@ export function workerMegabytes(figure: "VmRSS" | "VmHWM"): number {
 }
 
 /** Returns the memory that a renderer's scripts use after garbage collection. */
-export async function pageMegabytes(window: DrivenWindow): Promise<number> {
+export async function rendererMegabytes(window: DrivenWindow): Promise<number> {
   const session = await window.session();
   await session.ask("HeapProfiler.collectGarbage");
   const { usedSize, backingStorageSize } = await session.ask("Runtime.getHeapUsage");

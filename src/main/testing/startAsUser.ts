@@ -32,9 +32,9 @@ export async function withProcess<T>(program: ChildProcess, look: (pid: number) 
  * The command that users run. This shell replaces itself with the application, so the application receives the signal
  * that ends npm.
  */
-export const COMMAND = ["npm", "start", "--script-shell=bash", "--"];
+export const START_COMMAND = ["npm", "start", "--script-shell=bash", "--"];
 /** Starts only the application's own processes, without npm. */
-export const APPLICATION = [process.execPath, "scripts/start.mjs"];
+export const APPLICATION_COMMAND = [process.execPath, "scripts/start.mjs"];
 
 /**
  * Starts the built application. When its log contains a line with this text, `look` is called with the elapsed time.

@@ -2,7 +2,7 @@ import { sleep } from "@zorvy/utils";
 import type { DrivenDocument } from "./DrivenDocument.ts";
 
 /** The number of measured key presses. The environment variable KEYS changes it. */
-export const KEYS = Number(process.env.KEYS ?? 1000);
+export const KEY_COUNT = Number(process.env.KEYS ?? 1000);
 
 /**
  * Measures the time from each key press until the page has painted its result and submitted the frame. A task that is
@@ -38,7 +38,7 @@ export function pressTypicalKey(window: DrivenDocument, count: number): Promise<
 
 export async function timeTyping(window: DrivenDocument) {
   const times: number[] = [];
-  for (let count = 0; count < KEYS; count++) {
+  for (let count = 0; count < KEY_COUNT; count++) {
     await pressTypicalKey(window, count);
     times.push(await window.evaluate<number>("painted"));
     // The pauses vary, so that the keys aren't synchronized with the frames.

@@ -65,13 +65,13 @@ const KEYS: readonly UsKey[] = [
 ];
 
 /** Returns the key with this code: "KeyS", "Enter". */
-export function keyAt(code: string): UsKey {
+export function keyForCode(code: string): UsKey {
   const key = KEYS.find((key) => key.code === code);
   if (!key) throw new Error(`There is no key "${code}"`);
   return key;
 }
 
 /** Returns the key that types a character, if the US keyboard has one. */
-export function keyTyping(character: string): UsKey | undefined {
+export function keyForCharacter(character: string): UsKey | undefined {
   return KEYS.find(({ plain, shifted }) => plain === character || shifted === character);
 }

@@ -6,8 +6,8 @@ import { workbookFile } from "@zorvy/workbook/testing";
 import { strFromU8, unzipSync } from "fflate";
 import type { DrivenApplication } from "./DrivenApplication.ts";
 import type { DrivenWindow } from "./DrivenWindow.ts";
+import { findServerModules } from "./findServerModules.ts";
 import { makeDocument } from "./makeDocument.ts";
-import { servedModules } from "./servedModules.ts";
 import { waitFor } from "./waitFor.ts";
 
 /** The query parameters in the address of a web page from a server. */
@@ -26,7 +26,7 @@ const FILES = {
 export const LOCAL_FILES = Object.keys(FILES) as (keyof typeof FILES)[];
 
 /** The correct result of `workLocally`. */
-export const LOCAL_WORK = { isSaved: true, requests: [], modules: [], databases: [], promotions: 0 };
+export const EXPECTED_LOCAL_WORK = { isSaved: true, requests: [], modules: [], databases: [], promotions: 0 };
 
 /**
  * Opens a local file, types into it with and without a network, and saves it. The window's address and storage look
@@ -58,7 +58,7 @@ export async function workLocally(application: DrivenApplication, name: keyof ty
   const work = {
     isSaved: strFromU8(unzipSync(readFileSync(copy))[part]!).includes("online offline"),
     requests: requests.filter((address) => !/^(data|blob):/.test(address) && new URL(address).origin !== origin),
-    modules: await servedModules(window),
+    modules: await findServerModules(window),
     databases: (await databasesIn(window)).filter((database) => !known.includes(database)),
     promotions: await window.evaluate("document.querySelectorAll('[data-promo-name]').length"),
   };

@@ -42,7 +42,7 @@ echo ready
 cat > /dev/null`;
 
 /** Returns why packages can't be installed in a sandbox here, or undefined if they can. */
-export function whyNoSandbox(): string | undefined {
+export function findSandboxObstacle(): string | undefined {
   if (process.platform !== "linux" || process.getuid?.() !== 0) return "only the administrator of a Linux can";
   const missing = TOOLS.filter((tool) => spawnSync("sh", ["-c", `command -v ${tool}`]).status !== 0);
   if (missing.length) return `there is no ${missing.join(", ")}`;

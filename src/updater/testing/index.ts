@@ -1,4 +1,4 @@
 export { type KillPlan, killPlans, planKill, wasKilled } from "./KillPlan.ts";
-export { Sandbox, whyNoSandbox } from "./Sandbox.ts";
+export { findSandboxObstacle, Sandbox } from "./Sandbox.ts";
 export { type Behaviour, TestPublisher } from "./TestPublisher.ts";
 export { TestUpdate } from "./TestUpdate.ts";

@@ -3,14 +3,14 @@ import { allowedLocales } from "@zorvy/i18n";
 import type { DrivenWindow } from "@zorvy/main/testing";
 import axe from "axe-core";
 import { beforeEach, describe, expect, test } from "vitest";
-import type { Values } from "./testing/GalleryState.ts";
+import type { GalleryValues } from "./testing/GalleryState.ts";
 import { openGallery } from "./testing/openGallery.ts";
 
 let window: DrivenWindow;
 
 const id = (testId: string) => `[data-testid="${testId}"]`;
 const poll = <T>(script: string) => expect.poll(() => window.evaluate<T>(script));
-const set = (values: Partial<Values>) => window.evaluate(`gallery.set(${JSON.stringify(values)})`);
+const set = (values: Partial<GalleryValues>) => window.evaluate(`gallery.set(${JSON.stringify(values)})`);
 const focus = (selector: string) => window.evaluate(`document.querySelector('${selector}').focus()`);
 
 const LAYERS = `[...document.querySelectorAll(".tessel-floating, .tessel-modal")].filter((e) => e.checkVisibility())`;
@@ -99,7 +99,7 @@ describe.skipIf(findWindowProblem())("components in a real window", () => {
 
   test("a box next to an element is placed at the first side with enough space, and its tail points to the element", async () => {
     // The window is 1100 x 700 px, the element 20 x 20, the box 200 x 80, and half of its tail 8.
-    const cases: [pin: Required<Values>["tip"], place: string, x: number, y: number, tail: number][] = [
+    const cases: [pin: Required<GalleryValues>["tip"], place: string, x: number, y: number, tail: number][] = [
       [{ x: 500, y: 300, placement: "bottom" }, "bottom", 410, 332, 92],
       [{ x: 500, y: 640, placement: "bottom" }, "bottom", 410, 612, 92],
       [{ x: 500, y: 640, placement: ["bottom", "top"] }, "top", 410, 548, 92],
@@ -281,7 +281,7 @@ describe.skipIf(findWindowProblem())("components in a real window", () => {
   });
 
   test("pickers accept typed text and return the focus to the document", async () => {
-    const cases: [picker: string, typed: string, values: Partial<Values>][] = [
+    const cases: [picker: string, typed: string, values: Partial<GalleryValues>][] = [
       ["font", "акад\n", { font: "Академия" }],
       ["font", "Unheard of\n", { font: "Unheard of" }],
       ["size", "10,4\n", { size: 10.5 }],
@@ -365,12 +365,14 @@ describe.skipIf(findWindowProblem())("components in a real window", () => {
     await poll(texts).toEqual(["New", "The file is write-protected"]);
     await window.click(`${id("toast")} .tessel-alert-body button`);
     await poll(`[${texts}, gallery.commands]`).toEqual([["New"], ["saveAs in document"]]);
-    await window.evaluate(`toastStore.create({ feedback: "info", title: "Lasting", timeout: 50, isLasting: true });`);
+    await window.evaluate(
+      `toastStore.create({ feedback: "info", title: "Lasting", timeout: 50, isPersistent: true });`,
+    );
     await window.evaluate("new Promise((resolve) => setTimeout(resolve, 200))");
     await poll(texts).toEqual(["New", "Lasting"]);
     await window.click("#document");
     await poll(texts).toEqual(["New"]);
-    await window.evaluate("toastStore.fold(false)");
+    await window.evaluate("toastStore.setFolded(false)");
     await poll(texts).toEqual(["New", "Lasting"]);
   });
 

@@ -1,6 +1,6 @@
 import { type CaptureOptions, runInSlices } from "@zorvy/editor-shared";
 import type { HistoryPoint } from "@zorvy/signals";
-import { joinSignals, type Task } from "@zorvy/utils";
+import { combineAbortSignals, type Task } from "@zorvy/utils";
 import { type DocumentNode, takeTimestamp } from "@zorvy/zizove";
 import { commandManager } from "./CommandManager.ts";
 
@@ -27,7 +27,7 @@ export async function readConsistently<Result extends object>(
   begin: () => Task<Result>,
   { signal, change, isUnnoticed, stopMs = 0 }: CaptureOptions = {},
 ): Promise<ConsistentReading<Result>> {
-  const end = joinSignals(signal, change);
+  const end = combineAbortSignals(signal, change);
   for (let longestStopMs = stopMs; ; longestStopMs = Math.max(FIRST_STOP_MS, 4 * longestStopMs)) {
     end.throwIfAborted();
     // Otherwise the next typing would be merged into the last undo step and count as read.

@@ -1,5 +1,5 @@
 import { Initable, logger, observable, service } from "@zorvy/signals";
-import { pageStorage } from "@zorvy/utils";
+import { localStorageAdapter } from "@zorvy/utils";
 import { dictionaryFormOf } from "./checkableWordsOf.ts";
 
 const STORAGE_KEY = "zrv-spelling-words";
@@ -10,12 +10,12 @@ export class UserDictionary extends Initable {
 
   override init(): void {
     super.init();
-    this.onDestroy(pageStorage.subscribe((key) => key === STORAGE_KEY && this.#take(readWords())));
+    this.onDestroy(localStorageAdapter.subscribe((key) => key === STORAGE_KEY && this.#take(readWords())));
   }
 
   add(word: string): void {
     this.#take([...readWords(), dictionaryFormOf(word)]);
-    const isKept = pageStorage.setItem(STORAGE_KEY, JSON.stringify(this.words));
+    const isKept = localStorageAdapter.setItem(STORAGE_KEY, JSON.stringify(this.words));
     if (!isKept) logger.warn("Unable to store the user's dictionary", "service");
   }
 
@@ -28,7 +28,7 @@ export const userDictionary = service(UserDictionary);
 
 function readWords(): string[] {
   try {
-    const stored: unknown = JSON.parse(pageStorage.getItem(STORAGE_KEY) ?? "[]");
+    const stored: unknown = JSON.parse(localStorageAdapter.getItem(STORAGE_KEY) ?? "[]");
     return Array.isArray(stored) ? stored.filter((word) => typeof word === "string") : [];
   } catch {
     return [];

@@ -1,5 +1,5 @@
 import { Initable, observable, service } from "@zorvy/signals";
-import { pageStorage } from "@zorvy/utils";
+import { localStorageAdapter } from "@zorvy/utils";
 import type { ClipboardContent } from "./LastCopy.ts";
 
 /** Whether what is pasted is the copy with this token. */
@@ -31,7 +31,7 @@ export class CellsOnClipboard extends Initable {
   override init(): void {
     super.init();
     this.#read();
-    this.onDestroy(pageStorage.subscribe((key) => key === KEY && this.#read()));
+    this.onDestroy(localStorageAdapter.subscribe((key) => key === KEY && this.#read()));
     const listening = new AbortController();
     this.onDestroy(() => listening.abort());
     // Something else may have been copied while there was no window to hear of it. Only with the focus a window may
@@ -45,8 +45,8 @@ export class CellsOnClipboard extends Initable {
 
   set(copy: CopyOfCells | undefined): void {
     this.copy = copy;
-    if (copy) pageStorage.setItem(KEY, JSON.stringify(copy));
-    else pageStorage.removeItem(KEY);
+    if (copy) localStorageAdapter.setItem(KEY, JSON.stringify(copy));
+    else localStorageAdapter.removeItem(KEY);
   }
 
   has(content: ClipboardContent): boolean {
@@ -62,7 +62,7 @@ export class CellsOnClipboard extends Initable {
   }
 
   #read(): void {
-    this.copy = JSON.parse(pageStorage.getItem(KEY) ?? "null") ?? undefined;
+    this.copy = JSON.parse(localStorageAdapter.getItem(KEY) ?? "null") ?? undefined;
   }
 
   async #check(): Promise<void> {

@@ -1,4 +1,4 @@
-import { NEXT_KEY_MS, TYPING_PAUSE_MS } from "@zorvy/constants";
+import { MAX_KEY_INTERVAL_MS, TYPING_PAUSE_MS } from "@zorvy/constants";
 import { TextArea } from "@zorvy/design-system";
 import { type KeyboardEvent as ReactKeyboardEvent, useRef } from "react";
 
@@ -30,7 +30,7 @@ export function KeptText({ isAnsweredAtOnce, onAnswer, onChange, ...area }: Kept
   const hasText = value.trim() !== "";
   const typedAt = useRef(performance.now());
   const handleKey = (event: ReactKeyboardEvent) => {
-    const pause = hasText ? TYPING_PAUSE_MS : NEXT_KEY_MS;
+    const pause = hasText ? TYPING_PAUSE_MS : MAX_KEY_INTERVAL_MS;
     // What was pressed while the page had no place for it is typed anew.
     const isTypingOn = !event.isTrusted || performance.now() - typedAt.current <= pause;
     const isAnswer = event.key === "Enter" && isAnsweredAtOnce && !hasText;

@@ -1,5 +1,5 @@
 import { action } from "@zorvy/signals";
-import { pageStorage } from "@zorvy/utils";
+import { localStorageAdapter } from "@zorvy/utils";
 import { FeatureFlagsStoreBase, SEPARATORS } from "./FeatureFlagsStoreBase.ts";
 
 /** The name of the address's parameter, and of the entry in the local storage. */
@@ -16,17 +16,17 @@ export class FeatureFlagsStore extends FeatureFlagsStoreBase {
     };
     window.addEventListener("changestate", follow);
     this.onDestroy(() => window.removeEventListener("changestate", follow));
-    this.onDestroy(pageStorage.subscribe(follow));
+    this.onDestroy(localStorageAdapter.subscribe(follow));
   }
 
   protected override store(flag: string, enabled: boolean): void {
     this.storedFlags = enabled ? [...this.storedFlags, flag] : this.storedFlags.filter((other) => other !== flag);
-    pageStorage.setItem(KEY, this.storedFlags.join(","));
+    localStorageAdapter.setItem(KEY, this.storedFlags.join(","));
   }
 
   @action #readSources(): void {
     this.addressFlags = new URLSearchParams(location.search).getAll(KEY).flatMap(splitFlags);
-    this.storedFlags = splitFlags(pageStorage.getItem(KEY) ?? "");
+    this.storedFlags = splitFlags(localStorageAdapter.getItem(KEY) ?? "");
   }
 }
 

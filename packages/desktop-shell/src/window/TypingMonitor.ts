@@ -1,4 +1,4 @@
-import { NEXT_KEY_MS, TYPING_PAUSE_MS } from "@zorvy/constants";
+import { MAX_KEY_INTERVAL_MS, TYPING_PAUSE_MS } from "@zorvy/constants";
 import { sleep } from "@zorvy/utils";
 
 const LOOK_UP_MS = 1000;
@@ -34,7 +34,7 @@ export class TypingMonitor {
   async pause(): Promise<void> {
     const askedAt = performance.now();
     if (askedAt - this.#pressedAt > TYPING_PAUSE_MS) return;
-    await sleep(NEXT_KEY_MS);
+    await sleep(MAX_KEY_INTERVAL_MS);
     while (this.#wroteAt >= askedAt) {
       const rest = this.#wroteAt + TYPING_PAUSE_MS - performance.now();
       if (rest <= 0) return;

@@ -1,4 +1,4 @@
-import { NEXT_KEY_MS } from "@zorvy/constants";
+import { MAX_KEY_INTERVAL_MS } from "@zorvy/constants";
 import type { Window } from "@zorvy/desktop-shell";
 import { createMessages, formatDateTime } from "@zorvy/i18n";
 import { logger } from "@zorvy/signals";
@@ -85,7 +85,7 @@ export async function offerRecoveryCopies(
   if (!editor) windows.openLanding();
   const window = editor ?? windows.landing!;
   // If the user is typing, the first keys arrive in this time, and the dialog then waits for a pause.
-  if (editor && (await isSeen(editor))) await sleep(NEXT_KEY_MS);
+  if (editor && (await isSeen(editor))) await sleep(MAX_KEY_INTERVAL_MS);
   const answer = await new ZorvyDialog(window).show({
     ...describe(reason, copies),
     leavesFocus: "ifWriting",

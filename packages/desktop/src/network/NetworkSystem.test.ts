@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { createServer } from "node:net";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
-import { joinSignals } from "@zorvy/utils";
+import { combineAbortSignals } from "@zorvy/utils";
 import { expect, onTestFinished, test } from "vitest";
 import { NetworkSystem } from "./NetworkSystem.ts";
 import { systemFetch } from "./systemFetch.ts";
@@ -28,7 +28,7 @@ test("a time limit survives garbage collection while a server doesn't respond", 
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const limits = [
     AbortSignal.timeout,
-    (ms: number) => joinSignals(new AbortController().signal, AbortSignal.timeout(ms)),
+    (ms: number) => combineAbortSignals(new AbortController().signal, AbortSignal.timeout(ms)),
   ];
   const answers = await Promise.allSettled(limits.map((limit) => ask(address, { signal: limit(300) })));
   expect(answers).toMatchObject(limits.map(() => ({ status: "rejected", reason: { name: "TimeoutError" } })));

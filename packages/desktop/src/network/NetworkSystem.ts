@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { system } from "@zorvy/desktop-shell";
-import { joinSignals, VError } from "@zorvy/utils";
+import { combineAbortSignals, VError } from "@zorvy/utils";
 import type { FetchRestrictions } from "./systemFetch.ts";
 
 type Fetch = (input: string | URL | Request, init?: RequestInit & FetchRestrictions) => Promise<Response>;
@@ -27,7 +27,7 @@ export const NetworkSystem = {
     return (input, init) => {
       outage.signal.throwIfAborted();
       const own = init?.signal ?? (input instanceof Request ? input.signal : undefined);
-      return request(input, { ...init, signal: joinSignals(own, outage.signal) });
+      return request(input, { ...init, signal: combineAbortSignals(own, outage.signal) });
     };
   },
 

@@ -1,6 +1,6 @@
 import { randomInt } from "node:crypto";
 import { logger } from "@zorvy/signals";
-import { isCodedError, joinSignals } from "@zorvy/utils";
+import { combineAbortSignals, isCodedError } from "@zorvy/utils";
 import type { AnalyticsCounter } from "../config/ProductAddresses.ts";
 import { NetworkSystem } from "../network/NetworkSystem.ts";
 
@@ -39,7 +39,9 @@ export async function sendTallyoHit(counter: AnalyticsCounter, hit: TallyoHit, s
   const limit = AbortSignal.timeout(TIME_LIMIT_MS);
   let reason: string;
   try {
-    const response = await NetworkSystem.fetch(buildTallyoHit(counter, hit), { signal: joinSignals(stop, limit) });
+    const response = await NetworkSystem.fetch(buildTallyoHit(counter, hit), {
+      signal: combineAbortSignals(stop, limit),
+    });
     response.body?.cancel().catch(() => {});
     if (response.ok) return true;
     reason = `status ${response.status}`;

@@ -8,7 +8,7 @@ import { ensureOwnFolder, syncFolder } from "../files/ownFolder.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateWarning } from "../log/logUpdateEvent.ts";
-import { count, digest, positiveCount } from "../values.ts";
+import { countSchema, digestSchema, positiveCountSchema } from "../values.ts";
 import { CachePins, CLEANUP_FAILURE } from "./CachePins.ts";
 import { cacheKeyOf, digestFile } from "./digestFile.ts";
 import type { IncomingFile } from "./IncomingFile.ts";
@@ -48,12 +48,12 @@ export class ArtifactStore {
 
   constructor({ userDataPath, quotaBytes = DEFAULT_QUOTA, measureSpace = availableBytes }: ArtifactStoreOptions) {
     assert(isAbsolute(userDataPath), "Updater userData path must be absolute");
-    assert(v.is(count, quotaBytes), "Updater cache quota is invalid");
+    assert(v.is(countSchema, quotaBytes), "Updater cache quota is invalid");
     this.#root = join(userDataPath, "updater", "cache");
     this.#quotaBytes = quotaBytes;
     this.#measureSpace = async (folder) => {
       const bytes = await measureSpace(folder);
-      assert(v.is(count, bytes), "Updater cache available byte count is invalid");
+      assert(v.is(countSchema, bytes), "Updater cache available byte count is invalid");
       return bytes;
     };
     this.#pins = new CachePins(this.#root);
@@ -84,7 +84,7 @@ export class ArtifactStore {
   /** Returns the bytes of a manifest, or `null` if it is missing or doesn't match its key. */
   readCompleted(entry: EntryReference, maxBytes: number): Promise<Buffer | null> {
     return this.#run("readCompleted", async () => {
-      assert(v.is(positiveCount, maxBytes), "Updater cache read limit is invalid");
+      assert(v.is(positiveCountSchema, maxBytes), "Updater cache read limit is invalid");
       const stored = await readOwnFile(this.pathOf(entry), maxBytes);
       if (!stored.ok && stored.error.isUnavailable) throw stored.error;
       if (!stored.ok || cacheKeyOf(entry.kind, stored.payload) !== entry.cacheKey) return null;
@@ -160,7 +160,7 @@ export class ArtifactStore {
     kept: readonly PartialDownload[],
   ): Promise<{ availableBytes: number; reclaimedBytes: number; evictedArtifacts: number; evictedPartials: number }> {
     return this.#run("reclaimForDownload", async () => {
-      assert(v.is(count, requiredBytes), "Updater cache required byte count is invalid");
+      assert(v.is(countSchema, requiredBytes), "Updater cache required byte count is invalid");
       const availableBytes = await this.#measureSpace(this.#root);
       const evicted = planEviction(await this.#evictionCandidates(kept), {
         usedBytes: await this.#measure(),
@@ -197,7 +197,7 @@ export class ArtifactStore {
   }
 
   pathOf({ kind, cacheKey }: EntryReference): string {
-    if (!v.is(digest, cacheKey)) throw new VError("Updater cache entry reference is invalid");
+    if (!v.is(digestSchema, cacheKey)) throw new VError("Updater cache entry reference is invalid");
     return join(this.#root, FOLDERS[kind], cacheKey);
   }
 
@@ -258,7 +258,7 @@ export class ArtifactStore {
 
   async #artifacts(): Promise<EvictionCandidate[]> {
     const folder = join(this.#root, "artifacts");
-    const names = (await readdir(folder)).filter((name) => v.is(digest, name));
+    const names = (await readdir(folder)).filter((name) => v.is(digestSchema, name));
     return Promise.all(
       names.map(async (id) => {
         const { size, mtimeMs } = await stat(join(folder, id));

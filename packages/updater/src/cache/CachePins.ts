@@ -5,7 +5,7 @@ import { type CacheEntry, isCacheEntry } from "../CacheEntry.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateEvent } from "../log/logUpdateEvent.ts";
-import { cacheKey, digest } from "../values.ts";
+import { cacheKeySchema, digestSchema } from "../values.ts";
 
 /** Logged when a temporary file of the cache can't be removed. */
 export const CLEANUP_FAILURE = "cache.temporaryFile.cleanup.failed";
@@ -17,10 +17,10 @@ const STATE_ROOTS = "state-roots";
 
 const reference = v.strictObject({
   kind: v.picklist(["channelManifest", "releaseManifest", "artifact"]),
-  cacheKey: digest,
+  cacheKey: digestSchema,
 });
 const pin = v.strictObject({
-  operationId: cacheKey,
+  operationId: cacheKeySchema,
   references: v.pipe(v.array(reference), v.minLength(1), v.maxLength(MAX_REFERENCES)),
 });
 type Pin = v.InferOutput<typeof pin>;
@@ -103,7 +103,7 @@ function parseIndex(bytes: Buffer): { pins: Pin[] } | { reason: "schema"; invali
 }
 
 function checkOperationId(operationId: string): void {
-  if (operationId === STATE_ROOTS || !v.is(cacheKey, operationId)) {
+  if (operationId === STATE_ROOTS || !v.is(cacheKeySchema, operationId)) {
     throw new VError("Updater cache operation identifier is invalid");
   }
 }

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import { type ArtifactDescriptor, artifactFileName } from "../manifests/ReleaseManifest.ts";
-import { count, digest, INSTALLER_KINDS, positiveCount } from "../values.ts";
+import { countSchema, digestSchema, INSTALLER_KINDS, positiveCountSchema } from "../values.ts";
 
 /** Whether an installer belongs to the new version or to the installed one. */
 export type ArtifactRole = "target" | "rollback";
@@ -15,11 +15,11 @@ const resumeMetadata = v.pipe(
     url: v.pipe(v.string(), v.maxLength(2048), v.check(isPlainAddress)),
     kind: v.picklist(INSTALLER_KINDS),
     fileName: artifactFileName,
-    size: positiveCount,
-    sha256: digest,
+    size: positiveCountSchema,
+    sha256: digestSchema,
     etag: strongEtag,
     /** The number of bytes that are safely on disk. */
-    localSize: count,
+    localSize: countSchema,
   }),
   v.check(({ url, fileName, kind }) => url.endsWith(`/${fileName}`) && fileName.toLowerCase().endsWith(`.${kind}`)),
   v.check(({ localSize, size }) => localSize <= size),
@@ -42,7 +42,7 @@ export function isStrongEtag(etag: string | null): etag is string {
 }
 
 /** Whether an interrupted download belongs to this file. */
-export function isDownloadOf(metadata: ResumeMetadata, artifact: ArtifactDescriptor, role: ArtifactRole): boolean {
+export function belongsToArtifact(metadata: ResumeMetadata, artifact: ArtifactDescriptor, role: ArtifactRole): boolean {
   const { url, kind, fileName, size, sha256 } = artifact;
   return (
     metadata.role === role &&

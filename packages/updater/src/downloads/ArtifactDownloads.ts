@@ -1,4 +1,4 @@
-import { err, joinSignals, ok, type Result, sleep } from "@zorvy/utils";
+import { combineAbortSignals, err, ok, type Result, sleep } from "@zorvy/utils";
 import { type CacheEntry, isCacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
 import type { ArtifactRole } from "../cache/ResumeMetadata.ts";
@@ -126,7 +126,7 @@ export class ArtifactDownloads {
     onProgress: OnProgress,
     callerSignal?: AbortSignal,
   ): Outcome<CacheEntry<"artifact">> {
-    const signal = joinSignals(callerSignal, AbortSignal.timeout(ALL_ATTEMPTS_MS));
+    const signal = combineAbortSignals(callerSignal, AbortSignal.timeout(ALL_ATTEMPTS_MS));
     try {
       return ok(await this.#attempt({ artifact, role, onProgress, signal }));
     } catch (error) {
@@ -147,7 +147,7 @@ export class ArtifactDownloads {
   }): Promise<CacheEntry<"artifact">> {
     let mayResume = true;
     for (let attempt = 1; ; attempt++) {
-      const signal = joinSignals(download.signal, AbortSignal.timeout(ATTEMPT_MS));
+      const signal = combineAbortSignals(download.signal, AbortSignal.timeout(ATTEMPT_MS));
       try {
         return await downloadArtifact(this.store, this.network, { ...download, signal, mayResume });
       } catch (error) {

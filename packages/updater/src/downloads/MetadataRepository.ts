@@ -1,4 +1,4 @@
-import { err, joinSignals, ok, type Result, sleep } from "@zorvy/utils";
+import { combineAbortSignals, err, ok, type Result, sleep } from "@zorvy/utils";
 import { type CacheEntry, isCacheEntry } from "../CacheEntry.ts";
 import type { ArtifactStore } from "../cache/ArtifactStore.ts";
 import { createUpdateError, type UpdateError, type UpdateErrorCode, wrapUpdateError } from "../errors/UpdateError.ts";
@@ -89,7 +89,7 @@ export class MetadataRepository {
     code: UpdateErrorCode,
     callerSignal?: AbortSignal,
   ): Outcome<FetchedManifest<Kind>> {
-    const signal = joinSignals(callerSignal, AbortSignal.timeout(TIME_LIMIT_MS));
+    const signal = combineAbortSignals(callerSignal, AbortSignal.timeout(TIME_LIMIT_MS));
     const described = { kind, url: redactUrl(url) };
     logUpdateEvent("metadata.request.started", { ...described, maxBytes: MAX_BYTES[kind] });
     let bytes: Uint8Array;

@@ -3,7 +3,7 @@ import type { ArtifactStore } from "../cache/ArtifactStore.ts";
 import { digestFile } from "../cache/digestFile.ts";
 import type { IncomingFile } from "../cache/IncomingFile.ts";
 import type { PartialDownload } from "../cache/IncomingFiles.ts";
-import { type ArtifactRole, isDownloadOf, isStrongEtag, type ResumeMetadata } from "../cache/ResumeMetadata.ts";
+import { type ArtifactRole, belongsToArtifact, isStrongEtag, type ResumeMetadata } from "../cache/ResumeMetadata.ts";
 import type { DownloadProgress } from "../flow/deriveUpdateStatus.ts";
 import { logUpdateEvent, logUpdateWarning, measureDuration, redactUrl } from "../log/logUpdateEvent.ts";
 import type { ArtifactDescriptor } from "../manifests/ReleaseManifest.ts";
@@ -234,7 +234,7 @@ export function findPartial(
   role: ArtifactRole,
 ): PartialDownload | undefined {
   return partials
-    .filter(({ metadata }) => isDownloadOf(metadata, artifact, role))
+    .filter(({ metadata }) => belongsToArtifact(metadata, artifact, role))
     .toSorted((a, b) => b.metadata.localSize - a.metadata.localSize)[0];
 }
 

@@ -1,6 +1,6 @@
 import type { Result } from "@zorvy/utils";
 import * as v from "valibot";
-import { digest, positiveCount, type UpdateChannel, version } from "../values.ts";
+import { digestSchema, positiveCountSchema, type UpdateChannel, versionSchema } from "../values.ts";
 import { releasePath, resolveReleaseUrl } from "./feedUrls.ts";
 import { ManifestError, manifestResult } from "./ManifestError.ts";
 import {
@@ -19,16 +19,16 @@ const body = v.object({
   _type: v.literal("channel"),
   ...commonFields,
   /** Incremented with each new manifest of the channel, so that an old manifest can't be presented as the newest. */
-  metadataVersion: positiveCount,
+  metadataVersion: positiveCountSchema,
   channel: text,
   release: innerObject,
 });
 
 const releasePointer = v.object({
-  version,
+  version: versionSchema,
   url: text,
-  size: v.pipe(positiveCount, v.maxValue(MAX_RELEASE_MANIFEST_BYTES)),
-  sha256: digest,
+  size: v.pipe(positiveCountSchema, v.maxValue(MAX_RELEASE_MANIFEST_BYTES)),
+  sha256: digestSchema,
 });
 
 /** The release that a channel offers for one kind of system. */

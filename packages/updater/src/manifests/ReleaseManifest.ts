@@ -1,7 +1,14 @@
 import type { Result } from "@zorvy/utils";
 import * as v from "valibot";
 import type { UpdaterConfig } from "../config/UpdaterConfig.ts";
-import { digest, INSTALLER_KINDS, installerKindOf, positiveCount, type TargetSystem, version } from "../values.ts";
+import {
+  digestSchema,
+  INSTALLER_KINDS,
+  installerKindOf,
+  positiveCountSchema,
+  type TargetSystem,
+  versionSchema,
+} from "../values.ts";
 import type { ChannelManifest } from "./ChannelManifest.ts";
 import { releasePath, resolveReleaseUrl } from "./feedUrls.ts";
 import { ManifestError, manifestResult } from "./ManifestError.ts";
@@ -20,7 +27,7 @@ import { openSignedEnvelope, sha256 } from "./SignedEnvelope.ts";
 const body = v.object({
   _type: v.literal("release"),
   ...commonFields,
-  version,
+  version: versionSchema,
   product: text,
   publishedAt: v.pipe(v.string(), v.check(isCanonicalTime)),
   artifact: innerObject,
@@ -33,8 +40,8 @@ const artifactFields = v.object({
   kind: v.picklist(INSTALLER_KINDS),
   fileName: artifactFileName,
   url: text,
-  size: v.pipe(positiveCount, v.maxValue(MAX_ARTIFACT_BYTES)),
-  sha256: digest,
+  size: v.pipe(positiveCountSchema, v.maxValue(MAX_ARTIFACT_BYTES)),
+  sha256: digestSchema,
 });
 
 /** The installer of a release. */

@@ -1,10 +1,14 @@
 import * as v from "valibot";
-import { digest } from "../values.ts";
-import { MAX_STATE_BYTES, operationState } from "./OperationState.ts";
+import { digestSchema } from "../values.ts";
+import { MAX_STATE_BYTES, operationStateSchema } from "./OperationState.ts";
 import { documentReader } from "./readDocument.ts";
 
 const coordinatorInspection = v.variant("status", [
-  v.strictObject({ status: v.picklist(["LIVE", "RESUMABLE"]), coordinatorSha256: digest, state: operationState }),
+  v.strictObject({
+    status: v.picklist(["LIVE", "RESUMABLE"]),
+    coordinatorSha256: digestSchema,
+    state: operationStateSchema,
+  }),
   v.strictObject({ status: v.literal("COMPLETED") }),
 ]);
 

@@ -1,19 +1,19 @@
 import { isNewerVersion } from "@zorvy/utils";
 import * as v from "valibot";
 import {
-  cacheKey,
-  count,
-  digest,
+  cacheKeySchema,
+  countSchema,
+  digestSchema,
   EDITIONS,
   INSTALLER_KINDS,
   installerKindOf,
-  operationId,
+  operationIdSchema,
   type Platform,
-  targetSystem,
-  version,
+  targetSystemSchema,
+  versionSchema,
 } from "../values.ts";
 import { documentReader } from "./readDocument.ts";
-import { displaySafeText, sourceApplicationIdentity } from "./SourceApplicationIdentity.ts";
+import { displaySafeTextSchema, sourceApplicationIdentitySchema } from "./SourceApplicationIdentity.ts";
 
 export const MAX_REQUEST_BYTES = 256 * 1024;
 const MAX_INSTALLER_BYTES = 8 * 1024 ** 3;
@@ -21,12 +21,12 @@ const MAX_MANIFEST_BYTES = 256 * 1024;
 
 function cached<Kind extends string>(kind: Kind, maxBytes: number) {
   const size = v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(maxBytes));
-  return v.strictObject({ kind: v.literal(kind), cacheKey, size, sha256: digest });
+  return v.strictObject({ kind: v.literal(kind), cacheKey: cacheKeySchema, size, sha256: digestSchema });
 }
 
 /** A version with the cached files for installing it. */
-export const artifactPair = v.strictObject({
-  version,
+export const artifactPairSchema = v.strictObject({
+  version: versionSchema,
   installerKind: v.picklist(INSTALLER_KINDS),
   releaseManifest: cached("releaseManifest", MAX_MANIFEST_BYTES),
   installer: cached("artifact", MAX_INSTALLER_BYTES),
@@ -36,39 +36,39 @@ const installation = v.variant("kind", [
   v.strictObject({
     kind: v.literal("macos"),
     bundleIdentifier: v.pipe(v.string(), v.regex(/^[A-Za-z\d][A-Za-z\d.-]{0,255}$/)),
-    executableName: displaySafeText,
+    executableName: displaySafeTextSchema,
   }),
   v.strictObject({
     kind: v.literal("windows"),
-    upgradeCode: operationId,
+    upgradeCode: operationIdSchema,
     scope: v.literal("perMachine"),
-    executableName: displaySafeText,
+    executableName: displaySafeTextSchema,
   }),
   v.strictObject({
     kind: v.literal("linux"),
     packageName: v.pipe(v.string(), v.regex(/^[a-z\d][a-z\d+.-]{0,127}$/)),
-    executableName: displaySafeText,
+    executableName: displaySafeTextSchema,
   }),
 ]);
 
 const fields = v.strictObject({
   schemaVersion: v.literal(1),
-  operationId,
-  createdAt: count,
+  operationId: operationIdSchema,
+  createdAt: countSchema,
   product: v.strictObject({
     product: v.pipe(v.string(), v.regex(/^[a-z\d][a-z\d._-]{0,127}$/)),
     edition: v.picklist(EDITIONS),
   }),
-  targetSystem,
+  targetSystem: targetSystemSchema,
   /** The new version. */
-  target: artifactPair,
+  target: artifactPairSchema,
   /** The installed version, which is restored if the new one fails. */
-  rollback: artifactPair,
+  rollback: artifactPairSchema,
   installation,
-  sourceApplication: sourceApplicationIdentity,
-  coordinatorSha256: digest,
-  windowsHelperSha256: v.optional(digest),
-  healthNonce: digest,
+  sourceApplication: sourceApplicationIdentitySchema,
+  coordinatorSha256: digestSchema,
+  windowsHelperSha256: v.optional(digestSchema),
+  healthNonce: digestSchema,
   healthCheckTimeoutMs: v.pipe(v.number(), v.integer(), v.minValue(1000), v.maxValue(86_400_000)),
 });
 
@@ -83,7 +83,7 @@ const operationRequest = v.pipe(
   }, "Two files under one name"),
 );
 
-export type ArtifactPair = v.InferOutput<typeof artifactPair>;
+export type ArtifactPair = v.InferOutput<typeof artifactPairSchema>;
 /** The identity of the application in the system's package management. */
 export type InstallationIdentity = v.InferOutput<typeof installation>;
 /** The coordinator's instructions, written once by the application. */

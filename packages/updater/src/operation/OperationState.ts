@@ -1,8 +1,8 @@
 import * as v from "valibot";
-import { count, digest, operationId, positiveCount } from "../values.ts";
+import { countSchema, digestSchema, operationIdSchema, positiveCountSchema } from "../values.ts";
 import type { OperationReference } from "./OperationReference.ts";
 import { documentReader } from "./readDocument.ts";
-import { processIdentity } from "./SourceApplicationIdentity.ts";
+import { processIdentitySchema } from "./SourceApplicationIdentity.ts";
 
 export const MAX_STATE_BYTES = 64 * 1024;
 
@@ -63,7 +63,7 @@ const FAILURE_CODES = [
 const phase = v.picklist(PHASES);
 const attempts = v.picklist([0, 1]);
 
-export const operationFailure = v.variant("code", [
+export const operationFailureSchema = v.variant("code", [
   v.strictObject({ code: v.picklist(FAILURE_CODES), phase, diskSpace: v.null() }),
   v.strictObject({
     code: v.literal("INSUFFICIENT_DISK_SPACE"),
@@ -71,41 +71,41 @@ export const operationFailure = v.variant("code", [
     diskSpace: v.pipe(
       v.strictObject({
         volume: v.picklist(["cache", "staging", "destination"]),
-        requiredBytes: positiveCount,
-        availableBytes: count,
+        requiredBytes: positiveCountSchema,
+        availableBytes: countSchema,
       }),
       v.check(({ requiredBytes, availableBytes }) => requiredBytes > availableBytes, "There is space enough"),
     ),
   }),
 ]);
 
-export const operationState = v.pipe(
+export const operationStateSchema = v.pipe(
   v.strictObject({
     schemaVersion: v.literal(1),
-    operationId,
-    requestDigest: digest,
+    operationId: operationIdSchema,
+    requestDigest: digestSchema,
     /** Incremented with each state that is written. */
-    sequence: count,
+    sequence: countSchema,
     phase,
     installAttempts: attempts,
     rollbackAttempts: attempts,
     /** The process of the new version, once it was started. */
-    targetProcess: v.nullable(processIdentity),
+    targetProcess: v.nullable(processIdentitySchema),
     /** The process of the old version, once it was started again. */
-    rollbackProcess: v.nullable(processIdentity),
-    failure: v.nullable(operationFailure),
-    updatedAt: count,
+    rollbackProcess: v.nullable(processIdentitySchema),
+    failure: v.nullable(operationFailureSchema),
+    updatedAt: countSchema,
   }),
   v.check((state) => state.rollbackAttempts <= state.installAttempts, "Rolled back without an installation"),
 );
 
 export type OperationPhase = (typeof PHASES)[number];
 export type OperationFailureCode = OperationFailure["code"];
-export type OperationFailure = v.InferOutput<typeof operationFailure>;
+export type OperationFailure = v.InferOutput<typeof operationFailureSchema>;
 /** The progress of an operation. */
-export type OperationState = v.InferOutput<typeof operationState>;
+export type OperationState = v.InferOutput<typeof operationStateSchema>;
 
-export const readOperationState = documentReader(operationState, MAX_STATE_BYTES);
+export const readOperationState = documentReader(operationStateSchema, MAX_STATE_BYTES);
 
 /** Returns the first state of an operation, which the application writes. */
 export function initialOperationState(

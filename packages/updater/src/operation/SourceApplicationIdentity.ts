@@ -6,7 +6,7 @@ const MAX_UID = 2 ** 32 - 1;
 const MAX_RELATED = 128;
 
 /** A string that can be displayed and logged unchanged. */
-export const displaySafeText = v.pipe(
+export const displaySafeTextSchema = v.pipe(
   v.string(),
   v.nonEmpty(),
   v.maxBytes(256),
@@ -14,9 +14,9 @@ export const displaySafeText = v.pipe(
   v.regex(/^[^\p{Surrogate}\uFFFD\u0000-\u001F\u007F]*$/u),
 );
 
-export const processIdentity = v.strictObject({
+export const processIdentitySchema = v.strictObject({
   pid: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MAX_PID)),
-  startIdentity: displaySafeText,
+  startIdentity: displaySafeTextSchema,
 });
 
 const principal = v.variant("kind", [
@@ -27,11 +27,11 @@ const principal = v.variant("kind", [
   v.strictObject({ kind: v.literal("windows"), sid: v.pipe(v.string(), v.maxLength(184), v.regex(/^S(?:-\d+){2,}$/)) }),
 ]);
 
-export const sourceApplicationIdentity = v.pipe(
+export const sourceApplicationIdentitySchema = v.pipe(
   v.strictObject({
     principal,
-    mainProcess: processIdentity,
-    relatedProcesses: v.pipe(v.array(processIdentity), v.maxLength(MAX_RELATED)),
+    mainProcess: processIdentitySchema,
+    relatedProcesses: v.pipe(v.array(processIdentitySchema), v.maxLength(MAX_RELATED)),
   }),
   v.check(({ mainProcess, relatedProcesses }) => {
     const pids = [mainProcess, ...relatedProcesses].map(({ pid }) => pid);
@@ -40,9 +40,9 @@ export const sourceApplicationIdentity = v.pipe(
 );
 
 /** Identifies one run of a process: the system may reuse its `pid`. */
-export type ProcessIdentity = v.InferOutput<typeof processIdentity>;
+export type ProcessIdentity = v.InferOutput<typeof processIdentitySchema>;
 /** The user and the processes of the running application. */
-export type SourceApplicationIdentity = v.InferOutput<typeof sourceApplicationIdentity>;
+export type SourceApplicationIdentity = v.InferOutput<typeof sourceApplicationIdentitySchema>;
 
 /** Reads the coordinator's response to "inspect-source". */
-export const readSourceInspection = documentReader(sourceApplicationIdentity, 64 * 1024);
+export const readSourceInspection = documentReader(sourceApplicationIdentitySchema, 64 * 1024);

@@ -1,17 +1,17 @@
 import * as v from "valibot";
-import { digest, operationId, version } from "../values.ts";
+import { digestSchema, operationIdSchema, versionSchema } from "../values.ts";
 import { documentReader } from "./readDocument.ts";
-import { processIdentity } from "./SourceApplicationIdentity.ts";
+import { processIdentitySchema } from "./SourceApplicationIdentity.ts";
 
 export const MAX_ACKNOWLEDGEMENT_BYTES = 4096;
 export const MAX_HEALTH_RESPONSE_BYTES = 1024;
 
 const healthAcknowledgement = v.strictObject({
   schemaVersion: v.literal(1),
-  operationId,
-  healthNonce: digest,
-  runningVersion: version,
-  process: processIdentity,
+  operationId: operationIdSchema,
+  healthNonce: digestSchema,
+  runningVersion: versionSchema,
+  process: processIdentitySchema,
 });
 
 const healthResponse = v.strictObject({

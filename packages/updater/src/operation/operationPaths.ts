@@ -2,7 +2,7 @@ import { isAbsolute, join } from "node:path";
 import { VError } from "@zorvy/utils";
 import * as v from "valibot";
 import { checkOwnFolder } from "../files/ownFolder.ts";
-import { operationId as operationIdRule } from "../values.ts";
+import { operationIdSchema as operationIdRule } from "../values.ts";
 
 export interface OperationPaths {
   /** The folder of the updater. */

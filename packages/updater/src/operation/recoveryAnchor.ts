@@ -9,7 +9,7 @@ import { checkOwnFolder, syncFolder } from "../files/ownFolder.ts";
 import { readOwnFile } from "../files/readOwnFile.ts";
 import { replaceOwnFile } from "../files/writeOwnFile.ts";
 import { logUpdateEvent } from "../log/logUpdateEvent.ts";
-import { type ActiveOperation, type InstallState, installState } from "../state/InstallState.ts";
+import { type ActiveOperation, type InstallState, installStateSchema } from "../state/InstallState.ts";
 import { type OperationReference, operationBindingMatches } from "./OperationReference.ts";
 import type { ArtifactPair } from "./OperationRequest.ts";
 import type { OperationResult } from "./OperationResult.ts";
@@ -38,7 +38,7 @@ type AnchoredState = InstallState & { activeOperation: ActiveOperation };
 const MAX_ANCHOR_BYTES = 256 * 1024;
 const MAX_OPERATIONS = 4096;
 
-const anchor = v.strictObject({ schemaVersion: v.literal(1), state: installState });
+const anchor = v.strictObject({ schemaVersion: v.literal(1), state: installStateSchema });
 
 const READ_REASONS: Record<Exclude<FileProblem, "missing">, string> = {
   notOwned: "invalidRecoveryAnchorFile",
@@ -60,7 +60,7 @@ export async function persistRecoveryAnchor({
   userDataPath: string;
   state: InstallState;
 }): AnchorResult {
-  if (!v.is(installState, state) || !isAnchored(state)) return refuse("invalidRecoveryAnchorState");
+  if (!v.is(installStateSchema, state) || !isAnchored(state)) return refuse("invalidRecoveryAnchorState");
   const operation = state.activeOperation;
   const request = await readOperationRequestFile({ userDataPath, operation });
   if (!request.ok) return refuse("recoveryAnchorRequestRejected", request.error);

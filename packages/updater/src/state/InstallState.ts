@@ -1,34 +1,46 @@
 import * as v from "valibot";
 import { cacheEntryOf } from "../CacheEntry.ts";
-import { ARCHITECTURES, CHANNELS, count, digest, PLATFORMS, positiveCount, version } from "../values.ts";
+import {
+  ARCHITECTURES,
+  CHANNELS,
+  countSchema,
+  digestSchema,
+  PLATFORMS,
+  positiveCountSchema,
+  versionSchema,
+} from "../values.ts";
 
 const MAX_QUARANTINED = 64;
 const LATEST_DATE = 8.64e15;
 
-export const shortText = v.pipe(v.string(), v.minLength(1), v.maxLength(256));
-const time = v.pipe(count, v.maxValue(LATEST_DATE));
+export const shortTextSchema = v.pipe(v.string(), v.minLength(1), v.maxLength(256));
+const time = v.pipe(countSchema, v.maxValue(LATEST_DATE));
 const errorCode = v.pipe(v.string(), v.regex(/^[A-Z][A-Z\d_]{0,127}$/));
 const releaseManifest = cacheEntryOf("releaseManifest");
 const artifact = cacheEntryOf("artifact");
 
 /** The product and system that a manifest or candidate is meant for. */
-export const updateScope = {
-  product: shortText,
-  edition: shortText,
+export const updateScopeSchema = {
+  product: shortTextSchema,
+  edition: shortTextSchema,
   channel: v.picklist(CHANNELS),
   platform: v.picklist(PLATFORMS),
   arch: v.picklist(ARCHITECTURES),
 };
 
 const lastKnownGood = v.pipe(
-  v.strictObject({ version, releaseManifest: v.nullable(releaseManifest), artifact: v.nullable(artifact) }),
+  v.strictObject({
+    version: versionSchema,
+    releaseManifest: v.nullable(releaseManifest),
+    artifact: v.nullable(artifact),
+  }),
   v.check((pair) => !pair.releaseManifest === !pair.artifact, "a complete cache pair or none"),
 );
 
 const pendingCandidate = v.strictObject({
-  ...updateScope,
-  version,
-  metadataVersion: positiveCount,
+  ...updateScopeSchema,
+  version: versionSchema,
+  metadataVersion: positiveCountSchema,
   channelManifest: cacheEntryOf("channelManifest"),
   releaseManifest,
   /** Set once the installer is downloaded and verified, so that the candidate is ready. */
@@ -36,22 +48,22 @@ const pendingCandidate = v.strictObject({
 });
 
 const activeOperation = v.strictObject({
-  operationId: shortText,
-  requestDigest: digest,
-  targetVersion: version,
+  operationId: shortTextSchema,
+  requestDigest: digestSchema,
+  targetVersion: versionSchema,
   startedAt: time,
 });
 
 const quarantined = v.strictObject({
-  version,
-  releaseManifestSha256: digest,
+  version: versionSchema,
+  releaseManifestSha256: digestSchema,
   code: errorCode,
   quarantinedAt: time,
 });
 
 const errorOutcome = v.strictObject({
   status: v.literal("error"),
-  operationId: v.nullable(shortText),
+  operationId: v.nullable(shortTextSchema),
   code: errorCode,
   retryability: v.picklist(["retryable", "terminal"]),
   occurredAt: time,
@@ -70,15 +82,15 @@ const coordinatorOutcome = v.strictObject({
     "REPAIR_REQUIRED",
     "TERMINAL_FAILURE",
   ]),
-  operationId: shortText,
-  requestDigest: digest,
+  operationId: shortTextSchema,
+  requestDigest: digestSchema,
   completedAt: time,
 });
 
-export const installState = v.pipe(
+export const installStateSchema = v.pipe(
   v.strictObject({
     schemaVersion: v.literal(2),
-    installedVersion: version,
+    installedVersion: versionSchema,
     /** The version and files for a rollback if the next update fails. */
     lastKnownGood,
     pendingCandidate: v.nullable(pendingCandidate),
@@ -108,7 +120,7 @@ export const installState = v.pipe(
 );
 
 /** The state of installations and candidates that is kept across restarts. */
-export type InstallState = v.InferOutput<typeof installState>;
+export type InstallState = v.InferOutput<typeof installStateSchema>;
 export type PendingCandidate = v.InferOutput<typeof pendingCandidate>;
 export type ActiveOperation = v.InferOutput<typeof activeOperation>;
 export type CoordinatorOutcome = v.InferOutput<typeof coordinatorOutcome>;

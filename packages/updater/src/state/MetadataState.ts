@@ -1,21 +1,21 @@
 import { err, isNewerVersion, ok, type Result } from "@zorvy/utils";
 import * as v from "valibot";
 import type { ChannelManifest } from "../manifests/ChannelManifest.ts";
-import { digest, positiveCount, version } from "../values.ts";
-import { updateScope } from "./InstallState.ts";
+import { digestSchema, positiveCountSchema, versionSchema } from "../values.ts";
+import { updateScopeSchema } from "./InstallState.ts";
 import { UpdateSettingsError } from "./UpdateSettingsError.ts";
 
 const MAX_WATERMARKS = 32;
 
 const watermark = v.strictObject({
-  ...updateScope,
-  metadataVersion: positiveCount,
-  signedSha256: digest,
-  maxSeenReleaseVersion: version,
-  maxSeenReleaseManifestSha256: digest,
+  ...updateScopeSchema,
+  metadataVersion: positiveCountSchema,
+  signedSha256: digestSchema,
+  maxSeenReleaseVersion: versionSchema,
+  maxSeenReleaseManifestSha256: digestSchema,
 });
 
-export const metadataState = v.strictObject({
+export const metadataStateSchema = v.strictObject({
   schemaVersion: v.literal(1),
   watermarks: v.pipe(
     v.array(watermark),
@@ -26,7 +26,7 @@ export const metadataState = v.strictObject({
 
 /** The newest channel manifest seen, and the newest release that it has offered. Older ones are rejected. */
 export type AntiReplayWatermark = v.InferOutput<typeof watermark>;
-export type MetadataState = v.InferOutput<typeof metadataState>;
+export type MetadataState = v.InferOutput<typeof metadataStateSchema>;
 
 export const NO_WATERMARKS: MetadataState = { schemaVersion: 1, watermarks: [] };
 

@@ -10,7 +10,7 @@ import {
   baselineInstallState,
   type CoordinatorOutcome,
   type InstallState,
-  installState,
+  installStateSchema,
 } from "./InstallState.ts";
 import * as changes from "./installStateChanges.ts";
 import { loadUpdateChannel } from "./loadUpdateChannel.ts";
@@ -19,7 +19,7 @@ import {
   judgeChannelManifest,
   type ManifestVerdict,
   type MetadataState,
-  metadataState,
+  metadataStateSchema,
   NO_WATERMARKS,
 } from "./MetadataState.ts";
 import { type JsonStorage, type StateAccess, StateDocument } from "./StateDocument.ts";
@@ -36,14 +36,14 @@ type Change = (state: InstallState) => changes.StateChange;
  */
 export class UpdateSettingsStore {
   readonly #identity: UpdaterConfig["identity"];
-  readonly #state: StateDocument<typeof installState>;
-  readonly #metadata: StateDocument<typeof metadataState>;
+  readonly #state: StateDocument<typeof installStateSchema>;
+  readonly #metadata: StateDocument<typeof metadataStateSchema>;
   #channel?: UpdateChannel;
 
   constructor(identity: UpdaterConfig["identity"], storage: JsonStorage) {
     this.#identity = identity;
-    this.#state = new StateDocument(storage, "state.json", "installState", installState);
-    this.#metadata = new StateDocument(storage, "metadata.json", "metadataState", metadataState);
+    this.#state = new StateDocument(storage, "state.json", "installState", installStateSchema);
+    this.#metadata = new StateDocument(storage, "metadata.json", "metadataState", metadataStateSchema);
   }
 
   /** Returns the channel of this installation. Changes of its file take effect at the next start. */

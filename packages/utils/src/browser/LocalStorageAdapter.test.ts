@@ -1,16 +1,24 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from "vitest";
-import { pageStorage } from "./LocalStorageAdapter.ts";
+import { localStorageAdapter } from "./LocalStorageAdapter.ts";
 
 test("renderers share stored strings, and setting an item returns false if the storage is full or missing", () => {
   localStorage.clear();
   const heard: (string | null)[] = [];
-  const stop = pageStorage.subscribe((key) => heard.push(key));
-  expect(pageStorage.setItem("a", "1")).toBe(true);
-  pageStorage.updateItem("a", (text) => `${text}2`);
-  expect([pageStorage.length, pageStorage.key(0), pageStorage.getItem("a")]).toEqual([1, "a", "12"]);
-  pageStorage.updateItem("a", () => null);
-  expect([pageStorage.length, pageStorage.key(0), pageStorage.getItem("a")]).toEqual([0, null, null]);
+  const stop = localStorageAdapter.subscribe((key) => heard.push(key));
+  expect(localStorageAdapter.setItem("a", "1")).toBe(true);
+  localStorageAdapter.updateItem("a", (text) => `${text}2`);
+  expect([localStorageAdapter.length, localStorageAdapter.key(0), localStorageAdapter.getItem("a")]).toEqual([
+    1,
+    "a",
+    "12",
+  ]);
+  localStorageAdapter.updateItem("a", () => null);
+  expect([localStorageAdapter.length, localStorageAdapter.key(0), localStorageAdapter.getItem("a")]).toEqual([
+    0,
+    null,
+    null,
+  ]);
 
   dispatchEvent(new StorageEvent("storage", { key: "b" }));
   stop();
@@ -21,6 +29,6 @@ test("renderers share stored strings, and setting an item returns false if the s
     throw new DOMException("", "QuotaExceededError");
   };
   vi.stubGlobal("localStorage", { setItem: refuse });
-  expect(pageStorage.setItem("a", "1")).toBe(false);
+  expect(localStorageAdapter.setItem("a", "1")).toBe(false);
   vi.unstubAllGlobals();
 });

@@ -52,4 +52,4 @@ export class LocalStorageAdapter {
   }
 }
 
-export const pageStorage = new LocalStorageAdapter();
+export const localStorageAdapter = new LocalStorageAdapter();

@@ -1,6 +1,6 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { findWindowProblem, trustTestServers } from "@zorvy/desktop-shell/testing";
-import { DrivenDocument, makeDocument, servedModules } from "@zorvy/main/testing";
+import { DrivenDocument, findServerModules, makeDocument } from "@zorvy/main/testing";
 import { openWindow, TestSite } from "@zorvy/session-editor/testing";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { TestServices } from "../testing/TestServices.ts";
@@ -129,7 +129,7 @@ describe.skipIf(findWindowProblem())("the menu of services", () => {
 
   test("isn't loaded if the server doesn't offer it", async () => {
     const file = await site.share("акт.docx", makeDocument(["Акт"]));
-    const modules = await servedModules(await site.open(file, ANNA));
+    const modules = await findServerModules(await site.open(file, ANNA));
     expect(modules).toContainEqual(expect.stringContaining("served/session/"));
     expect(modules).not.toContainEqual(expect.stringContaining("services-menu/"));
   });

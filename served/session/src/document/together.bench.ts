@@ -4,9 +4,9 @@ import { TestEditor, typeText } from "@zorvy/document-editor/testing";
 import {
   DrivenDocument,
   makeLongDocument,
-  pageMegabytes,
   pressTypicalKey,
   recordKeyTimes,
+  rendererMegabytes,
   timeTyping,
   waitFor,
 } from "@zorvy/main/testing";
@@ -121,10 +121,10 @@ async function typeOffline(): Promise<{ median: number; megabytes: number }> {
   const window = await DrivenDocument.of(await site.open(file, ANNA));
   await window.click("article");
   await switchNetwork(false, window);
-  const before = await pageMegabytes(window);
+  const before = await rendererMegabytes(window);
   for (let count = 0; count < 10_000; count++) await pressTypicalKey(window, count);
   await window.selection();
-  const megabytes = (await pageMegabytes(window)) - before;
+  const megabytes = (await rendererMegabytes(window)) - before;
   await recordKeyTimes(window);
   const { median } = await timeTyping(window);
   await window.close();

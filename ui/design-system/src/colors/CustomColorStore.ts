@@ -1,5 +1,5 @@
 import { action, observable, service } from "@zorvy/signals";
-import { pageStorage } from "@zorvy/utils";
+import { localStorageAdapter } from "@zorvy/utils";
 import { PALETTE } from "./palette.ts";
 
 const STORAGE_KEY = "customColors";
@@ -8,7 +8,7 @@ const MAX_COLORS = 19;
 /** The colours that pickers offer besides the palette, as "#RRGGBB". */
 export class CustomColorStore {
   /** The colours that the user has mixed, oldest first. */
-  @observable.ref accessor #own: readonly string[] = colorsIn(pageStorage.getItem(STORAGE_KEY));
+  @observable.ref accessor #own: readonly string[] = colorsIn(localStorageAdapter.getItem(STORAGE_KEY));
   @observable.ref accessor #ofFile: readonly string[] = [];
 
   /**
@@ -34,7 +34,9 @@ export class CustomColorStore {
   @action keepColor(color: string): void {
     this.#own = withNewest(this.#own, color);
     // If the storage is full, the colour is only available in this window.
-    pageStorage.updateItem(STORAGE_KEY, (kept) => withNewest(colorsIn(kept), color).slice(-MAX_COLORS).join(" "));
+    localStorageAdapter.updateItem(STORAGE_KEY, (kept) =>
+      withNewest(colorsIn(kept), color).slice(-MAX_COLORS).join(" "),
+    );
   }
 }
 

@@ -23,7 +23,7 @@ const initialValues = {
   menuPoint: undefined as { x: number; y: number } | undefined,
 };
 
-export type Values = typeof initialValues;
+export type GalleryValues = typeof initialValues;
 
 /** The state of the gallery's controls. Tests access it as `gallery`. */
 export class GalleryState {
@@ -33,11 +33,11 @@ export class GalleryState {
   /** Number of calls for the rows of a menu. */
   menuBuilds = 0;
 
-  @action set(values: Partial<Values>): void {
+  @action set(values: Partial<GalleryValues>): void {
     this.values = { ...this.values, ...values };
   }
 
-  setter<Key extends keyof Values>(key: Key): (value: Values[Key]) => void {
+  setter<Key extends keyof GalleryValues>(key: Key): (value: GalleryValues[Key]) => void {
     return (value) => this.set({ [key]: value });
   }
 

@@ -56,8 +56,8 @@ function durationOf({ more, ahead }: Payments, interest: number, rate: number): 
 type BondWork = (payments: Payments, frequency: number, ...values: number[]) => number;
 
 /**
- * Returns the implementation of a function for regular bonds. The arguments after the two dates are `count` numbers,
- * the frequency and the basis.
+ * Returns the implementation of a function for regular bonds. The arguments after the two dates are `countSchema`
+ * numbers, the frequency and the basis.
  */
 const ofBond =
   (count: number, work: BondWork): ContextualImplementation =>

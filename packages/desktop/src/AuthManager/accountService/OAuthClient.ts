@@ -1,5 +1,5 @@
 import type { AccountProfile } from "@zorvy/desktop-ipc";
-import { err, joinSignals, ok, type Result } from "@zorvy/utils";
+import { combineAbortSignals, err, ok, type Result } from "@zorvy/utils";
 import * as v from "valibot";
 import type { AuthConfig } from "../../config/AuthConfig.ts";
 import { NetworkSystem } from "../../network/NetworkSystem.ts";
@@ -98,7 +98,7 @@ export class OAuthClient {
       return await this.#fetch(url, {
         ...request,
         headers: { Accept: "application/json", ...request.headers },
-        signal: joinSignals(signal, AbortSignal.timeout(TIME_LIMIT_MS)),
+        signal: combineAbortSignals(signal, AbortSignal.timeout(TIME_LIMIT_MS)),
       });
     } catch {
       return;

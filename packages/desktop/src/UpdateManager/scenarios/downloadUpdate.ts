@@ -5,7 +5,7 @@ import {
   type ReadyUpdate,
   type UpdateCandidate,
 } from "@zorvy/updater";
-import { joinSignals, ok } from "@zorvy/utils";
+import { combineAbortSignals, ok } from "@zorvy/utils";
 import type { RollbackSource } from "./findRollback.ts";
 import { logAndUnwrap, type UpdateStepContext } from "./UpdateStepContext.ts";
 
@@ -53,7 +53,7 @@ async function together<A, B>(
   second: (signal: AbortSignal) => Promise<B>,
 ): Promise<[A, B]> {
   const stop = new AbortController();
-  const both = joinSignals(signal, stop.signal);
+  const both = combineAbortSignals(signal, stop.signal);
   const stopping = (error: unknown): never => {
     stop.abort(error);
     throw error;

@@ -2,7 +2,7 @@ const faceWords =
   /\b(?:(?:extra|ultra|semi|demi)[- ]?)?(?:thin|light|regular|medium|bold|black|heavy|condensed|cond|narrow|expanded|wide|italic|oblique)\b/gi;
 
 /** Returns the family of a face that a document uses like a family: "Roboto" for "Roboto Condensed Medium Italic". */
-export function withoutFaceWords(name: string): string {
+export function stripFaceWords(name: string): string {
   return name.replace(faceWords, "").replace(/ +/g, " ").trim();
 }
 

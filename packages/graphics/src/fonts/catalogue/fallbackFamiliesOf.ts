@@ -1,4 +1,4 @@
-import { isNarrowName, withoutFaceWords } from "./faceNames.ts";
+import { isNarrowName, stripFaceWords } from "./faceNames.ts";
 import { fontCatalogue, unknownFamily } from "./fontCatalogue.ts";
 import { symbolFamilies } from "./symbolFamilies.ts";
 
@@ -32,7 +32,7 @@ function standIns(name: string, ships: (family: string) => boolean, kind?: FontK
 /** Returns the most similar family for one that isn't in the catalogue. */
 function guessFamily(name: string, kind: FontKind | undefined): string {
   if (isNarrowName(name) && (!kind || kind === "sans-serif")) return "Roboto Condensed";
-  const family = withoutFaceWords(name);
+  const family = stripFaceWords(name);
   if (family && family !== name) return family;
   return substitutes[kind ?? guessKind(name)];
 }

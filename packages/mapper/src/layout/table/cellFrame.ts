@@ -67,8 +67,8 @@ export function findCellFrames(
 }
 
 /**
- * Returns the number of columns that a row leaves empty before its first cell. `count` is the number of columns of the
- * table.
+ * Returns the number of columns that a row leaves empty before its first cell. `countSchema` is the number of columns
+ * of the table.
  */
 export function countColumnsBefore(row: readonly EffectiveCellMeta[], count: number): number {
   return Math.max(0, Math.min(row[0]?.gridColumn ?? 0, count - row.length));

@@ -1,7 +1,7 @@
 import { BinaryTransfer, type Port } from "@zorvy/desktop-ipc";
 import { ok } from "@zorvy/utils";
 import { expect, test, vi } from "vitest";
-import { servePage } from "./servePage.ts";
+import { answerRendererRequests } from "./answerRendererRequests.ts";
 
 test("a renderer can send its next request as soon as it receives an answer", async () => {
   const answered: number[] = [];
@@ -24,7 +24,7 @@ test("a renderer can send its next request as soon as it receives an answer", as
     },
   };
   const onLost = vi.fn();
-  servePage(port, async () => ok(new Uint8Array(3)), { onLost });
+  answerRendererRequests(port, async () => ok(new Uint8Array(3)), { onLost });
   ask(1);
   await expect.poll(() => answered).toEqual([1, 2, 3]);
   expect(onLost).not.toHaveBeenCalled();

@@ -10,7 +10,7 @@ const SERVED = /(served|devtools)\//;
  * Returns the loaded modules of a window that only web pages from a server need. For a window with a local file, there
  * are none.
  */
-export async function servedModules(window: DrivenWindow): Promise<string[]> {
+export async function findServerModules(window: DrivenWindow): Promise<string[]> {
   // After a while, a web page from a server also downloads scripts for later use without a network. They aren't
   // executed, so they don't count.
   const addresses = await window.evaluate<string[]>(

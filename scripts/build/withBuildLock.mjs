@@ -10,7 +10,7 @@ const root = join(import.meta.dirname, "../..");
  * Runs `work` in only one process at a time for this folder. Concurrent installations or builds would delete each
  * other's files. The lock is a port, which the system always releases when the process ends.
  */
-export async function alone(work) {
+export async function withBuildLock(work) {
   const port = 20_000 + (createHash("sha256").update(root).digest().readUInt16BE() % 10_000);
   const lock = createServer();
   // A build on a busy machine may take minutes. If the port is still used after five, another program is using it.

@@ -5,7 +5,7 @@ const joined = new WeakMap<AbortSignal, readonly AbortSignal[]>();
  * 20, `AbortSignal.any` refers to them so weakly that a signal made by `AbortSignal.timeout` is garbage-collected and
  * never aborts.
  */
-export function joinSignals(...signals: (AbortSignal | undefined)[]): AbortSignal {
+export function combineAbortSignals(...signals: (AbortSignal | undefined)[]): AbortSignal {
   const sources = signals.filter((signal) => !!signal);
   const signal = AbortSignal.any(sources);
   joined.set(signal, sources);

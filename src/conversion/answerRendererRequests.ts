@@ -1,7 +1,7 @@
 import { BinaryTransfer, type ConversionReply, type OpeningEncoding, type Port } from "@zorvy/desktop-ipc";
 import { exclusiveRunner, isPlainObject } from "@zorvy/utils";
 
-export interface PageListeners {
+export interface RendererListeners {
   /** Called when the port has closed or the renderer has sent an invalid request. */
   onLost(): void;
   onAnswered?(): void;
@@ -13,10 +13,10 @@ export interface PageListeners {
  * Answers a renderer's requests over its port, one after another. Returns a function that stops this without calling
  * `onLost`.
  */
-export function servePage(
+export function answerRendererRequests(
   port: Port,
   answer: (method: unknown, input: unknown) => Promise<ConversionReply["result"]>,
-  { onLost, onAnswered, onOpeningEncoded }: PageListeners,
+  { onLost, onAnswered, onOpeningEncoded }: RendererListeners,
 ): () => void {
   const transfer = new BinaryTransfer((frame) => port.postMessage(frame));
   // A renderer can send its next request before this process knows that its answer was sent completely.

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { app } from "@zorvy/desktop-shell";
 
 /** Returns the paths of the complete recovery copies of the driven application. */
-export function recoveryCopies(format: "docx" | "xlsx" = "docx"): string[] {
+export function findRecoveryCopies(format: "docx" | "xlsx" = "docx"): string[] {
   const store = join(app.path("userData"), "AutoRecover");
   const keys = existsSync(store) ? readdirSync(store) : [];
   return keys
