@@ -8,7 +8,6 @@ import { ScrollBar } from "./gridView/ScrollBar.tsx";
 import { SheetTabs } from "./sheets/SheetTabs.tsx";
 import "./SpreadsheetPage.css";
 
-/** The whole page of a workbook. */
 export const SpreadsheetPage = observer(() => (
   <EditorPage>
     {workbookOpening.isShown && (

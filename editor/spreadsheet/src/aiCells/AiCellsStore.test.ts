@@ -24,7 +24,7 @@ async function open(routes: Routes, rows?: string) {
 
 const pending = ({ id }: AiRequest) => ({ id, status: "pending" });
 
-it("fills cells with an answer once it has come, and asks again only when the user wants it", async () => {
+it("fills cells with the response of the AI service, and sends a new request only when the user runs the formula again", async () => {
   let rows = [["a", "b"], ["c"]];
   const requests: AiRequest[] = [];
   const book = await open({
@@ -50,7 +50,7 @@ it.each([
   ["=СУММ(A1:A2;0,5)", "7.5"],
   ["=1/0", "#DIV/0!"],
   ["= so it is", "= so it is"],
-])("calculates an answer that is a formula: %s", async (answer, value) => {
+])("calculates a response that is a formula: %s", async (answer, value) => {
   const book = await open({
     aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "done", rows: [[answer]] }),
   });
@@ -59,7 +59,7 @@ it.each([
   expect(book.cell("B1")?.f?.v_).toContain("Twice");
 });
 
-it("calculates an answer that names only a column of the cell's table", async () => {
+it("resolves a column name in a response within the table of the cell", async () => {
   const book = await open({
     aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "done", rows: [["=[@Net]*2"]] }),
   });
@@ -71,7 +71,7 @@ it("calculates an answer that names only a column of the cell's table", async ()
   await vi.waitFor(() => expect(book.values("B2")).toEqual(["6"]));
 });
 
-it("keeps an answer that has no room when the file is opened again, and shows it where there is some", async () => {
+it("keeps a response that doesn't fit when the file is reopened, and shows it once there are enough empty cells", async () => {
   const book = await open({ aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "done", rows: [["a", "b"]] }) });
   const counted: string[] = [];
   actionTable.defaultPath = ({ name }) => [name];
@@ -93,7 +93,7 @@ it("keeps an answer that has no room when the file is opened again, and shows it
   }
 });
 
-it("asks for a copy that reads another cell, which doesn't begin with the former answer", async () => {
+it("sends a new request for a copied formula that reads another cell, without showing the old response first", async () => {
   const asked: string[][][][] = [];
   const book = await open({
     aiFormulaSend: ({ id, ranges }: AiRequest) => {
@@ -109,7 +109,7 @@ it("asks for a copy that reads another cell, which doesn't begin with the former
   expect(asked).toEqual([[[["one"]]], [[["two"]]]]);
 });
 
-it("cancels what nobody waits for any more", async () => {
+it("cancels requests that no cell needs any more", async () => {
   const cancelled: string[] = [];
   const book = await open({
     aiFormulaSend: pending,
@@ -129,7 +129,7 @@ it("cancels what nobody waits for any more", async () => {
   await vi.waitFor(() => expect([cancelled.length, isLoading(1)]).toEqual([2, false]));
 });
 
-it("says that the limit is met, and until when", async () => {
+it("reports that the request limit is reached, and when it resets", async () => {
   const book = await open({
     aiFormulaSend: ({ id }: AiRequest) => ({ id, status: "failed", code: 402 }),
     aiFormulaLimits: () => ({ resetAt: 123 }),
@@ -140,7 +140,7 @@ it("says that the limit is met, and until when", async () => {
   );
 });
 
-it("sends nothing because a file is opened or its cells change", async () => {
+it("sends no request when a file is opened or its cells change", async () => {
   const row = `<row><c t="str"><f>ELVANIPRO("Sum up",B1)</f><v>one</v></c><c><v>1</v></c><c><f>ELVANIPRO("New")</f></c></row>`;
   const book = await open({}, row);
   await book.set({ B1: 2 });

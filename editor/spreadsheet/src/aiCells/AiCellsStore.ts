@@ -30,7 +30,7 @@ type Answer =
       readonly error?: undefined;
       readonly id: string;
       readonly rows: readonly (readonly string[])[];
-      /** What the formula of the cell gives. */
+      /** The value of the formula. */
       readonly value: Value;
     }
   | { readonly error: string };
@@ -38,30 +38,30 @@ type Answer =
 const POLLING_INTERVAL = 1000;
 
 /**
- * Asks the AI service what formulas want to know, and keeps the answers. A question is sent when its formula has been
- * typed, and when the user asks again; never because a file was opened or a cell has changed. Cells that ask the same
- * share the answer.
+ * Sends the requests of AI formulas to the AI service, and keeps the responses. A request is sent when its formula has
+ * been typed or the user runs it again, never because a file was opened or a cell has changed. Cells with the same
+ * request share the response.
  */
 export class AiCellsStore implements FollowingAnswers {
-  /** Grows with whatever shows beside AI cells. */
+  /** Incremented whenever the state that is shown next to AI cells changes. */
   @observable.ref accessor changedAt = 0;
-  /** When the user may ask again, if there is a limit. */
+  /** When the request limit resets, in milliseconds since 1970; `undefined` without a limit. */
   @observable.ref accessor limitResetAt: number | undefined;
-  /** Whether the service takes requests, as far as is known. */
+  /** Whether the service accepts requests, according to its last response. */
   @observable.ref accessor canAsk = true;
   readonly #workbook: CalculatedWorkbook;
   readonly #requester: AiRequester;
   readonly #interval: number;
-  /** What each cell asks, with the key that the question has in the maps below. */
+  /** The request of each cell, with its key in the maps below. */
   readonly #asked = new Map<string, { cell: CellPath; key: string }>();
-  /** The questions of the formulas that have been worked out last. */
+  /** The requests of the formulas that were calculated last. */
   readonly #questions = new Map<string, Question>();
   readonly #answers = new Map<string, Answer>();
-  /** The ids of requests by their questions. */
+  /** The ids of running requests, by the keys of their questions. */
   readonly #loading = new Map<string, string>();
-  /** The cells whose questions are to be sent once the formulas are worked out. */
+  /** The cells whose requests are sent after the calculation. */
   readonly #wanted = new Set<string>();
-  /** The ids of answers that no cell shows yet. */
+  /** The ids of responses that no cell shows yet. */
   readonly #arrived = new Set<string>();
   #hasOpened = false;
   #isPolling = false;
@@ -79,7 +79,7 @@ export class AiCellsStore implements FollowingAnswers {
     const place = cell.join();
     const isNew = this.#hasOpened && this.#workbook.isNew(cell);
     const error = this.#answers.get(key)?.error;
-    // What the service has refused to another cell, or before, it may answer by now.
+    // A request that failed earlier, or for another cell, may succeed now.
     if (isNew && error !== undefined && canRetry(error) && this.#asked.get(place)?.key !== key)
       this.#answers.delete(key);
     this.#questions.set(key, question);
@@ -101,30 +101,30 @@ export class AiCellsStore implements FollowingAnswers {
     return { ai: "done", aiUuid: answer.id, ...(isMatrix && { aiSpill: answer.rows }) };
   }
 
-  /** The cells to which an answer is on its way. */
+  /** The cells with a running request. */
   get loadingCells(): CellPath[] {
     void this.changedAt;
     return [...this.#asked.values()].flatMap(({ cell, key }) => (this.#loading.has(key) ? [cell] : []));
   }
 
-  /** Whether an answer is on its way to one of some cells. */
+  /** Whether any of the cells has a running request. */
   isLoadingFor(cells: readonly CellPath[]): boolean {
     void this.changedAt;
     return cells.some((cell) => this.#loading.has(this.#keyOf(cell)));
   }
 
-  /** Whether asking for some of these cells may change anything. */
+  /** Whether running any of the cells again may change its result. */
   canAskAgain(cells: readonly CellPath[]): boolean {
     void this.changedAt;
     return cells.some((cell) => canRetry(this.#answerOf(cell)?.error ?? ""));
   }
 
-  /** Tells the service what the user thinks of an answer. Rejects when that fails. */
+  /** Sends the user's rating of a response. Rejects if that fails. */
   async rate(id: string, isLiked: boolean): Promise<void> {
     await this.#requester.aiFormulaRate({ id, isLiked });
   }
 
-  /** Asks anew what some cells want to know. */
+  /** Sends the requests of the cells again. */
   calculate(cells: readonly CellPath[]): void {
     for (const cell of cells) {
       const key = this.#keyOf(cell);
@@ -138,7 +138,7 @@ export class AiCellsStore implements FollowingAnswers {
     if (this.#wanted.size) this.#workbook.demand(cells);
   }
 
-  /** Stops waiting for the answers of cells in some ranges, or for all. */
+  /** Cancels the requests of the cells in `ranges`, or all requests. */
   async cancelCalculation(ranges?: readonly RangePath[]): Promise<void> {
     const isMeant = ({ cell: [sheet, row, column] }: { cell: CellPath }) =>
       !ranges || ranges.some((range) => range[0] === sheet && containsCell(rangeOf(range), row, column));
@@ -171,7 +171,7 @@ export class AiCellsStore implements FollowingAnswers {
     this.#questions.clear();
   }
 
-  /** Counts the answers that have come into their cells and would cover others there. */
+  /** Counts the new responses that don't fit into the empty cells around their formulas. */
   countUnplaced(): void {
     if (!this.#arrived.size) return;
     for (const { cell } of this.#asked.values()) {
@@ -228,7 +228,7 @@ export class AiCellsStore implements FollowingAnswers {
     }
   }
 
-  /** Takes what has come for a question, unless nobody waits for that request any more. */
+  /** Stores a response, unless its request has been cancelled or replaced. */
   @action #take(key: string, reply: AiReply): void {
     if (reply.status === "failed") this.#fail(key, reply.id, aiErrorOf(reply.code));
     if (reply.status !== "done" || this.#loading.get(key) !== reply.id) return;
@@ -241,7 +241,8 @@ export class AiCellsStore implements FollowingAnswers {
   }
 
   /**
-   * What a single answer gives that is a formula, in English or in the user's language, for the cell that has asked.
+   * Calculates a response that consists of a single formula, in English or in the user's language, at the cell that has
+   * requested it. Returns `undefined` if it isn't a valid formula.
    */
   #calculated(key: string, rows: readonly (readonly string[])[]): Value | undefined {
     const [text = "", ...others] = rows.flat();
@@ -250,7 +251,7 @@ export class AiCellsStore implements FollowingAnswers {
     for (const formula of [text, `=${translateFormula(text.slice(1), getLocale(), "en")}`]) {
       const { value, valid } = normalizeFormula(formula, tableNameAt(this.#workbook, asking.cell));
       const found = valid ? this.#workbook.evaluate(value.slice(1), asking.cell) : undefined;
-      // With names that nobody knows, it is rather a text.
+      // A formula with unknown names is more likely plain text.
       if (found !== undefined && !(found instanceof FormulaError && found.code === "#NAME?")) return found;
     }
     return undefined;
@@ -260,14 +261,14 @@ export class AiCellsStore implements FollowingAnswers {
     if (this.#loading.get(key) !== id) return;
     if (cause) logger.warn("The AI service can't be reached", "service", { error: cause });
     this.canAsk = !isBlocking(error);
-    // What refuses one question refuses those that wait beside it.
+    // If the service refuses all requests, the other running ones have failed as well.
     const keys = this.canAsk ? [key] : [...this.#loading.keys()];
     for (const each of keys) {
       this.#loading.delete(each);
       this.#answers.set(each, { error });
     }
     if (error === "no-free-requests") void this.#readLimits();
-    // A cell that keeps its former answer shows nothing of this.
+    // A cell that keeps its previous response doesn't show the error.
     const kept = [...this.#asked.values()].find(({ cell, key }) => keys.includes(key) && !this.#workbook.isNew(cell));
     if (kept) notifyOfFailure(error, kept.cell);
     this.#announce();
@@ -293,8 +294,8 @@ export class AiCellsStore implements FollowingAnswers {
   }
 
   /**
-   * Cells may have moved since they asked, so all that call the AI are worked out anew: the others just keep what they
-   * have.
+   * Cells may have moved since their requests were sent, so all AI formulas are recalculated. Those without a new
+   * response keep their value.
    */
   #announce(): void {
     this.#touch();

@@ -8,7 +8,7 @@ import { cellsCalling } from "../outside/CalculatedWorkbook.ts";
 import { filledBy } from "../outside/filledBy.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** Frames what the AI has filled, while the user wants to tell it from his own cells. */
+/** Frames the cells that AI formulas have filled, while the user has this turned on. */
 export class AiHighlight extends Initable {
   @observable.ref accessor isOn = false;
 

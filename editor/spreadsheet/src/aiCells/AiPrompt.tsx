@@ -8,7 +8,7 @@ import { screenRectOf } from "../grid/screenRectOf.ts";
 import { aiPromptStore } from "./AiPromptStore.ts";
 import { t } from "./messages.ts";
 
-/** Hangs on the cell that is edited. Tab takes it. */
+/** Suggests an AI formula below the edited cell. Tab accepts the suggestion. */
 export const AiPrompt = observer(() => {
   useEffect(() => actionTable.count("AIFunctionPromoShow", "Popup", { caller: "App_action" }), []);
   const [, row, column] = formulaBarStore.currentCell;

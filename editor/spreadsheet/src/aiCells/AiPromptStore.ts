@@ -11,9 +11,9 @@ import { findTotals } from "../totals/findTotals.ts";
 import { currentAiCells } from "./currentAiCells.ts";
 import { t } from "./messages.ts";
 
-/** The offer to ask the AI, for who has typed nothing but "=" into a cell. */
+/** The suggestion to use the AI, shown when only "=" has been typed into a cell. */
 export class AiPromptStore {
-  /** When the user has turned it down. It is offered again for the next "=". */
+  /** The state of the edit in which the user closed the suggestion. It is shown again for the next "=". */
   @observable.ref accessor #closedAt: number | undefined;
 
   get isOpen(): boolean {
@@ -34,8 +34,8 @@ export class AiPromptStore {
   }
 
   /**
-   * Writes the formula, with the numbers above or left of the cell. What is to be asked is selected, so typing replaces
-   * it.
+   * Inserts the AI formula, with the numbers above or to the left of the cell as an argument. The placeholder request
+   * is selected, so typing replaces it.
    */
   complete(source: "Tab" | "Click"): void {
     actionTable.count("AIFunctionInsertPromo", "Popup", { additionalTallyoValue: `Manual${source}` });

@@ -1,8 +1,8 @@
-/** What a formula asks the AI service. */
+/** A request to the AI service. */
 export interface AiRequest {
   readonly id: string;
   readonly prompt: string;
-  /** The texts of each range that comes with it, row by row. */
+  /** The displayed text of the cells in each range argument, row by row. */
   readonly ranges: readonly (readonly (readonly string[])[])[];
 }
 
@@ -12,13 +12,13 @@ export type AiReply = { readonly id: string } & (
   | { readonly status: "failed"; readonly code: number }
 );
 
-/** The AI service, which a session's server passes requests on to. Without a server nothing is answered. */
+/** The AI service, reached through the session's server. Without a server, the methods return `undefined`. */
 export interface AiRequester {
   aiFormulaSend(request: AiRequest): Promise<AiReply | undefined>;
   aiFormulaPoll(ids: readonly string[]): Promise<readonly AiReply[] | undefined>;
   aiFormulaCancel(ids: readonly string[]): Promise<void>;
-  /** When the user may ask again, in milliseconds since 1970. */
+  /** When the request limit resets, in milliseconds since 1970. */
   aiFormulaLimits(): Promise<{ readonly resetAt: number } | undefined>;
-  /** Tells what the user thinks of an answer. */
+  /** Sends the user's rating of a response. */
   aiFormulaRate(rating: { readonly id: string; readonly isLiked: boolean }): Promise<void>;
 }

@@ -14,14 +14,14 @@ import type { AiCellsStore } from "./AiCellsStore.ts";
 import { aiErrorView } from "./aiErrorView.ts";
 import { currentAiCells } from "./currentAiCells.ts";
 
-/** An answer that a cell shows. */
+/** A response that a cell shows. */
 export interface AiAnswer {
   readonly text: string;
-  /** By which the service knows it. */
+  /** The id that the AI service has given the response. */
   readonly id: string | undefined;
 }
 
-/** What there is to do with the selected cells that ask the AI. Nothing where nobody answers. */
+/** The state of the AI formulas in the selection, and the commands for them. Empty without an AI service. */
 export class AiSelectionStore {
   get #aiCells(): AiCellsStore | undefined {
     return currentAiCells.store;
@@ -44,7 +44,7 @@ export class AiSelectionStore {
     return this.#aiCells?.isLoadingFor(this.cells) ?? false;
   }
 
-  /** What can be copied or rated: the answer of the only cell that asks. */
+  /** The response that can be copied or rated, if the selection has exactly one AI formula. */
   @computed get answer(): AiAnswer | undefined {
     const [cell, ...others] = this.cells;
     if (!cell || others.length) return undefined;
@@ -56,14 +56,16 @@ export class AiSelectionStore {
     return { id, text: f?.aiSpill?.map((texts) => texts.join("\t")).join("\n") ?? v?.v_ ?? "" };
   }
 
-  /** Whether the toolbar has something to say, or to offer. */
+  /** Whether the toolbar has a state to show or a command to offer. */
   @computed get needsToolbar(): boolean {
     if (!this.cells.length || formulaBarStore.isEditing || drawingsStore.selectedDrawing) return false;
     if (this.isLoading || this.answer !== undefined) return true;
     return !this.#isExplained && !appStore.isReadonly && this.canAskAgain;
   }
 
-  /** Whether the card of the only selected cell says why it has no answer, and offers to ask again. */
+  /**
+   * Whether the error card of the only selected cell already explains the error and offers to run the formula again.
+   */
   get #isExplained(): boolean {
     if (!selectionStore.isOneCellSelected) return false;
     const cell = this.cells[0]!;
@@ -71,7 +73,7 @@ export class AiSelectionStore {
     return errorType !== undefined && aiErrorView(errorType, cell) !== undefined;
   }
 
-  /** Tells the service what the user thinks of the answer. Returns whether that has worked. */
+  /** Sends the user's rating of the response. Returns whether that succeeded. */
   async rate(isLiked: boolean): Promise<boolean> {
     const id = this.answer?.id;
     if (!id || !this.#aiCells) return false;

@@ -11,10 +11,10 @@ import { aiSelectionStore } from "./AiSelectionStore.ts";
 import { cancel, copyAnswer, dislike, like, runAgain } from "./aiCellsFeature.ts";
 import { t } from "./messages.ts";
 
-/** Hangs on the selection, with what there is to do with the answers in it. */
+/** The toolbar below the selection, with the commands for its AI formulas. */
 export const AiToolbar = observer(() => {
   const { isLoading, answer, cells } = aiSelectionStore;
-  // It stays clear of the answers, so that they can be read.
+  // The toolbar is placed outside the filled cells, so that they stay readable.
   const shown = boundingRange([
     limitRangeToGrid(selectionStore.selection),
     ...cells.map((cell) => rangeOf(filledBy(cell))),

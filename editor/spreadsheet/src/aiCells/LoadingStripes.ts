@@ -11,7 +11,7 @@ import { currentAiCells } from "./currentAiCells.ts";
 
 const STEP_MS = 50;
 
-/** Lets stripes move over the cells that wait for an answer of the AI. */
+/** Animates stripes over the cells that wait for the AI service. */
 class LoadingStripes extends Initable {
   override init(): void {
     super.init();

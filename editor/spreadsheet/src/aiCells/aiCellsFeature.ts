@@ -57,7 +57,7 @@ const rating = (name: string, isLiked: boolean): Action => ({
 export const like = rating("LikeAiAnswer", true);
 export const dislike = rating("DislikeAiAnswer", false);
 
-/** The keys of the offer to ask the AI, before those of the cell editor. */
+/** The keys of the AI suggestion, which take precedence over those of the cell editor. */
 const promptKeys: readonly Action[] = [
   {
     name: "CompleteAiFormula",
@@ -69,8 +69,8 @@ const promptKeys: readonly Action[] = [
 ];
 
 /**
- * Cells that ask the AI. A card that hangs on the active cell takes the place of their toolbar: that of an error offers
- * to ask again, too.
+ * AI formulas in cells. `hasCard` tells whether a card is open next to the active cell; it replaces the toolbar,
+ * because the card of an error also offers to run the formula again.
  */
 export function aiCellsFeature(hasCard: () => boolean): Feature {
   return {

@@ -71,7 +71,7 @@ const VIEWS: Readonly<Record<string, readonly [icon: IconName, text: Text]>> = {
   "no-free-requests": ["ai", "no_free_requests_error"],
 };
 
-/** Offers to stop waiting for the answer of a cell. */
+/** Returns the command that cancels the request of a cell. */
 export function cancelRemedy([sheet, row, column]: CellPath): ErrorView["remedy"] {
   const aiCells = currentAiCells.store;
   return (
@@ -80,7 +80,8 @@ export function cancelRemedy([sheet, row, column]: CellPath): ErrorView["remedy"
 }
 
 /**
- * Explains why the AI hasn't answered a cell. Returns `undefined` for reasons that the user can't do anything about.
+ * Explains why a cell has no response from the AI service. Returns `undefined` for reasons that the user can't do
+ * anything about.
  */
 export function aiErrorView(reason: string, cell: CellPath): ErrorView | undefined {
   const aiCells = currentAiCells.store;
@@ -95,7 +96,7 @@ export function aiErrorView(reason: string, cell: CellPath): ErrorView | undefin
   return { icon, title: t(`${text}_title`), text: t(`${text}_message`, values), remedy };
 }
 
-/** Tells that a new request has failed for a cell that keeps its former answer. */
+/** Shows a notice that a new request has failed for a cell that keeps its previous response. */
 export function notifyOfFailure(error: string, cell: CellPath): void {
   const { title, text } = aiErrorView(error, cell) ?? { title: t("failed_title"), text: t("failed") };
   toastStore.create({ id: "ai-failed", feedback: "warning", title, children: text });

@@ -1,4 +1,4 @@
-/** Why a cell has no answer, by the numbers of the AI service. */
+/** Error names by the status codes of the AI service. */
 const ERRORS: Readonly<Record<number, string>> = {
   1: "db-input-violation",
   2: "id-not-found",
@@ -13,9 +13,9 @@ const ERRORS: Readonly<Record<number, string>> = {
   404: "ai-disabled",
 };
 
-/** Asking the same again would fail again. */
+/** Errors that the same request would cause again. */
 const LASTING = new Set(["token-limit-exceeded", "range-too-large", "ai-disabled"]);
-/** The service refuses everything, not only this. */
+/** Errors for which the service refuses all requests. */
 const BLOCKING = new Set(["ai-disabled", "no-free-requests", "no-login"]);
 
 export function aiErrorOf(code: number): string {

@@ -1,7 +1,7 @@
 import { observable, service } from "@zorvy/signals";
 import type { AiCellsStore } from "./AiCellsStore.ts";
 
-/** Who answers the formulas of the open workbook that ask the AI. Nobody does without a server. */
+/** The AI formulas of the open workbook; `undefined` without a server. */
 export class CurrentAiCells {
   @observable.ref accessor store: AiCellsStore | undefined;
 }

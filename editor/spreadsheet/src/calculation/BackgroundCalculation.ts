@@ -15,17 +15,20 @@ import { packModel } from "@zorvy/workbook";
 import type { CommittedChange } from "../editing/CommandManager.ts";
 import { formulaWorkerBuilder } from "./FormulaWorkerBuilder.ts";
 
-/** Goes on with a calculation in a worker, which has a copy of the workbook. When the worker dies, its calls fail. */
+/**
+ * Continues a calculation in a worker, which has a copy of the workbook. If the worker dies, pending calls are
+ * rejected.
+ */
 export class BackgroundCalculation {
-  /** Whether the worker has worked out and handed over everything that it knows of. */
+  /** Whether the worker has calculated all changes sent to it, and returned all results. */
   isDone = false;
-  /** How many edits the worker has been told. Results from before the last one are worth nothing. */
+  /** The number of edits sent to the worker. Results from before the latest edit are outdated. */
   edits = 0;
   readonly #worker = formulaWorkerBuilder.buildWorker();
   readonly #questions = new PendingRequests<Result<any, Error>>();
   #calculationId = 0;
   #failure: Error | undefined;
-  /** The changes that come while the workbook is being packed. */
+  /** The changes made while the workbook is being serialized for the worker. */
   #early: [command: string, isResult: boolean][] | undefined = [];
   readonly #opening: Promise<void>;
 
@@ -49,7 +52,7 @@ export class BackgroundCalculation {
     else this.#ask("update", command, isResult);
   }
 
-  /** Returns whether all is worked out. An edit that comes meanwhile interrupts it. */
+  /** Returns whether everything is calculated. An edit in the meantime interrupts the calculation. */
   async calculate(): Promise<boolean> {
     await this.#opening;
     const { id, answer } = this.#ask("calculate");
@@ -59,7 +62,7 @@ export class BackgroundCalculation {
     return isDone;
   }
 
-  /** Gives `false` when the signal has come first. */
+  /** Returns `false` if `signal` is aborted first. */
   async evaluate(requests: readonly FormulaRequest[], signal: AbortSignal): Promise<readonly PlainValue[] | false> {
     await this.#opening;
     const { id: cancelledId, answer } = this.#ask("evaluate", requests);
@@ -93,7 +96,7 @@ export class BackgroundCalculation {
     if (this.#failure) this.#questions.resolve(id, err(this.#failure));
     else this.#worker.postMessage({ eventId: id, funcName, args } satisfies WorkerRequest);
     const unwrapped = answer.then((result) => unwrap(result, (error) => error));
-    // Not everybody waits for the answer.
+    // Some callers ignore the response.
     unwrapped.catch(() => {});
     return { id, answer: unwrapped };
   }

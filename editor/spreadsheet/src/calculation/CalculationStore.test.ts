@@ -32,7 +32,7 @@ async function open(rows: string, workbook = "", styles = ""): Promise<void> {
   await calculationStore.finish();
 }
 
-/** The results in the first column. */
+/** The values of the first column. */
 const column = () => {
   const cells = commandManager.model.worksheet[0]!.sheetData;
   return [0, 1, 2, 3].map((row) => cells.cell(row, 0)?.v?.v_ ?? ".").join(" ");
@@ -43,7 +43,7 @@ const type = (row: number, value: number | { formula: string }) =>
 
 const ROWS = `<row><c><v>1</v></c></row><row><c><f>A1*2</f><v>5</v></c></row><row><c><f>A2+1</f></c></row>`;
 
-it("calculates what a file lacks, and keeps the rest until it changes", async () => {
+it("calculates missing results of a file, and keeps the others until they change", async () => {
   await open(ROWS);
   const opened = commandManager.currentPoint;
   expect(column()).toBe("1 5 6 .");
@@ -52,7 +52,7 @@ it("calculates what a file lacks, and keeps the rest until it changes", async ()
   expect([column(), commandManager.model.workbook.calcPr?.fullCalcOnLoad]).toEqual(["1 2 3 .", undefined]);
 });
 
-it("repairs and calculates what is typed in Russian, as one step", async () => {
+it("corrects and calculates a formula typed in Russian in one undo step", async () => {
   await open(ROWS);
   commandManager.change({}, (context) => writeCellText(context, [0, 3, 0], "=СУММ(A1;1,5"));
   await calculationStore.finish();
@@ -64,7 +64,7 @@ it("repairs and calculates what is typed in Russian, as one step", async () => {
   expect([column(), commandManager.canUndo]).toEqual(["1 5 6 .", false]);
 });
 
-it("makes columns as wide as the first results of new formulas, but not as later ones", async () => {
+it("widens columns to fit the first results of new formulas, but not later ones", async () => {
   await open(`<row><c><v>5000000000</v></c><c><f>$A$1*1</f></c></row>`);
   const widths = () => columnSpans(commandManager.model.worksheet[0]!, [2, 12]).map(({ column }) => column?.width ?? 0);
   commandManager.change({}, (context) => fillRange(context, [0, 0, 1, 0, 1], [0, 0, 1, 0, 12]));
@@ -79,7 +79,7 @@ it("makes columns as wide as the first results of new formulas, but not as later
   expect(widths()).toEqual([0]);
 });
 
-it("follows edits, undo and redo", async () => {
+it("recalculates after edits, undo and redo", async () => {
   await open(ROWS);
   type(0, 4);
   await calculationStore.finish();
@@ -121,7 +121,7 @@ it.each<[string, string, (context: InstructionContext) => unknown, string]>([
     (context) => clearContents(context, [[0, 2, 0, 2, 0]]),
     "1 2 3 .",
   ],
-])("undo leaves no result behind, and takes no value away: %s", async (_, typed, act, values) => {
+])("undo removes all results and restores all values: %s", async (_, typed, act, values) => {
   await open("");
   for (const [row, text] of [...typed.split(" ").entries()].reverse()) {
     if (text !== ".") commandManager.change({}, (context) => writeCellText(context, [0, row, 0], text));
@@ -138,7 +138,7 @@ it.each<[string, string, (context: InstructionContext) => unknown, string]>([
   }
 });
 
-it("fits rows to the results in them, as a part of the edit that has led to these", async () => {
+it("fits row heights to the results, in the same undo step as the edit", async () => {
   const styles = `<cellXfs><xf/><xf><alignment wrapText="1"/></xf></cellXfs>`;
   await open(
     `${ROWS}<row ht="30" customHeight="1"><c s="1"><f>B1</f></c></row><row><c s="1"><f>B1</f></c></row>`,
@@ -162,7 +162,7 @@ it("fits rows to the results in them, as a part of the edit that has led to thes
   expect(seen).toEqual([heights()]);
 });
 
-it("works out with the next change what a failure has left", async () => {
+it("calculates the remaining formulas with the next change after a failure", async () => {
   await open(ROWS);
   vi.spyOn(logger, "error").mockReturnValue(undefined);
   const failure = vi.spyOn(Calculation.prototype, "calculate").mockImplementationOnce(() => {
@@ -176,7 +176,7 @@ it("works out with the next change what a failure has left", async () => {
   expect(column()).toBe("4 8 9 1");
 });
 
-it("ends quietly when its workbook is closed meanwhile", async () => {
+it("stops without an error if its workbook is closed during the calculation", async () => {
   await open(ROWS);
   const failure = vi.spyOn(logger, "error").mockReturnValue(undefined);
   vi.spyOn(Calculation.prototype, "takeResults").mockImplementationOnce(() => {
@@ -188,7 +188,7 @@ it("ends quietly when its workbook is closed meanwhile", async () => {
   expect(failure).not.toHaveBeenCalled();
 });
 
-it("gives a formula's link the look of one", async () => {
+it("formats the result of HYPERLINK as a link", async () => {
   await open(ROWS);
   type(3, { formula: '=HYPERLINK("https://example.com","x")' });
   await calculationStore.finish();
@@ -196,7 +196,7 @@ it("gives a formula's link the look of one", async () => {
   expect([column(), underlines]).toEqual(["1 5 6 x", [false, true]]);
 });
 
-it("goes on without a worker when only the reading of an opened workbook has held the page", async () => {
+it("continues without a worker if only reading the opened workbook has blocked the renderer", async () => {
   let lostTime = 0;
   const { now } = performance;
   vi.spyOn(performance, "now").mockImplementation(() => now.call(performance) + lostTime);
@@ -211,7 +211,7 @@ it("goes on without a worker when only the reading of an opened workbook has hel
   expect([column(), lostTime > 0, buildWorker.mock.calls.length]).toEqual(["1 5 6 .", true, 0]);
 });
 
-it("replaces a worker that dies, and finishes what it has begun", async () => {
+it("replaces a worker that dies, and finishes its calculation", async () => {
   const built: FormulaWorker[] = [];
   class MortalWorkerBuilder extends LocalWorkerBuilder {
     override buildWorker(): FormulaWorker {

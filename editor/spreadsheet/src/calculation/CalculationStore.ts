@@ -25,14 +25,17 @@ import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
 import { outsideAnswers, type WorkbookAnswers } from "../outside/outsideAnswers.ts";
 import { BackgroundCalculation } from "./BackgroundCalculation.ts";
 
-/** So many results are written in one change. More would hold the page for too long. */
+/** The number of results written in one change. More would block the renderer for too long. */
 const PORTION = 4000;
 const MANY = 5000;
-/** A single formula that takes longer is felt. Less can also be a pause of the machine. */
+/**
+ * In milliseconds. A single step that takes longer noticeably blocks the renderer; a shorter delay can also be a pause
+ * of the machine.
+ */
 const LONGEST_STEP = 150;
 const MOST_FAILURES = 3;
 
-/** What has led to the results that are written next. */
+/** The change whose results are written next. */
 interface Cause {
   readonly isNewDocument: boolean;
   readonly changesMerges: boolean;
@@ -42,10 +45,10 @@ const NOTHING: Cause = { isNewDocument: false, changesMerges: false };
 const NEW_DOCUMENT: Cause = { ...NOTHING, isNewDocument: true };
 
 /**
- * Calculates the page's workbook whenever it changes, and writes the results into it. That is no edit of the user's.
+ * Recalculates the open workbook after each change, and writes the results into it, without an undo step of their own.
  */
 export class CalculationStore extends Initable implements CalculatedWorkbook {
-  /** What takes longer than this many milliseconds goes on in a worker. */
+  /** In milliseconds. A calculation that takes longer continues in a worker. */
   patience = 2000;
   #calculation!: Calculation;
   #background: BackgroundCalculation | undefined;
@@ -57,7 +60,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   override init(): void {
     super.init();
     if (isPrintPreparationRenderer()) {
-      // What is printed has the values that the user has seen. Only conditional formats ask for more.
+      // A printed copy keeps the results that the user has seen. Only conditional formats need calculation.
       this.#calculation = this.#newCalculation();
       return;
     }
@@ -72,19 +75,19 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     return commandManager.model;
   }
 
-  /** Ends when every formula has its result. Whoever saves the workbook awaits this. */
+  /** Resolves when every formula has its result. Awaited before the workbook is saved. */
   async finish(): Promise<void> {
     while (this.#running) await this.#running;
   }
 
-  /** What a formula without its "=" gives as it reads from a cell. */
+  /** Calculates a formula, without its "=", as if it were in `cell`. */
   evaluate(formula: string, cell: CellPath): Scalar | undefined {
     return this.#calculation.evaluateAt(formula, cell);
   }
 
   /**
-   * The same for many formulas, while the page goes on: in the worker if there is one. Gives `false` when the signal
-   * has come first.
+   * Like `evaluate`, for many formulas, without blocking the renderer: in the worker if there is one. Returns `false`
+   * if `signal` is aborted first.
    */
   async evaluateAll(requests: readonly FormulaRequest[], signal: AbortSignal): Promise<readonly PlainValue[] | false> {
     if (this.#background) return this.#background.evaluate(requests, signal);
@@ -92,7 +95,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     return !signal.aborted && values;
   }
 
-  /** Whether such a formula gives more than one value. */
+  /** Whether a formula, without its "=", returns more than one value in `cell`. */
   givesSeveral(formula: string, cell: CellPath): boolean {
     const found = this.#calculation.evaluateCompletelyAt(formula, cell);
     if (!found) return false;
@@ -101,7 +104,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     return top < 0 || left < 0 || top < bottom || left < right;
   }
 
-  /** Where a formula without its "=" leads as it reads from a cell. */
+  /** Returns the target of the link that a formula, without its "=", creates in `cell`. */
   findLink: LinkFinder = (formula, cell) => this.#calculation.linkAt(formula, cell);
 
   isNew([sheet, row, column]: CellPath): boolean {
@@ -115,7 +118,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
   }
 
   complete(edit: (context: InstructionContext) => unknown): void {
-    // The user hasn't asked for it, so there is nobody to tell that nothing can be edited.
+    // This edit wasn't requested by the user, so there is no notice that the workbook is read-only.
     if (appStore.isReadonly) return;
     commandManager.change({ actionName: "outsideAnswer", appendUndoToPreviousCommand: true }, edit);
   }
@@ -183,7 +186,7 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
       retryCount: this.#workerFailures - failures,
     });
     try {
-      // To find so many has taken a good part of this task already.
+      // Finding this many formulas has already taken up much of the current task.
       if (dueCount > MANY) await sleep(0);
       while (!this.#isDone && !this.destroyed) {
         if (this.#background) await this.#calculateInBackground(this.#background);
@@ -194,35 +197,35 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
         logger.info("Sync formula recalculation recovered", "formula-sync-recalc", { additional });
       }
     } catch (thrown) {
-      // Whatever it needed may have gone with the workbook.
+      // The failure may only be due to the workbook being closed.
       if (this.destroyed) return;
-      // The next change begins anew, with every formula: nobody knows which were still due. A save goes on with the
-      // results that there are.
+      // It is unknown which formulas are still due, so the next change recalculates all of them. Saving continues with
+      // the existing results.
       const error = toError(thrown);
       const additional = detailsOf("failed");
       logger.error(error.message || "Sync formula recalculation failed", "formula-sync-recalc", { error, additional });
       this.#calculation = this.#newCalculation();
       this.#calculation.markAllDue();
     } finally {
-      // Not a moment later: whoever has awaited this may make the next change at once.
+      // Reset synchronously, because callers that await this may make the next change at once.
       this.#running = undefined;
     }
   }
 
   async #calculateHere(calculation: Calculation): Promise<void> {
-    // Only the page hears what is answered from outside.
+    // Only the renderer receives values from outside the workbook, not the worker.
     const canLeave = !this.#answers && this.#workerFailures < MOST_FAILURES;
     const patience = canLeave ? this.patience : Number.POSITIVE_INFINITY;
-    // No later calculation has to read the whole workbook, so this says nothing about them.
+    // The workbook is read only once, so a slow first step doesn't mean that later calculations will be slow.
     const isReading = () => this.#cause.isNewDocument && calculation.isUnread;
     const isLight = await runInSlices(runFor(patience, calculation.calculate(), isReading));
-    // Another workbook may have been loaded meanwhile.
+    // Another workbook may have been loaded since.
     while (calculation === this.#calculation && !this.destroyed) {
       this.#answers?.afterCalculation();
       const cells = calculation.takeResults(PORTION);
       this.#write(cells, calculation.isDone && calculation.hasCalculatedAll);
       if (calculation.isDone || cells.length === 0) {
-        // Only now: the worker knows nothing of results that aren't written.
+        // The worker starts with a copy of the workbook, so all results must be written first.
         if (!isLight) this.#moveToBackground();
         return;
       }
@@ -230,7 +233,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     }
   }
 
-  /** From now on a worker calculates. The page's own calculation is left for those who ask for a single formula. */
+  /**
+   * Moves all further calculation to a worker. The calculation in the renderer remains for evaluating single formulas.
+   */
   #moveToBackground(): void {
     try {
       this.#background = new BackgroundCalculation(this.#calculation);
@@ -278,9 +283,9 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
     const hasFirstResults = results.some(
       ({ path: [sheet, row, col] }) => before.worksheet[sheet]?.sheetData.kindAt(row, col) === CellKind.Blank,
     );
-    // The rows of so many the sheet in the window measures by itself.
+    // For more results, `RowHeightFitting` fits the rows.
     const fitsRows = results.length < PORTION;
-    // After an undo, rows and columns have their sizes already.
+    // After an undo, rows and columns already have their sizes.
     if (!steps.length || !(hasFirstResults || fitsRows) || !commandManager.canAppend) return;
     commandManager.change({ actionName: "FitToResults", appendUndoToPreviousCommand: true }, (context) => {
       if (hasFirstResults) growColumnsToNumbers(context, { before, steps });
@@ -290,8 +295,8 @@ export class CalculationStore extends Initable implements CalculatedWorkbook {
 }
 
 /**
- * Runs a task for so many milliseconds, and not on after a step that has held the page, unless that is excused. Returns
- * whether it has finished.
+ * Runs a task for up to `patience` milliseconds. Also stops after a step that has blocked the renderer, unless
+ * `isExcused` returns true. Returns whether the task has finished.
  */
 function* runFor(patience: number, task: Task<void>, isExcused: () => boolean): Task<boolean> {
   for (let total = 0; total <= patience; ) {

@@ -25,7 +25,7 @@ afterEach(() => {
   service.destroy();
 });
 
-it("evaluates a formula where its rule stands, and anew after a change", async () => {
+it("evaluates a formula relative to the formatted cell, and again after a change", async () => {
   expect([A1, B3].map((cell) => cfFormulaEvaluator.evaluateSync("MOD(ROW(),2)+COLUMN()*10", cell))).toEqual([11, 21]);
   const read = () => ["B1>2", "B1/0", "B1+"].map((formula) => cfFormulaEvaluator.evaluateSync(formula, B3));
   expect(read()).toEqual([false, null, null]);
@@ -34,7 +34,7 @@ it("evaluates a formula where its rule stands, and anew after a change", async (
   expect(read()).toEqual([true, null, null]);
 });
 
-it.each(["on the page", "in the worker"])("answers what is asked for many cells together, %s", async (place) => {
+it.each(["on the page", "in the worker"])("evaluates the formulas of many cells in one batch, %s", async (place) => {
   if (place === "in the worker") {
     calculationStore.patience = -1;
     commandManager.change({}, (context) => setCellValues(context, [{ path: A1, value: 3 }]));
@@ -49,7 +49,7 @@ it.each(["on the page", "in the worker"])("answers what is asked for many cells 
   expect([await ask("B1/0"), evaluateAll.mock.calls.length]).toEqual([null, 2]);
 });
 
-it("waits 5 ms after a quiet while and else 50, answers nothing to who is cancelled, and logs a failure once", async () => {
+it("waits 5 ms after a pause and 50 ms otherwise, resolves cancelled requests with null, and logs a failure once", async () => {
   await calculationStore.finish();
   vi.useFakeTimers();
   const evaluateAll = vi.spyOn(calculationStore, "evaluateAll").mockResolvedValue([1]);

@@ -5,7 +5,10 @@ import { type Resolvers, startTimer, toError, withResolvers } from "@zorvy/utils
 import { commandManager } from "../editing/CommandManager.ts";
 import { calculationStore } from "./CalculationStore.ts";
 
-/** Requests that come together are answered together. After a quiet while the first one hardly waits. */
+/**
+ * In milliseconds. Requests within `BATCH_DELAY` are evaluated together. The first one after a pause of `QUIET` waits
+ * only `FIRST_DELAY`.
+ */
 const BATCH_DELAY = 50;
 const FIRST_DELAY = 5;
 const QUIET = 200;
@@ -16,8 +19,8 @@ interface Queued extends Resolvers<PlainValue> {
 }
 
 /**
- * Works out the formulas of conditional formats, without their "=" and as they read from the cell that is formatted. An
- * error gives null, as a rule has no use for it. The answers are remembered until the workbook changes.
+ * Evaluates the formulas of conditional formats, without their "=", relative to the formatted cell. Errors become
+ * `null`. Results are cached until the workbook changes.
  */
 export class CfFormulaEvaluator extends Initable {
   readonly #cache = new Map<string, PlainValue>();
@@ -39,7 +42,7 @@ export class CfFormulaEvaluator extends Initable {
     this.onDestroy(() => this.cancelPendingEvaluations());
   }
 
-  /** At once, for what is painted now. */
+  /** Evaluates synchronously, for cells that are painted now. */
   evaluateSync(formula: string, cellPath: CellPath): PlainValue {
     const key = keyOf(formula, cellPath);
     let value = this.#cache.get(key);
@@ -47,7 +50,7 @@ export class CfFormulaEvaluator extends Initable {
     return value;
   }
 
-  /** The same without remembering. */
+  /** Like `evaluateSync`, but without the cache. */
   getEvaluationResultSync(formula: string, cellPath: CellPath): PlainValue {
     try {
       const value = calculationStore.evaluate(formula, cellPath) ?? null;
@@ -58,7 +61,7 @@ export class CfFormulaEvaluator extends Initable {
     }
   }
 
-  /** For a cell that needn't be painted now: the page goes on while it is worked out. */
+  /** Evaluates without blocking the renderer, for a cell that needn't be painted now. */
   async evaluateAsync(formula: string, cellPath: CellPath): Promise<PlainValue> {
     const key = keyOf(formula, cellPath);
     const known = this.#cache.get(key);
@@ -76,7 +79,7 @@ export class CfFormulaEvaluator extends Initable {
     return value;
   }
 
-  /** For many cells, none of which has to be painted now: the page goes on while they are worked out together. */
+  /** Evaluates many cells in batches without blocking the renderer, for cells that needn't be painted now. */
   addToBatchEvaluation(formula: string, cellPath: CellPath): Promise<PlainValue> {
     const cacheKey = keyOf(formula, cellPath);
     const known = this.#cache.get(cacheKey);
@@ -91,7 +94,7 @@ export class CfFormulaEvaluator extends Initable {
     return answer.promise;
   }
 
-  /** Answers null to all who wait. */
+  /** Resolves all pending requests with `null`. */
   cancelPendingEvaluations(): void {
     this.#running.abort();
     this.#running = new AbortController();
@@ -115,7 +118,7 @@ export class CfFormulaEvaluator extends Initable {
       );
       queue.forEach(({ cacheKey, resolve, promise }, at) => {
         const value = values ? values[at]! : null;
-        // The workbook may have changed meanwhile, and others may ask for the same again.
+        // The workbook may have changed since, and the same formula may have been requested again.
         if (this.#pendingEvaluations.get(cacheKey) === promise) {
           this.#pendingEvaluations.delete(cacheKey);
           this.#cache.set(cacheKey, value);
@@ -131,7 +134,7 @@ export class CfFormulaEvaluator extends Initable {
     }
   }
 
-  /** For each cell, where the failure is that of one. */
+  /** Logs each failure once per cell. */
   #logOnce(
     message: string,
     thrown: unknown,

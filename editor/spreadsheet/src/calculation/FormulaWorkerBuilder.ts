@@ -1,6 +1,6 @@
 import { service } from "@zorvy/signals";
 
-/** Whoever calculates for the page in the background. */
+/** The part of `Worker` that a background calculation uses. */
 export type FormulaWorker = Pick<Worker, "postMessage" | "terminate" | "onmessage" | "onerror">;
 
 export class FormulaWorkerBuilder {

@@ -9,7 +9,7 @@ import { rowHeightFitting } from "./RowHeightFitting.ts";
 const ROWS = 1000;
 const heightOf = (row: number) => commandManager.model.worksheet[0]!.sheetData.rowProperties(row)?.ht;
 
-it("all rows of a large change get the height that they need, as part of its step of undo", async () => {
+it("all rows of a large change get the height that they need, in the same undo step", async () => {
   const styles = `<cellXfs><xf/><xf><alignment wrapText="1"/></xf></cellXfs>`;
   await openInPage({ styles });
   service.instantiate(rowHeightFitting);

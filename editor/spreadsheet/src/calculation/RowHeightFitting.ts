@@ -10,7 +10,7 @@ import { type CommittedChange, commandManager } from "../editing/CommandManager.
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import { calculationStore } from "./CalculationStore.ts";
 
-/** A change of fewer rows has given them their heights itself. */
+/** Changes of fewer rows fit the heights themselves. */
 const MANY_ROWS = 400;
 
 interface Cause {
@@ -19,8 +19,8 @@ interface Cause {
 }
 
 /**
- * Gives rows the heights that they need where a change was too large to do that itself. It goes on in pauses once all
- * is calculated, and belongs to the same step of undo.
+ * Fits row heights after changes that were too large to do so themselves. This happens in the background after the
+ * calculation, and belongs to the same undo step.
  */
 export class RowHeightFitting extends Initable {
   #cause: Cause | undefined;
@@ -33,14 +33,14 @@ export class RowHeightFitting extends Initable {
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
   }
 
-  /** Ends when all rows have their heights. Whoever saves the workbook awaits this. */
+  /** Resolves when all rows have their heights. Awaited before the workbook is saved. */
   async finish(): Promise<void> {
     while (this.#running) await this.#running;
   }
 
   #follow({ origin, before, steps }: CommittedChange): void {
     if (this.#isWriting) return;
-    // What is undone or redone has the heights that it had.
+    // Undo and redo restore the previous heights.
     const isResult = origin === "calculation";
     if (origin !== "local" && !isResult) this.#cause = undefined;
     else if (this.#cause) this.#cause = { before: this.#cause.before, steps: [...this.#cause.steps, ...steps] };

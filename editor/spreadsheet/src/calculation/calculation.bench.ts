@@ -21,7 +21,7 @@ const FORMULAS = 100_000;
 
 service.override(fontRuler, FileRuler);
 
-// There are no workers outside a page.
+// Workers exist only in the browser.
 service.configure(calculationStore, (store) => (store.patience = Number.POSITIVE_INFINITY));
 
 async function open(model: SpreadsheetModel): Promise<void> {
@@ -39,7 +39,7 @@ async function openChain(): Promise<void> {
   await open(draft.finish());
 }
 
-/** On 50,000 rows with two columns of formulas. */
+/** A benchmark on 50,000 rows with two columns of formulas. */
 const timedOnList = (name: string, operate: (context: InstructionContext) => unknown): Benchmark => ({
   name: `calculation: ${name}, with all results written`,
   limit: 1500,
@@ -54,7 +54,7 @@ const timedOnList = (name: string, operate: (context: InstructionContext) => unk
 const change = (value: number) =>
   commandManager.change({}, (context) => setCellValues(context, [{ path: [0, 0, 0], value }]));
 
-/** How long nothing else could run at most. */
+/** Returns the longest time for which the event loop was blocked, in milliseconds. */
 async function longestTask(): Promise<number> {
   let [longest, last] = [0, performance.now()];
   let isRunning = true;

@@ -19,7 +19,7 @@ import { LocalWorkerBuilder } from "./testing/LocalWorkerBuilder.ts";
 beforeEach(() => service.override(fontRuler, FileRuler));
 afterEach(() => service.destroy());
 
-/** Formulas of all kinds that depend on others: "#" stands for a cell and "$" for a range. */
+/** Formulas of all kinds that depend on others: "#" is replaced by a cell and "$" by a range. */
 const FORMULAS = [
   "#+#",
   "#&#",
@@ -53,7 +53,7 @@ const FORMULAS = [
   "SUM(Sheet1!A2:A3)",
 ];
 
-/** Without the one that writes results of its own. */
+/** All random operations except the one that writes results itself. */
 const OPERATIONS = Object.keys(randomOperations).filter((name) => name !== "processCalculationResult");
 
 function randomValue(dice: SheetDice) {
@@ -66,7 +66,7 @@ function randomValue(dice: SheetDice) {
   return { formula: `=${formula}` };
 }
 
-/** Types right below the table, which takes the row in. */
+/** Types a value directly below the table, which extends the table by a row. */
 function typeNewRow(context: InstructionContext, dice: SheetDice): unknown {
   const sheet = context.model.worksheet.findIndex((worksheet) => worksheet?.tableParts.tablePart.length);
   const range = fromA1Text(context.model.worksheet[sheet]?.tableParts.tablePart[0]?.table?.ref ?? "");
@@ -78,7 +78,7 @@ const typeValue = (context: InstructionContext, dice: SheetDice) =>
     { path: [dice.below(8) === 0 ? 1 : 0, dice.below(6), dice.below(5)], value: randomValue(dice) },
   ]);
 
-/** Each cell with what it shows. */
+/** Returns the displayed value of each cell. */
 function valuesOf(model: SpreadsheetModel): string[] {
   return model.worksheet.flatMap((worksheet, sheet) => {
     const values: string[] = [];
@@ -128,7 +128,7 @@ async function editAtRandom(seed: number, count: number, fixture = growing): Pro
       commandManager.change({}, (context) => randomOperations[name]!(context, dice));
     }
     steps.push(`${kind}`);
-    // Now and then the next edit comes while formulas are being calculated.
+    // Sometimes the next edit comes while formulas are being calculated.
     if (dice.oneIn(3)) continue;
     await calculationStore.finish();
     const fresh = new EditedWorkbook(removeResults(commandManager.model), {
@@ -141,15 +141,15 @@ async function editAtRandom(seed: number, count: number, fixture = growing): Pro
   }
 }
 
-it.each([1, 2, 3])("after random edits the results equal those of a fresh calculation (seed %i)", async (seed) => {
+it.each([1, 2, 3])("after random edits, the results equal those of a fresh calculation (seed %i)", async (seed) => {
   await editAtRandom(seed, Number(process.env.STEPS ?? 60));
 });
 
-it("the same is true of a budget with a table, a filter, totals and names across its sheets", async () => {
+it("results equal those of a fresh calculation in a budget with a table, a filter, totals and names across sheets", async () => {
   await editAtRandom(1, Number(process.env.STEPS ?? 60), generatedWorkbooks["generated-budget.xlsx"]!());
 });
 
-it("the same is true when a worker calculates", async () => {
+it("results equal those of a fresh calculation when a worker calculates", async () => {
   service.override(formulaWorkerBuilder, LocalWorkerBuilder);
   service.configure(calculationStore, (store) => (store.patience = -1));
   await editAtRandom(5, Number(process.env.STEPS ?? 60));

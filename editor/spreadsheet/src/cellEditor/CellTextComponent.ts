@@ -16,14 +16,17 @@ import { RichTextInput } from "./RichTextInput.ts";
 import "./CellTextComponent.css";
 
 /**
- * The input over the active cell. It has the focus as long as the user is on the sheet, and is invisible until an edit
- * opens: so the first key, be it a dead one or one for an input method, comes to it like all others.
+ * The input over the active cell. It has the focus as long as the user works on the sheet, and is invisible until an
+ * edit begins. So it receives the first key as well, even a dead key or one of an input method.
  */
 export class CellTextComponent extends Initable {
   readonly #input: RichTextInput;
   readonly #box = document.createElement("div");
 
-  /** While something else is selected on the sheet than cells, keys open no edit: the cell may be out of sight. */
+  /**
+   * `isOnCells` is false while a drawing is selected: the active cell may not be visible then, so keys don't begin an
+   * edit.
+   */
   constructor(
     private readonly sheet: HTMLElement,
     isOnCells: () => boolean,
@@ -50,13 +53,13 @@ export class CellTextComponent extends Initable {
     this.onDestroy(autorun(() => this.#keepFocus()));
     const ended = new AbortController();
     this.#box.addEventListener("wheel", (event) => this.#keepWheel(event), { signal: ended.signal });
-    // After a click on a bar the focus is nowhere, and the next key is meant for the sheet.
+    // After a click on a toolbar no element has the focus, but the next key is meant for the sheet.
     const options = { capture: true, signal: ended.signal };
     window.addEventListener("keydown", () => documentFocus.hasFocus && documentFocus.focus(), options);
     this.onDestroy(() => ended.abort());
   }
 
-  /** When an edit in the formula bar ends, the user is back on the sheet. */
+  /** Returns the focus to the sheet when an edit in the formula bar ends. */
   #keepFocus(): void {
     documentFocus.isText = formulaBarStore.isEditing;
     const { element } = this.#input;
@@ -66,10 +69,7 @@ export class CellTextComponent extends Initable {
     if (hadFocus) element.focus({ preventScroll: true });
   }
 
-  /**
-   * The element says by its name where the user is, since it has no text then. Screen readers read out a name that
-   * changes.
-   */
+  /** Screen readers announce a changed label, so the label of the empty input contains the active cell and its text. */
   #describe(): void {
     if (!sheetsStore.worksheet || formulaBarStore.isEditing) return;
     const { activeCell, isOneCellSelected, selection } = selectionStore;
@@ -82,7 +82,7 @@ export class CellTextComponent extends Initable {
     this.#input.element.ariaLabel = parts.filter(Boolean).join(", ");
   }
 
-  /** A text that is higher than the room for it scrolls, and the sheet stays. */
+  /** The wheel scrolls text that is higher than the input, and not the sheet. */
   #keepWheel(event: WheelEvent): void {
     const { scrollHeight, clientHeight } = this.#box;
     if (scrollHeight > clientHeight && !event.ctrlKey && !event.metaKey) event.stopPropagation();

@@ -9,10 +9,10 @@ import { RichTextInput } from "./RichTextInput.ts";
 import { lineBottomAt } from "./textOffsets.ts";
 import "./FormulaBar.css";
 
-/** So far a wheel is turned for the next line, in pixels. */
+/** In pixels: how far the wheel must turn for the next line. */
 const WHEEL_STEP = 20;
 
-/** What is selected, and the whole text of the active cell. */
+/** The name box, and the full text of the active cell. */
 export function FormulaBar() {
   return (
     <div className="zrv-formula-bar">
@@ -27,12 +27,12 @@ const FormulaHelper = lazyComponent(() => import("./FormulaHelper.tsx"), "Formul
 
 const Helper = observer(() => (formulaBarStore.isEditing && formulaBarStore.isFormula ? <FormulaHelper /> : null));
 
-/** Shows where the user is, and goes to what he types. */
+/** Shows the name or address of the selection, and selects a range that is typed into it. */
 const NameBox = observer(() => {
   const title = formulaBarStore.formulaBarTitle;
   const input = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
-    // The address that the user is typing here stays when an edit moves the active cell.
+    // An edit that moves the active cell doesn't replace the address that the user is typing.
     if (document.activeElement !== input.current) input.current!.value = title;
   });
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -58,14 +58,14 @@ const NameBox = observer(() => {
   );
 });
 
-/** While the text is typed in its cell, the one line that the bar has is that of the caret. */
+/** The collapsed formula bar shows one line. While the text is edited in the cell, that is the line of the caret. */
 function followCaret(holder: HTMLElement, text: HTMLElement): () => void {
   let frame = 0;
   const stop = autorun(() => {
     const { editMode, textInput, selection } = formulaBarStore;
     const before = editMode === "textComponent" ? textInput.slice(0, selection.end) : "";
     cancelAnimationFrame(frame);
-    // The element takes the new text first. In the bar itself the browser follows the caret.
+    // The element must show the new text first. In the formula bar itself the browser scrolls to the caret.
     frame = requestAnimationFrame(() => {
       if (editMode === "formulaBar") return;
       const { clientHeight: height } = holder;
@@ -79,7 +79,7 @@ function followCaret(holder: HTMLElement, text: HTMLElement): () => void {
   };
 }
 
-/** While the bar has one line, the wheel goes on by whole lines, however little it turns at once. */
+/** While the formula bar shows one line, the wheel scrolls by whole lines, also when it turns in small steps. */
 function turnByLines(holder: HTMLElement): void {
   let turned = 0;
   holder.addEventListener(

@@ -27,12 +27,12 @@ import { getRichEditText } from "./getRichEditText.ts";
 import { TextInputHistory, type TextSelection } from "./TextInputHistory.ts";
 import { writeTypedText } from "./writeTypedText.ts";
 
-/** The input that an edit goes on in: the one over the cell, or the one in the formula bar. */
+/** The input in which a cell is edited: the one over the cell, or the one in the formula bar. */
 export type EditMode = "textComponent" | "formulaBar";
 
-/** One edit of a cell, from the first key to Enter. */
+/** An edit of a cell, from the first key to Enter. */
 export interface CellEdit {
-  /** By the id of its sheet, which keeps it when sheets are moved. */
+  /** Unlike the index, the id of the sheet stays the same when sheets are moved. */
   readonly sheetId: number;
   readonly row: number;
   readonly col: number;
@@ -40,21 +40,27 @@ export interface CellEdit {
 }
 
 interface EditOptions {
-  /** Typing on the cell has begun the edit, and takes the place of what was there. */
+  /** Whether typing on the selected cell has begun the edit, which replaces its contents. */
   readonly isProxy?: boolean;
-  /** Arrows move the caret and don't leave the cell. */
+  /** Whether the arrow keys move the caret instead of leaving the cell. */
   readonly fastenCell?: boolean;
-  /** The pointer is on the text, which has to stay under it. */
+  /**
+   * Whether a click in the text begins the edit. The sheet doesn't scroll then, so that the text stays under the
+   * pointer.
+   */
   readonly isAtPointer?: boolean;
 }
 
-/** The text of the active cell, and what is typed into it. Both inputs show this one text. */
+/** The text of the active cell, and the edit of it. Both inputs show this text. */
 export class FormulaBarStore extends Initable {
   @observable.ref accessor editMode: EditMode | undefined;
   @observable.ref accessor fastenCell = false;
   @observable.ref accessor isProxy = false;
   @observable.ref accessor selection: TextSelection = { start: 0, end: 0 };
-  /** What the selected drawing is called, if there is one. The name box may be shown before the drawings set this. */
+  /**
+   * Returns the name of the selected drawing, or `undefined`. Set by the drawings, which may load later than the name
+   * box.
+   */
   @observable.ref accessor drawingLabel: () => string | undefined = () => undefined;
   @observable.ref accessor #text = new FormattedText();
   @observable.ref protected accessor edit: CellEdit | undefined;
@@ -62,29 +68,29 @@ export class FormulaBarStore extends Initable {
 
   override init(): void {
     super.init();
-    // Whoever goes to another cell has done with this one. A formula can go on with cells of another sheet.
+    // Selecting another cell completes the edit, unless that cell can be inserted into the formula.
     reaction(
       () => [sheetsStore.activeSheetId, ...selectionStore.activeCell],
       ([sheet], [before]) => {
         if (this.isAtCell || canInsertRangeAt(this.textInput, this.selection.end)) return;
         const { activeSheetIndex } = sheetsStore;
-        // The end of an edit shows the sheet of its cell, but the user has just left that for another one.
+        // Completing the edit returns to the sheet of the cell, but the user has just selected another sheet.
         if (this.isEditing) actionTable.count("InputUpdate", "Canvas");
         if (this.completeEdit() && sheet !== before) sheetsStore.setActiveSheetByIndex(activeSheetIndex);
       },
       { equals: compareShallow },
     );
-    // So has who opens a panel. Closing one says nothing: typing itself closes that of a chart.
+    // Opening a panel also completes the edit. Closing one doesn't, because typing closes the chart panel.
     reaction(
       () => sidebarStore.sidebarData !== undefined,
       (isOpen) => isOpen && this.completeEdit(),
     );
-    // Nothing can be written any more once the page only shows the workbook.
+    // The edit must be written before the workbook becomes read-only.
     reaction(
       () => appModeService.isPending,
       (isPending) => isPending && this.completeEdit(),
     );
-    // An edit goes on in a cell that is hidden meanwhile. Whoever ends it by going to another cell does that first.
+    // If the active cell gets hidden, the selection moves to a visible cell, but only after the edit has ended.
     autorun(() => !this.isEditing && selectionStore.isHidden && selectionStore.leaveHiddenCell(), {
       scheduler: queueMicrotask,
     });
@@ -94,7 +100,7 @@ export class FormulaBarStore extends Initable {
     return this.edit !== undefined;
   }
 
-  /** What the inputs show. */
+  /** The text that the inputs show. */
   get formattedText(): FormattedText {
     return this.edit ? this.#text : this.#textOfCell;
   }
@@ -103,12 +109,12 @@ export class FormulaBarStore extends Initable {
     return this.formattedText.plainText;
   }
 
-  /** Also with nothing behind the "=" yet. */
+  /** Also true for a lone "=". */
   get isFormula(): boolean {
     return beginsFormula(this.textInput);
   }
 
-  /** The cell that is edited, or else the active one. */
+  /** The edited cell, or otherwise the active cell. */
   get currentCell(): CellPath {
     if (!this.edit)
       return [sheetsStore.activeSheetIndex, ...selectionStore.activeCell.slice(0, 2)] as unknown as CellPath;
@@ -117,7 +123,8 @@ export class FormulaBarStore extends Initable {
   }
 
   /**
-   * The array of a fixed size that the cell belongs to. One of a single cell becomes an ordinary formula by an edit.
+   * The range of the fixed-size array formula that the cell belongs to. An edit turns an array of a single cell into an
+   * ordinary formula.
    */
   @computed get array(): Range | undefined {
     const { model } = commandManager;
@@ -129,12 +136,15 @@ export class FormulaBarStore extends Initable {
     return isArray && !(isSingleCell(found.range) && this.isEditing) ? found.range : undefined;
   }
 
-  /** Whether the workbook would say something else if the edit ended now. */
+  /** Whether completing the edit now would change the workbook. */
   get isTextChanged(): boolean {
     return !!this.edit && !isEqual(this.edit.history.initial.text.segments, this.#text.segments);
   }
 
-  /** What the name box says: what is selected, or the edited cell while the user points at cells of another sheet. */
+  /**
+   * The text of the name box: the name or address of the selection, or the edited cell while the user selects cells on
+   * another sheet.
+   */
   get formulaBarTitle(): string {
     const drawing = this.drawingLabel();
     if (drawing) return drawing;
@@ -146,14 +156,14 @@ export class FormulaBarStore extends Initable {
     return nameOfSelection()?.name ?? toA1Text(selectionStore.selection);
   }
 
-  /** Grows with every change of the text that is being typed. */
+  /** Incremented with every change of the edited text. */
   get changedAt(): number {
     return this.#changeCount;
   }
 
   /**
-   * The workbook as it would be if the edit ended now. A text that its cell can't take is left out, and so is a number
-   * or formula where there was something: half of it would pass for the value.
+   * The workbook as it would be if the edit were completed now. Text that the cell can't take is left out, and so is a
+   * number or formula that replaces existing contents, because a partially typed one would be mistaken for the value.
    */
   get modelWithText(): SpreadsheetModel {
     const { model } = commandManager;
@@ -162,7 +172,7 @@ export class FormulaBarStore extends Initable {
     if (!this.isTextChanged || sheet < 0) return model;
     const context = new InstructionContext(model, sheetContext);
     if (!writeTypedText(context, path, this.#text, this.#arrayPath()).ok) return model;
-    // Nobody has calculated with it yet.
+    // The model has no results for the typed text yet.
     demandRecalculation(context);
     const written = context.finish()?.model ?? model;
     const isText = written.worksheet[sheet]!.sheetData.cell(row, col)?.t === "s";
@@ -176,7 +186,9 @@ export class FormulaBarStore extends Initable {
     return this.edit?.history.canRedo ?? false;
   }
 
-  /** Opens an edit of the active cell, if it can be edited. One that is open goes on in the given input. */
+  /**
+   * Begins an edit of the active cell, if it can be edited. An edit that has already begun moves to the input `mode`.
+   */
   @action setEditMode(
     mode: EditMode,
     { isProxy = false, fastenCell = !isProxy, isAtPointer }: EditOptions = {},
@@ -204,29 +216,30 @@ export class FormulaBarStore extends Initable {
     this.#text = isProxy ? new FormattedText() : text;
     this.selection = isProxy ? { start: 0, end: 0 } : caret;
     Object.assign(this, { editMode: mode, isProxy, fastenCell });
-    // The user may have scrolled away, or a notice have come over it.
+    // The cell may be scrolled away, or covered by a notice.
     if (mode === "textComponent" && !(isAtPointer && panesStore.getPaneByPath([row, col])))
       scrollStore.updateScroll([row, col]);
     return true;
   }
 
-  /** Gives the arrows to the caret of the text, or back to the cells. */
+  /** Switches whether the arrow keys move the caret in the text or select cells. */
   @action toggleFastenCell(): void {
     this.fastenCell = !this.fastenCell;
   }
 
-  /** Takes what an input says now. */
+  /** Stores the current text and selection of an input. */
   @action setText(text: FormattedText, selection: TextSelection): void {
     if (!this.edit) return;
     const { plainText } = text;
-    // The sign that a number was given goes when that goes on as a date or a text.
+    // In cells for percentages, "%" is appended to a typed number, and removed again if the number becomes a date or
+    // other text.
     const hadSign = this.isProxy && /%$/.test(this.textInput) && this.#isShare(this.textInput.slice(0, -1));
     this.#text = text;
     this.selection = selection;
     const number = plainText.replace(/%+$/, "");
     if (this.isProxy && this.#isShare(number)) {
       this.#text = new FormattedText([{ ...text.segments[0], text: `${number}%` }]);
-      // Who has typed the sign himself goes on behind it.
+      // If the user has typed the "%" themselves, the caret stays after it.
       const end = Math.min(selection.end, number.length + 1);
       this.selection = { start: end, end };
     } else if (hadSign && plainText.endsWith("%") && selection.end < plainText.length) {
@@ -240,14 +253,14 @@ export class FormulaBarStore extends Initable {
     this.selection = selection;
   }
 
-  /** Puts a text in the place of what is selected, in the font of the character before it. */
+  /** Replaces the selected text, in the font of the character before it. */
   insertText(inserted: string, font?: SegmentFont): void {
     const { start, end } = this.selection;
     const caret = start + inserted.length;
     this.setText(this.#text.splice(start, end, inserted, font), { start: caret, end: caret });
   }
 
-  /** Takes a text from the clipboard. A formula is brought as one line, however it stood where it was copied. */
+  /** Pastes text from the clipboard. Line breaks are removed from a formula. */
   pasteText(pasted: string, font?: SegmentFont): void {
     const isFormula = beginsFormula(this.textInput.slice(0, this.selection.start) + pasted);
     this.insertText(pasted.replace(/\r\n?|\n/g, isFormula ? "" : "\n"), font);
@@ -262,8 +275,8 @@ export class FormulaBarStore extends Initable {
   }
 
   /**
-   * Writes what was typed into its cell, and ends the edit. Returns false when the cell can't take it: the user has
-   * been told why and goes on typing there. A formula can become the array of all selected cells.
+   * Writes the text into its cell, and ends the edit. Returns `false` if the cell can't take it; the user sees the
+   * reason, and the edit continues. With `becomesArray`, a formula becomes an array formula in all selected cells.
    */
   @action completeEdit({ becomesArray = false } = {}): boolean {
     const [path, text] = [this.currentCell, this.#text];
@@ -284,8 +297,9 @@ export class FormulaBarStore extends Initable {
   }
 
   /**
-   * Writes the text into its cell and goes on with it: a letter typed after a save would replace it otherwise. It stays
-   * as it was typed, since the cell may have made a date of it, or closed its brackets.
+   * Writes the text into its cell when the workbook is saved, and continues the edit, so that the next typed character
+   * doesn't replace the text. The input keeps the text as typed, though the cell may have turned it into a date or
+   * closed its brackets.
    */
   @action writeEdit(): void {
     const { edit, editMode, fastenCell, isProxy, selection } = this;
@@ -296,12 +310,12 @@ export class FormulaBarStore extends Initable {
     this.#text = text;
   }
 
-  /** Ends the edit and leaves the cell as it was. */
+  /** Ends the edit without changing the cell. */
   @action cancelEdit(): void {
     if (this.edit) this.#end();
   }
 
-  /** An array is edited as a whole: by its formula, or in all of its cells. */
+  /** An array formula can only be changed as a whole: by editing its formula, or by a selection of all its cells. */
   #arrayPath(becomesArray = false): RangePath | undefined {
     const { array, isFormula } = this;
     const { selection } = selectionStore;
@@ -322,7 +336,7 @@ export class FormulaBarStore extends Initable {
     selectionStore.selectCell([row, col]);
   }
 
-  /** The user is back on the sheet of the cell. */
+  /** Ends the edit, and returns to the sheet of the cell. */
   #end(): void {
     const [sheet] = this.currentCell;
     if (sheet >= 0 && sheet !== sheetsStore.activeSheetIndex) sheetsStore.setActiveSheetByIndex(sheet);
@@ -342,7 +356,7 @@ export class FormulaBarStore extends Initable {
     const { model } = commandManager;
     const [sheet, ...cell] = this.currentCell;
     const [row, col] = this.array ?? cell;
-    // The value behind a picture is an error, for programs that can't show one.
+    // A picture in a cell has an error as its value, for programs that don't support such pictures.
     if (!model.worksheet[sheet] || model.worksheet[sheet].sheetData.cell(row, col)?.zorvyVm) return new FormattedText();
     return (
       getRichEditText(model, [sheet, row, col]) ??
@@ -351,8 +365,8 @@ export class FormulaBarStore extends Initable {
   }
 
   /**
-   * Whether a text is a number on its way into a cell for percentages, and still without their sign. A fraction says
-   * itself what it means.
+   * Whether `text` is a number typed into a cell for percentages that has no "%" yet. A text that begins with a decimal
+   * separator is taken literally.
    */
   #isShare(text: string): boolean {
     const { model } = commandManager;
@@ -365,7 +379,7 @@ export class FormulaBarStore extends Initable {
 
 export const formulaBarStore = service(FormulaBarStore);
 
-/** The workbook with what is being typed: that isn't in the file either. */
+/** The workbook together with the edited text, which isn't saved either. */
 export const editedWorkbook: TrackedDocument = {
   get changedAt() {
     return commandManager.changedAt + formulaBarStore.changedAt;

@@ -16,9 +16,7 @@ import "./FormulaHelper.css";
 
 const GAP = 4;
 
-/**
- * Hangs under the input that a formula is typed in: what the typed name may become, or the function around the caret.
- */
+/** The panel below the input of a formula: suggestions for the typed name, or the function at the caret. */
 export const FormulaHelper = observer(() => {
   const { suggestions, call } = formulaHelperStore;
   if (suggestions.length)
@@ -34,10 +32,10 @@ export const FormulaHelper = observer(() => {
   ) : null;
 });
 
-/** Below the input, or above it where there is more room. The input keeps the focus. */
+/** Opens below the input, or above it if there is more space. The input keeps the focus. */
 const Panel = observer(({ children }: { children: ReactNode }) => {
   const panel = useRef<HTMLDivElement>(null);
-  // The input goes with its cell.
+  // Scrolling moves the input together with its cell.
   void [scrollStore.currentScroll, scrollStore.zoom, scrollStore.size];
   const isCellShown = formulaBarStore.currentCell[0] === sheetsStore.activeSheetIndex;
   useLayoutEffect(() => {
@@ -45,19 +43,20 @@ const Panel = observer(({ children }: { children: ReactNode }) => {
     const { style, offsetHeight, offsetWidth } = panel.current!;
     if (!element) return;
     if (!isCellShown) {
-      // The formula is only in the formula bar now. Most sheets have the cells to point at below its left part.
+      // The cell is on another sheet, so the formula is visible only in the formula bar. The panel opens at the right,
+      // because most sheets have their data at the left.
       const { right, top } = documentFocus.pane!.getBoundingClientRect();
       style.left = `${right - offsetWidth - GAP}px`;
       style.top = `${top + GAP}px`;
       return;
     }
     const input = element.getBoundingClientRect();
-    // A high cell has its text at the top.
+    // In a high cell, the text is at the top.
     const bottom = Math.min(input.top + lineBottomAt(element, Number.POSITIVE_INFINITY), input.bottom);
     const isBelow = bottom + GAP + offsetHeight < innerHeight || input.top < innerHeight / 2;
     style.left = `${Math.max(Math.min(input.left, innerWidth - offsetWidth - GAP), GAP)}px`;
     const top = isBelow ? bottom + GAP : input.top - GAP - offsetHeight;
-    // The cell may be out of sight while the user scrolls to the cells that he refers to.
+    // The cell may be scrolled away while the user selects cells for the formula.
     const first = documentFocus.pane!.getBoundingClientRect().top;
     style.top = `${clamp(top, first, Math.max(innerHeight - offsetHeight - GAP, first))}px`;
   });

@@ -17,16 +17,16 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 
 type Help = Awaited<ReturnType<typeof loadFunctionHelp>>;
 
-/** Helps with the formula that is being typed: it suggests names, and explains the function around the caret. */
+/** Assistance for the edited formula: suggests names, and explains the function at the caret. */
 export class FormulaHelperStore extends Initable {
-  /** The suggestion that Tab takes. */
+  /** The index of the suggestion that Tab inserts. */
   @observable.ref accessor selectedIndex = 0;
-  /** The user has gone to that suggestion himself, so Enter takes it too. */
+  /** Whether the user has moved to the suggestion with the arrow keys, so that Enter inserts it as well. */
   @observable.ref accessor isChosen = false;
-  /** Until the user folds the description of a function away: then no other function has one either. */
+  /** Whether function descriptions are expanded. Applies to all functions. */
   @observable.ref accessor isDescribing = true;
   @observable.ref accessor #help: Help | undefined;
-  /** The text for which the user has closed the help. */
+  /** The text at which the user closed the panel. */
   @observable.ref accessor #dismissed: string | undefined;
 
   override init(): void {
@@ -56,7 +56,7 @@ export class FormulaHelperStore extends Initable {
       .filter(({ name, type }) => type === "name" || canAnswer(name));
   }
 
-  /** The call at the caret, and what there is to say of its function. */
+  /** The function call at the caret, and the help of its function. */
   @computed get call(): (TypedCall & { readonly help: FunctionHelpEntry }) | undefined {
     if (!this.#isShown || this.suggestions.length) return undefined;
     const { textInput, selection } = formulaBarStore;
@@ -75,7 +75,7 @@ export class FormulaHelperStore extends Initable {
     this.isDescribing = isDescribing;
   }
 
-  /** Replaces what was typed of a name with a suggestion, and sets the caret after the bracket of a function. */
+  /** Replaces the typed part of a name with a suggestion. The caret moves after the opening bracket of a function. */
   @action complete(suggestion = this.suggestions[this.selectedIndex]!): void {
     const { textInput, selection } = formulaBarStore;
     const start = selection.end - this.#prefix.length;
@@ -86,7 +86,7 @@ export class FormulaHelperStore extends Initable {
     formulaBarStore.setText(FormattedText.of(text), { start: caret, end: caret });
   }
 
-  /** Until the formula changes. */
+  /** Closes the panel until the formula changes. */
   @action dismiss(): void {
     this.#dismissed = formulaBarStore.textInput;
   }
@@ -103,7 +103,7 @@ export class FormulaHelperStore extends Initable {
     const { textInput, selection } = formulaBarStore;
     if (!this.#isTypingFormula || selection.start !== selection.end) return "";
     const name = nameAtCaret(textInput, selection.end);
-    // In front of its bracket, the name of a function is complete.
+    // If a bracket follows the caret, the function name is complete.
     return textInput[selection.end] === "(" && functionNamed(name, getLocale()) ? "" : name;
   }
 }

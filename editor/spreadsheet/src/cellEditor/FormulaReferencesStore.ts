@@ -18,7 +18,7 @@ import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { formulaBarStore } from "./FormulaBarStore.ts";
 
-/** A range in the formula that is being typed, with its place in the text. */
+/** A range in the edited formula, with its position in the text. */
 interface ShownReference extends FramedRange {
   readonly sheet: number;
   readonly start: number;
@@ -27,13 +27,13 @@ interface ShownReference extends FramedRange {
 
 type Cell = readonly [row: number, column: number];
 
-/** The corners between which pointing has written a range. The next key moves the second one. */
+/** The corners of the range that was inserted by selecting cells. The arrow keys move `to`. */
 interface PointedRange {
   readonly from: Cell;
   readonly to: Cell;
 }
 
-/** The ranges of the formula that is being typed: shown in colours, and written by pointing at cells. */
+/** The ranges in the edited formula: shown in colours on the sheet, and inserted by selecting cells. */
 export class FormulaReferencesStore extends Initable {
   #pointed: (PointedRange & { readonly text: string }) | undefined;
 
@@ -42,7 +42,7 @@ export class FormulaReferencesStore extends Initable {
     sheetScene.addFrames(() => this.#framed);
   }
 
-  /** The ranges and the names of such, as they are typed. Those that are spelt alike share a colour. */
+  /** The ranges and the names of ranges in the formula. Those with the same spelling share a colour. */
   @computed get references(): readonly ShownReference[] {
     if (!formulaBarStore.isEditing || !formulaBarStore.isFormula) return [];
     const { textInput, currentCell } = formulaBarStore;
@@ -63,7 +63,7 @@ export class FormulaReferencesStore extends Initable {
     });
   }
 
-  /** Those to frame on the active sheet. */
+  /** The references to frame on the active sheet. */
   @computed get #framed(): readonly FramedRange[] {
     const seen = new Set<string>();
     return this.references.filter(({ sheet, range }) => {
@@ -73,15 +73,15 @@ export class FormulaReferencesStore extends Initable {
     });
   }
 
-  /** Whether a press on the sheet writes a range into the formula, and doesn't end the edit. */
+  /** Whether a click on the sheet inserts a range into the formula instead of ending the edit. */
   get canPoint(): boolean {
     const { text, caret } = this.#target;
     return formulaBarStore.isEditing && canInsertRangeAt(text, caret);
   }
 
   /**
-   * The formula and the caret at which pointing writes a range. What is selected gives way to it, and a reference does
-   * as a whole if only a part of it is selected.
+   * The formula and the caret for inserting a range. Selected text is removed first, but a partially selected reference
+   * is replaced as a whole.
    */
   get #target(): { readonly text: string; readonly caret: number } {
     const { selection, textInput } = formulaBarStore;
@@ -92,14 +92,14 @@ export class FormulaReferencesStore extends Initable {
     return { text: textInput.slice(0, selection.start) + textInput.slice(selection.end), caret: selection.start };
   }
 
-  /** What pointing has written last, if nothing has been typed since. */
+  /** The range that was last inserted by selecting cells, if nothing has been typed since. */
   get pointed(): PointedRange | undefined {
     return this.#pointed?.text === formulaBarStore.textInput ? this.#pointed : undefined;
   }
 
   /**
-   * Whether arrows point at cells: where a range is missing, and on from one that was pointed at. A typed one is
-   * complete.
+   * Whether the arrow keys select cells for the formula: where a range is missing, and to change one that was inserted
+   * this way. A typed reference is complete.
    */
   get canPointByKeys(): boolean {
     const { selection, fastenCell } = formulaBarStore;
@@ -109,8 +109,8 @@ export class FormulaReferencesStore extends Initable {
   }
 
   /**
-   * Writes a range of the active sheet at the caret, in the place of the one that stands there. `corners` says where
-   * the next key goes on, if that isn't the first cell.
+   * Inserts a range of the active sheet at the caret, or replaces the reference there. `corners` is where the arrow
+   * keys continue, by default the first cell.
    */
   @action point(range: Range, corners?: PointedRange): void {
     const sheet = sheetsStore.activeSheetIndex;
@@ -122,7 +122,10 @@ export class FormulaReferencesStore extends Initable {
     this.#pointed = { text, ...(corners ?? { from: [row, column], to: [row, column] }) };
   }
 
-  /** Lets what is pointed at next stand behind the last range, and not in its place. */
+  /**
+   * Inserts an argument separator after the last range, so that the next selected range is added instead of replacing
+   * it.
+   */
   @action keepPointed(): void {
     if (!this.pointed) return;
     const { textInput, selection } = formulaBarStore;
@@ -133,10 +136,9 @@ export class FormulaReferencesStore extends Initable {
   }
 
   /**
-   * Steps the references under the caret to their next form with "$". The next step finds the same ones. A caret stays
-   * one: the next letter would take the place of a selected reference, and nobody would notice that the formula has
-   * lost it. A range that was just pointed at is meant as a whole: with only one side fixed, it would grow where the
-   * formula is copied down.
+   * Cycles the references at the caret or in the selection through their forms with "$". A caret isn't turned into a
+   * selection, because the next typed character would then replace the reference. For a range that was just inserted by
+   * selecting cells, both corners change: with only one fixed, the range would grow when the formula is copied down.
    */
   @action toggleAbsolute(): void {
     const { selection, textInput } = formulaBarStore;
@@ -150,7 +152,7 @@ export class FormulaReferencesStore extends Initable {
     formulaBarStore.setText(FormattedText.of(text), isCaret ? { start: caret, end: caret } : { start, end });
   }
 
-  /** The text of the formula with its references in their colours. */
+  /** Returns the text of the formula with its references in their colours. */
   highlight({ plainText }: FormattedText): FormattedText {
     const segments: TextSegment[] = [];
     let at = 0;
@@ -161,7 +163,7 @@ export class FormulaReferencesStore extends Initable {
     return new FormattedText([...segments, { text: plainText.slice(at) }].filter(({ text }) => text));
   }
 
-  /** A merged range is named by its first cell. */
+  /** A merged range is written as its first cell. */
   #withoutMerge(range: Range): Range {
     const [top, left] = limitRangeToGrid(range);
     const merge = sheetsStore.worksheet && mergeIndexOf(sheetsStore.worksheet).at(top, left);
@@ -174,8 +176,8 @@ export class FormulaReferencesStore extends Initable {
 }
 
 /**
- * What a reference frames: all of the merged range that its cell stands for, and with "#" all that the cell's formula
- * fills.
+ * Returns the range to frame for a reference: the whole merged range of its cell, and with "#" all cells that the
+ * formula of the cell fills.
  */
 function shownRange([sheet, ...range]: RangePath, isSpilled: boolean): Range {
   const { model } = commandManager;

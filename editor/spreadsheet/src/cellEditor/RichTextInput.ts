@@ -11,27 +11,30 @@ import { readCopiedText } from "./readCopiedText.ts";
 import { textFontStore } from "./TextFontStore.ts";
 import { getSelectionOffsets, rangeOfOffsets, selectOffsets } from "./textOffsets.ts";
 
-/** Marks what is copied while a cell is edited. Cells take the fonts of that, and from other texts only the words. */
+/** Marks HTML that was copied from an edited cell. Pasted into cells, it keeps its fonts; other text loses them. */
 export const CELL_TEXT = "data-zrv-cell-text";
 
-/** A line break that leaves a copied text in one cell. */
+/** A line break that keeps pasted text in a single cell. */
 export const CELL_BREAK = `<br style="mso-data-placement:same-cell;">`;
 
 /**
- * An element in which the text of a cell is typed. The browser changes its letters, so that dead keys, input methods
- * and spelling all work; after each change the store learns what is new, and the element shows what the store makes of
+ * An editable element for the text of a cell. The browser edits its text, so that dead keys, input methods and the
+ * spelling check work. After each change the store gets the new text, and the element renders the store's version of
  * it.
  */
 export class RichTextInput extends Initable {
   readonly element = document.createElement("div");
   #isComposing = false;
-  /** The selected letters while the focus is elsewhere, where the browser shows none. */
+  /**
+   * Highlights the selected characters while another element has the focus, because the browser doesn't show the
+   * selection then.
+   */
   readonly #leftSelection = new Highlight();
   #endBusy = () => {};
 
   constructor(
     private readonly mode: EditMode,
-    /** Whether what is typed here may open an edit. */
+    /** Whether typing here may begin an edit. */
     private readonly mayOpen = () => true,
   ) {
     super();
@@ -41,12 +44,15 @@ export class RichTextInput extends Initable {
     this.element.setAttribute("role", "textbox");
   }
 
-  /** Whether the edit goes on here. */
+  /** Whether the cell is edited in this input. */
   get isActive(): boolean {
     return formulaBarStore.editMode === this.mode;
   }
 
-  /** What stands in the element. The one over the cell is empty until an edit opens, since the sheet shows the cell. */
+  /**
+   * The text to render, or `undefined`: the input over the cell is empty until an edit begins, since the sheet shows
+   * the cell.
+   */
   get #shown(): FormattedText | undefined {
     if (this.mode === "textComponent" && !this.isActive) return undefined;
     const { formattedText } = formulaBarStore;
@@ -81,16 +87,16 @@ export class RichTextInput extends Initable {
     this.onDestroy(autorun(() => this.#render()));
   }
 
-  /** Whatever changes the text opens an edit, and only if there is one may the browser change it. */
+  /** Any text input begins an edit. If that isn't possible, the browser must not change the text. */
   #beginEdit(event: InputEvent): void {
-    // A text that is dragged would be deleted, as it can't be dropped.
+    // Dragged text can't be dropped here, so the browser must not delete it either.
     const isKnown = /^(insert(Text|CompositionText|ReplacementText)|delete(?!ByDrag))/.test(event.inputType);
     const opens = event.inputType.startsWith("insert") || this.mode === "formulaBar";
     if (!isKnown || !(this.isActive || (opens && this.#open()))) event.preventDefault();
   }
 
   /**
-   * The decimal key of the number pad gives what the keyboard's layout has, but numbers are read in the program's
+   * The decimal key of the number pad types the separator of the keyboard layout, but numbers use that of the program's
    * language.
    */
   #typeDecimalMark(event: KeyboardEvent): void {
@@ -108,21 +114,21 @@ export class RichTextInput extends Initable {
     });
   }
 
-  /** Keys go to the input that has the focus, and so does the edit. */
+  /** Moves the edit to the input that gets the focus. */
   #takeFocus(): void {
     documentFocus.input = this.element;
     this.#leftSelection.clear();
     if (this.mode === "formulaBar" || formulaBarStore.isEditing) formulaBarStore.setEditMode(this.mode);
-    // The browser has forgotten what was selected while a field of the toolbar had the focus.
+    // The browser loses the selection while a field of the toolbar has the focus.
     if (this.isActive) selectOffsets(this.element, formulaBarStore.selection);
   }
 
-  /** Whoever begins to type elsewhere has done with the cell, also when a button there had the focus first. */
+  /** Completes the edit when a text field elsewhere gets the focus, even if a button there had the focus in between. */
   #leave({ target, relatedTarget }: FocusEvent): void {
     if (!this.isActive || !(target instanceof HTMLElement)) return;
     if (!target.matches("input, textarea, [contenteditable]") || target.classList.contains(this.element.className))
       return;
-    // The fields of the toolbar are for what is being typed, and so are those in its menus, which take the focus first.
+    // Fields of the toolbar format the edited text, and so do those in its menus, which get the focus from the toolbar.
     const isForText =
       target.closest("[role=toolbar]") ?? (relatedTarget !== this.element && target.closest(".tessel-floating"));
     if (!isForText) formulaBarStore.completeEdit();
@@ -149,7 +155,7 @@ export class RichTextInput extends Initable {
     const { formattedText: before } = formulaBarStore;
     const text = this.element.textContent ?? "";
     const selection = getSelectionOffsets(this.element) ?? { start: text.length, end: text.length };
-    // What follows the caret is as it was, so the rest of the difference has been typed or deleted before it.
+    // The text after the caret is unchanged, so the difference must be before it.
     const end = Math.max(before.plainText.length - (text.length - selection.end), 0);
     const start = Math.min(commonPrefixLength(before.plainText, text), end, selection.end);
     const typed = text.slice(start, selection.end);
@@ -157,16 +163,16 @@ export class RichTextInput extends Initable {
   }
 
   #paste(event: ClipboardEvent): void {
-    // On the sheet it is the cells that take it.
+    // Without an edit, the sheet handles the paste.
     if (!this.isActive) return;
     event.preventDefault();
     event.stopPropagation();
     const text = event.clipboardData && readCopiedText(event.clipboardData);
-    // A picture takes the place of no letters.
+    // If the clipboard has only a picture, the selected text stays.
     if (text) formulaBarStore.pasteText(text, textFontStore.next);
   }
 
-  /** Puts the selected text on the clipboard with its fonts, which the browser would leave out. A formula has none. */
+  /** Copies the selected text with its fonts, which the browser would leave out. Formulas have no fonts. */
   #copy(event: ClipboardEvent): boolean {
     if (!this.isActive) return false;
     if (!mayCopy()) {
@@ -197,7 +203,7 @@ export class RichTextInput extends Initable {
     if (!isShown(element, segments)) element.replaceChildren(...segments.map(toSpan), document.createElement("br"));
     const hasFocus = document.activeElement === element;
     this.#leftSelection.clear();
-    // A field of the toolbar may have the focus, whose font is for these letters.
+    // A field of the toolbar may have the focus. The highlight shows which text it formats.
     if (selection && !hasFocus) this.#leftSelection.add(rangeOfOffsets(element, selection));
     if (!selection || !hasFocus) return;
     const { start, end } = getSelectionOffsets(element) ?? {};
@@ -205,7 +211,7 @@ export class RichTextInput extends Initable {
   }
 }
 
-/** As the formula bar shows it: white letters, or some larger than the bar, couldn't be read there. */
+/** The formula bar ignores colours, sizes and fonts: white or very large text would be unreadable there. */
 function withoutLook(text: FormattedText): FormattedText {
   return new FormattedText(text.segments.map(({ color, fontSize, fontFamily, vertAlign, ...segment }) => segment));
 }
@@ -239,7 +245,7 @@ function toHtml(segment: TextSegment): string {
 
 const styleOfSpan = (span: Element) => (span as HTMLElement).dataset.look ?? "";
 
-/** As CSS. Its lengths are those of the sheet, which is zoomed. */
+/** Returns the style as CSS. Lengths are scaled with the zoom of the sheet. */
 function styleOf(
   { bold, italic, strikethrough, underline, color, fontFamily, fontSize, vertAlign }: TextSegment,
   lengthOf = (points: number) => `calc(${points}pt * var(--zoom, 1))`,

@@ -8,32 +8,32 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 import type { TextSelection } from "./TextInputHistory.ts";
 import { getSelectionOffsets } from "./textOffsets.ts";
 
-/** A font that was chosen at a caret. */
+/** A font that was chosen at the caret for the next typed text. */
 interface NextFont {
   readonly font: SegmentFont;
   readonly text: FormattedText;
   readonly caret: number;
 }
 
-/** The fonts in the text that is typed into a cell. */
+/** The fonts within the edited text of a cell. */
 export class TextFontStore {
-  /** The pointer has been released after a press in the text, and may have selected some of it. */
+  /** Fires when the pointer is released after a press in the text, which may have selected some of it. */
   readonly onPointerSelection = event();
   @observable.ref accessor #next: NextFont | undefined;
 
-  /** A text is typed, and no formula: that one looks as its cell does. */
+  /** Whether text is edited that can have its own fonts. Formulas can't. */
   get isActive(): boolean {
     return formulaBarStore.isEditing && !formulaBarStore.isFormula;
   }
 
-  /** What is typed next gets it. It is forgotten once the caret moves or the text changes. */
+  /** The font of the next typed text. Reset when the caret moves or the text changes. */
   get next(): SegmentFont | undefined {
     const { formattedText, selection } = formulaBarStore;
     const { font, text, caret } = this.#next ?? {};
     return text === formattedText && caret === selection.start && caret === selection.end ? font : undefined;
   }
 
-  /** What the selected characters have in common, or else how the next one will look. */
+  /** The font properties that the selected characters have in common, or those of the next typed character. */
   @computed get shown(): CommonStyles {
     const { formattedText, selection } = formulaBarStore;
     const cellFont = this.#cellFont;
@@ -44,19 +44,19 @@ export class TextFontStore {
     return text.getStylesInRange(selection.start, selection.end, outer);
   }
 
-  /** All that is the same in the selected characters. */
+  /** The font properties that are the same in all selected characters. */
   get selected(): SegmentFont {
     return Object.fromEntries(Object.entries(this.shown).filter(([, value]) => value !== null && value !== undefined));
   }
 
-  /** The selected characters with the fonts in which they show. */
+  /** The selected characters with their resolved fonts. */
   get selectedText(): FormattedText {
     const { start, end } = this.readSelection();
     const { segments } = formulaBarStore.formattedText.slice(start, end);
     return new FormattedText(segments.map((segment) => ({ ...this.#cellFont, ...segment })));
   }
 
-  /** Changes the font of the selected characters, or of those that are typed next. */
+  /** Changes the font of the selected characters, or of the next typed text. */
   @action format(change: SegmentFont): void {
     const selection = this.readSelection();
     const { formattedText: text } = formulaBarStore;
@@ -70,7 +70,7 @@ export class TextFontStore {
     this.#next = { font, text, caret: start };
   }
 
-  /** The browser tells of a new selection only after the key that follows it. */
+  /** Updates the selection from the browser, whose event for a new selection fires only after the next key event. */
   readSelection(): TextSelection {
     const selection = documentFocus.input && getSelectionOffsets(documentFocus.input);
     if (selection) formulaBarStore.setSelection(selection);

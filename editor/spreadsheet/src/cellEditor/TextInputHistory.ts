@@ -1,7 +1,7 @@
 import type { FormattedText } from "@zorvy/grid";
 import { action, observable } from "@zorvy/signals";
 
-/** What is selected of a text. A caret has the same start and end. */
+/** The selected characters of a text. For a caret, `start` equals `end`. */
 export interface TextSelection {
   readonly start: number;
   readonly end: number;
@@ -12,10 +12,10 @@ export interface TextSnapshot extends TextSelection {
   readonly text: FormattedText;
 }
 
-/** Letters that are typed with shorter pauses are undone together. */
+/** Characters that are typed with shorter pauses are undone together. */
 const PAUSE_MS = 200;
 
-/** The steps of one edit of a cell, from the text that it began with. */
+/** The undo history of one edit of a cell. */
 export class TextInputHistory {
   @observable.ref accessor #index = 0;
   readonly #edits: TextSnapshot[];
@@ -32,7 +32,7 @@ export class TextInputHistory {
     return this.#index < this.#edits.length - 1;
   }
 
-  /** A change of the selection alone is no step. */
+  /** A change of the selection alone isn't a step. */
   @action add(snapshot: TextSnapshot): void {
     if (this.#edits[this.#index]!.text === snapshot.text) return;
     const now = Date.now();
@@ -42,7 +42,7 @@ export class TextInputHistory {
     this.#index = this.#edits.length - 1;
   }
 
-  /** The text before the last step; nothing if this is the first one. */
+  /** Returns the text before the last step, or `undefined` if there is none. */
   undo(): TextSnapshot | undefined {
     return this.#go(-1);
   }

@@ -37,12 +37,12 @@ afterEach(() => service.destroy());
 const select = (address: string) => selectionStore.selectCell(fromA1Text(address)!.slice(0, 2) as [number, number]);
 const stored = (address: string) =>
   commandManager.model.worksheet[0]!.sheetData.cell(...(fromA1Text(address)!.slice(0, 2) as [number, number]));
-/** Types letter by letter, as an input tells it. */
+/** Types character by character, as an input does. */
 function type(text: string): void {
   for (const letter of text) formulaBarStore.insertText(letter);
 }
 
-it("writes what is typed when the user goes on, as one step of undo", () => {
+it("writes the typed text as one undo step when another cell is selected", () => {
   const opened = editedWorkbook.currentPoint;
   select("A1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
@@ -58,7 +58,7 @@ it("writes what is typed when the user goes on, as one step of undo", () => {
   expect([stored("A1")?.v?.v_, editedWorkbook.currentPoint]).toEqual(["5", opened]);
 });
 
-it("writes what is typed when a panel opens, and goes on when one closes", () => {
+it("completes the edit when a panel opens, but not when one closes", () => {
   const component = lazyComponent(async () => ({ Panel: () => null }), "Panel");
   select("A1");
   for (const [panel, ...expected] of [
@@ -72,7 +72,7 @@ it("writes what is typed when a panel opens, and goes on when one closes", () =>
   }
 });
 
-it("writes what is typed before the workbook can only be viewed", async () => {
+it("completes the edit before the workbook becomes read-only", async () => {
   select("A1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("7");
@@ -83,7 +83,7 @@ it("writes what is typed before the workbook can only be viewed", async () => {
 it.each([
   ["scrolled away", "B1", 5000, 0, 0],
   ["covered by a notice", "B19", 0, 100, 43],
-])("brings the cell into sight that the user begins to type into, when it is %s", (_, cell, y, covered, expected) => {
+])("scrolls to the edited cell if it is %s", (_, cell, y, covered, expected) => {
   scrollStore.size = { width: 800, height: 400 };
   select(cell);
   scrollStore.scrollTo({ y });
@@ -92,7 +92,7 @@ it.each([
   expect(scrollStore.currentScroll.y).toBe(expected);
 });
 
-it("pastes a formula as one line, and a text with its lines", () => {
+it("pastes a formula without its line breaks, and other text with them", () => {
   for (const [cell, text, formula] of [
     ["A1", "=IF(B1>0;\r\n1;\n2)", "IF(B1>0,1,2)"],
     ["B2", "a\r\nb", undefined],
@@ -139,10 +139,10 @@ it.each<[string, selected: string, cell: string, typed: string, key: "Enter" | "
   expect(found.join(", ")).toBe(expected);
 });
 
-it("shows what is being typed to who copies the workbook, and goes on with the edit", () => {
+it("includes the edited text in a copy of the workbook, and continues the edit", () => {
   for (const [cell, typed, ...expected] of [
     ["D9", "70", "70", true],
-    // Half of a number would pass for the value.
+    // A partially typed number would be mistaken for the value.
     ["A1", "70", "5", undefined],
     ["A1", "70 km", "0", true],
   ] as const) {
@@ -177,7 +177,7 @@ it.each([
   expect([sheetsStore.sheets[sheetsStore.activeSheetIndex]!.name, stored("A1")?.v?.v_]).toEqual([sheet, value]);
 });
 
-it("leaves the cell alone when the edit is cancelled, or says what the cell says already", () => {
+it("leaves the cell unchanged if the edit is cancelled or the text is the same", () => {
   const { model } = commandManager;
   select("A1");
   formulaBarStore.setEditMode("formulaBar");
@@ -188,7 +188,7 @@ it("leaves the cell alone when the edit is cancelled, or says what the cell says
   expect([commandManager.model, formulaBarStore.textInput]).toEqual([model, "5"]);
 });
 
-it("goes on with the edit when the cell can't take what is typed", () => {
+it("continues the edit if the cell can't take the typed text", () => {
   select("A2");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("7");
@@ -199,7 +199,7 @@ it("goes on with the edit when the cell can't take what is typed", () => {
   expect([stored("A2")?.v?.v_, selectionStore.activeCell]).toEqual(["70", [0, 1, 0, 1]]);
 });
 
-it("lets arrows point at cells where a formula wants a range, and else leave the cell", () => {
+it("uses the arrow keys to select cells where a formula needs a range, and otherwise to leave the cell", () => {
   select("B3");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=");
@@ -217,7 +217,7 @@ it("lets arrows point at cells where a formula wants a range, and else leave the
   expect(formulaReferencesStore.canPointByKeys).toBe(false);
 });
 
-it("shows in their colours the ranges that a formula names, and all that a name, a merged cell or a result takes", async () => {
+it("frames the ranges of a formula in their colours, and all cells of a name, a merged range or a spilled result", async () => {
   const sheet = `<sheetData><row r="1"><c r="D1"><f t="array" ref="D1:D3">A1:A3</f><v>0</v></c></row></sheetData>
     <mergeCells><mergeCell ref="B2:C3"/></mergeCells>`;
   const workbook = `<definedNames><definedName name="Prices">Other!$A$1:$A$9</definedName></definedNames>`;
@@ -234,7 +234,7 @@ it("shows in their colours the ranges that a formula names, and all that a name,
   ).toEqual(["Prices 1 A1:A9 0", "B2 0 B2:C3 1", "$B$2 0 B2:C3 2", "B2 0 B2:C3 1", "D1 0 D1:D3 3"]);
 });
 
-it("adds to the arguments of a formula what is pointed at with Ctrl", () => {
+it("adds an argument to the formula for a cell that is clicked with Ctrl", () => {
   select("A1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=СУММ(");
@@ -250,7 +250,7 @@ it.each([
   ["a reference", "=SUM(A1:B2)+1", [5, 10], "=SUM(C3)+1"],
   ["a part of a reference", "=$A$1+1", [3, 4], "=$C$3+1"],
   ["a value with its operator", "=A1+5*2", [4, 7], "=A1+C3"],
-])("replaces %s that is selected with the cells that the user points at", (_, formula, [start, end], expected) => {
+])("replaces %s that is selected with the cells that the user clicks", (_, formula, [start, end], expected) => {
   select("D1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type(formula);
@@ -261,7 +261,7 @@ it.each([
   formulaBarStore.cancelEdit();
 });
 
-it('goes on with a lone "=" when the user goes to another sheet to point at cells there', () => {
+it('continues an edit with a lone "=" when the user selects cells on another sheet', () => {
   select("A1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=");
@@ -276,7 +276,7 @@ it.each([
   ["a text", "new", " word"],
   ["a date", "1.2", "5"],
   ["a formula with an open bracket", "=SUM(A1:B1", ")"],
-])("lets the user type on in %s that a save has written", (_, before, after) => {
+])("lets the user continue typing in %s that was written by a save", (_, before, after) => {
   select("D1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type(before);
@@ -287,7 +287,7 @@ it.each([
   formulaBarStore.cancelEdit();
 });
 
-it('steps both corners of a range that was just pointed at through their forms with "$"', () => {
+it('cycles both corners of a range that was just selected on the sheet through their forms with "$"', () => {
   select("D1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=");
@@ -299,7 +299,7 @@ it('steps both corners of a range that was just pointed at through their forms w
   formulaBarStore.cancelEdit();
 });
 
-it('steps the corner at the caret through its forms with "$", and types on behind it', () => {
+it('cycles the corner at the caret through its forms with "$", and keeps the caret after it', () => {
   select("A2");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("=A1:B2");
@@ -333,7 +333,7 @@ it.each([
   expect(t === "s" ? commandManager.model.sst.si.at(Number(v?.v_)) : v?.v_).toBe(value);
 });
 
-it("reads a number that replaces a percentage as one", () => {
+it("reads a number typed over a percentage in the formula bar as a percentage", () => {
   select("B1");
   formulaBarStore.setEditMode("formulaBar");
   formulaBarStore.setText(FormattedText.of("7"), { start: 1, end: 1 });
@@ -342,7 +342,7 @@ it("reads a number that replaces a percentage as one", () => {
   expect(stored("B1")!.v?.v_).toBe("0.07");
 });
 
-it("takes the sign of a percentage away with its last digit", () => {
+it("removes the percent sign together with the last digit", () => {
   select("B1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type("7");
@@ -350,7 +350,7 @@ it("takes the sign of a percentage away with its last digit", () => {
   expect(formulaBarStore.textInput).toBe("");
 });
 
-it("keeps the fonts in a text, and gives new letters that of the one before them", () => {
+it("keeps the fonts within a text, and types new characters in the font of the previous one", () => {
   select("C1");
   formulaBarStore.setEditMode("textComponent");
   type("er");
@@ -364,7 +364,7 @@ it("keeps the fonts in a text, and gives new letters that of the one before them
   expect(text).toMatchObject({ r: [{ rPr: { b: true, sz: 10.5 }, t: { v_: "bolder" } }] });
 });
 
-it("gives selected text a font, and what is typed next; all of a text makes it that of the cell", () => {
+it("formats the selected text or the next typed text, and formats the cell if all of the text has the font", () => {
   const bold = { bold: true };
   select("E1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
@@ -386,7 +386,7 @@ it("gives selected text a font, and what is typed next; all of a text makes it t
   expect(cellFormatAt(commandManager.model, [0, 0, 4]).font.b).toBe(true);
 });
 
-it("suggests functions in the user's language, and explains the one whose argument is typed", async () => {
+it("suggests functions in the user's language, and explains the function at the caret", async () => {
   service.instantiate(formulaHelperStore);
   select("A2");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
@@ -399,9 +399,9 @@ it("suggests functions in the user's language, and explains the one whose argume
   expect(formulaHelperStore.call).toBeUndefined();
 });
 
-it("names what is selected, or the edited cell while another sheet is shown", () => {
+it("shows the name of the selection, or the edited cell while another sheet is shown", () => {
   const title = () => formulaBarStore.formulaBarTitle;
-  // Programs keep such names for themselves.
+  // Names with this prefix are reserved for programs.
   commandManager.change({}, (context) =>
     addDefinedName(context, { name: "_xlnm.Print_Area", sheetIndex: 0, ref: "A!$B:$C" }),
   );

@@ -25,7 +25,7 @@ const whileEditing = (name: string, keys: string, run: () => void): Action => ({
 
 const hasSuggestions = () => formulaHelperStore.suggestions.length > 0;
 
-/** The keys of the list of suggestions, while it is open. */
+/** Returns an action that is enabled while the list of suggestions is open. */
 const suggesting = (name: string, keys: string, run: () => void, isEnabled = hasSuggestions): Action => ({
   name,
   keys: [keys],
@@ -47,7 +47,7 @@ const helperKeys: readonly Action[] = [
   suggesting("CloseSuggestions", "Escape", () => formulaHelperStore.dismiss()),
 ];
 
-/** While a formula wants a range, the arrows point at cells as the pointer does. */
+/** Where a formula needs a range, the arrow keys select cells, like the pointer. */
 const pointingKeys = (
   [
     ["Point", "", {}],
@@ -67,7 +67,7 @@ const pointingKeys = (
   ),
 );
 
-/** Typing into cells. */
+/** Editing the text of cells. */
 export const cellEditorFeature: Feature = {
   actions: [
     ...helperKeys,

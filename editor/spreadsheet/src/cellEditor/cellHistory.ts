@@ -4,7 +4,7 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 
 const current = () => (formulaBarStore.isEditing ? formulaBarStore : commandManager);
 
-/** Undo and redo as the user means them: of what he is typing into a cell, and otherwise of the workbook. */
+/** Undo and redo of the edited text during an edit, and of the workbook otherwise. */
 export const cellHistory: CommandHistory = {
   get emitter() {
     return commandManager.emitter;

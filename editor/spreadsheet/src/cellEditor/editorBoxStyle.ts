@@ -1,7 +1,7 @@
 import type { Box } from "@zorvy/graphics";
 
 interface EditorPlace {
-  /** The cell, the pane that shows it and the width of the whole grid, on the screen. */
+  /** In screen coordinates: the cell, the pane that shows it, and the width of the whole grid. */
   readonly cell: Box;
   readonly pane: Box;
   readonly gridWidth: number;
@@ -15,17 +15,17 @@ type EditorBoxStyle = Record<
 >;
 
 /**
- * Where the text of a cell is edited: it begins as large as the cell and grows away from the side that it is aligned
- * to, or downwards where it wraps, as far as the pane goes.
+ * Returns the position and size of the input over a cell. It starts with the size of the cell and grows up to the edge
+ * of the pane: away from the side that the text is aligned to, or downwards if the text wraps.
  */
 export function editorBoxStyle({ cell, pane, gridWidth, align, wraps }: EditorPlace): EditorBoxStyle {
   const [start, end] = [pane.x, pane.x + pane.width];
-  // A cell that reaches out of sight is edited in the part that is seen.
+  // A cell that is partly scrolled away is edited in its visible part.
   const right = cell.x < end ? Math.min(cell.x + cell.width, end) : cell.x + cell.width;
   const width = right - cell.x;
   const middle = cell.x + width / 2;
   const room = { left: end - cell.x, right: right - start, center: end - start };
-  // A centred text that comes to an edge of the pane goes on growing at its other end.
+  // Centred text that reaches an edge of the pane continues to grow at the other end.
   const [toStart, toEnd] = [Math.min(start, cell.x) - middle, Math.max(end, right) - middle];
   return {
     left: align === "right" ? "" : `${align === "center" ? middle : cell.x}px`,

@@ -3,8 +3,8 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 import { getSelectionOffsets } from "./textOffsets.ts";
 
 /**
- * Opens an edit of the active cell, with the caret where the pointer is in its text. A finger, which hides that, goes
- * on in the formula bar.
+ * Begins an edit of the active cell, with the caret at the pointer. On touch screens the edit continues in the formula
+ * bar, because the finger covers the cell.
  */
 export function openAtPointer({ clientX, clientY }: MouseEvent, isTouch: boolean): void {
   if (!formulaBarStore.setEditMode("textComponent", { isAtPointer: true, fastenCell: !isTouch })) return;

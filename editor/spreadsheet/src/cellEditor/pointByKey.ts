@@ -8,13 +8,13 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 import { formulaReferencesStore } from "./FormulaReferencesStore.ts";
 
 interface Step {
-  /** To the edge of the data. */
+  /** Whether to move to the edge of the data region. */
   readonly jumps?: boolean;
-  /** The range grows, and doesn't move. */
+  /** Whether to extend the range instead of moving it. */
   readonly extends?: boolean;
 }
 
-/** Writes into the formula the cell beside the one that was pointed at last, and at first beside the edited cell. */
+/** Inserts into the formula the cell next to the last inserted one, or at first next to the edited cell. */
 export function pointByKey(direction: Direction, { jumps = false, extends: grows = false }: Step = {}): void {
   const { pointed } = formulaReferencesStore;
   const [sheet, row, column] = formulaBarStore.currentCell;

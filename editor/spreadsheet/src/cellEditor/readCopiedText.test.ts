@@ -6,7 +6,7 @@ it.each([
   ["a cell with several lines", '"He ""himself""\r\nsaid so"\r\n', 'He "himself"\nsaid so'],
   ["several cells", 'a\t"b\nc"\n"d"\t"""e"""', 'a\tb\nc\n"d"\t"e"'],
   ["a cell with one line", '"a" and "b"\n', '"a" and "b"'],
-])("reads what %s says", (_, copied, text) => {
+])("reads the text of %s", (_, copied, text) => {
   const data = new DataTransfer();
   data.setData("text/plain", copied);
   expect(readCopiedText(data)).toBe(copied);

@@ -1,6 +1,6 @@
 /**
- * The text on the clipboard, for a cell that is edited. Formatted text mostly ends with the line break of its
- * paragraph, which would leave an empty line. Where cells were copied, those with several lines stand in quotes.
+ * Returns the text on the clipboard for an edited cell. Formatted text is trimmed, because it mostly ends with the line
+ * break of its paragraph. Copied cells with several lines are in quotes, which are removed.
  */
 export function readCopiedText(data: DataTransfer): string {
   const text = data.getData("text/plain");
@@ -10,7 +10,7 @@ export function readCopiedText(data: DataTransfer): string {
     .replace(/\r\n?/g, "\n")
     .trim()
     .replace(/(?<=^|[\t\n])"((?:[^"]|"")*)"(?=[\t\n]|$)/g, (whole, quoted: string) =>
-      // A cell may also say something in quotes.
+      // Quotes can also be part of the text of a cell.
       /[\t\n]|""/.test(quoted) ? quoted.replaceAll('""', '"') : whole,
     );
 }

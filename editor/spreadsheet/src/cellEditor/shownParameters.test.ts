@@ -11,7 +11,7 @@ it.each([
   ["SUMIFS", 5, "sum_range … *[range3] [criterion3] …"],
   ["ROUND", 1, "number *digits"],
   ["ROUND", 2, "number digits"],
-])("%s shows at argument %i: %s", async (name, index, expected) => {
+])("%s shows at argument %i the parameters %s", async (name, index, expected) => {
   const { getFunctionHelp } = await loadFunctionHelp();
   const shown = shownParameters(getFunctionHelp(name, "en")!.params, index);
   expect(shown.map(({ name, isActive }) => (isActive ? "*" : "") + name).join(" ")).toBe(expected);

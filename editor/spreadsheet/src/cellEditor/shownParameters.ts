@@ -4,7 +4,7 @@ type ParameterHelp = FunctionHelpEntry["params"][number];
 
 export interface ShownParameter {
   readonly name: string;
-  /** Nothing for what was left out between others, or is still to come. */
+  /** `undefined` for an ellipsis. */
   readonly help?: ParameterHelp;
   readonly isActive: boolean;
 }
@@ -12,8 +12,8 @@ export interface ShownParameter {
 const MORE: ShownParameter = { name: "…", isActive: false };
 
 /**
- * A function's parameters as they are shown while the argument at an index is typed. Those that can be given again and
- * again are counted, and of them only the first and those around the caret are shown.
+ * Returns the parameters of a function to show while the argument at `index` is typed. Repeated parameters are
+ * numbered, and only the first ones and those around the caret are included.
  */
 export function shownParameters(params: readonly ParameterHelp[], index: number): readonly ShownParameter[] {
   const show = (help: ParameterHelp, at: number, turn = 0): ShownParameter => {

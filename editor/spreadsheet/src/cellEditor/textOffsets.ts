@@ -1,6 +1,8 @@
 import type { TextSelection } from "./TextInputHistory.ts";
 
-/** What is selected in an element, counted in its characters. Nothing when the selection is elsewhere. */
+/**
+ * Returns the selection within an element, in characters from its start, or `undefined` if the selection is elsewhere.
+ */
 export function getSelectionOffsets(element: HTMLElement): TextSelection | undefined {
   const selection = getSelection();
   if (!selection?.anchorNode || !element.contains(selection.anchorNode) || !element.contains(selection.focusNode)) {
@@ -20,14 +22,13 @@ function offsetOf(element: HTMLElement, node: Node, offset: number): number {
   return range.toString().length;
 }
 
-/** Selects characters of an element. */
 export function selectOffsets(element: HTMLElement, { start, end, isBackward }: TextSelection): void {
   const [first, last] = [pointAt(element, start), pointAt(element, end)];
   const [anchor, focus] = isBackward ? [last, first] : [first, last];
   getSelection()?.setBaseAndExtent(...anchor, ...focus);
 }
 
-/** The place of some characters of an element in the page. */
+/** Returns the DOM range of some characters of an element. */
 export function rangeOfOffsets(element: HTMLElement, { start, end }: TextSelection): Range {
   const range = document.createRange();
   range.setStart(...pointAt(element, start));
@@ -35,7 +36,10 @@ export function rangeOfOffsets(element: HTMLElement, { start, end }: TextSelecti
   return range;
 }
 
-/** In how many pixels from its top the line ends that has a character of an element. */
+/**
+ * Returns the distance in pixels from the top of the element to the bottom of the line that contains the character at
+ * `offset`.
+ */
 export function lineBottomAt(element: HTMLElement, offset: number): number {
   const range = rangeOfOffsets(element, { start: 0, end: offset });
   return range.getBoundingClientRect().bottom - element.getBoundingClientRect().top;

@@ -2,7 +2,7 @@ import type { FormattedText, SegmentFont } from "@zorvy/grid";
 import type { setFont } from "@zorvy/sheet-operations";
 import type { NodeRecord, RichTextNode } from "@zorvy/workbook";
 
-/** What the workbook holds of a text: only one with fonts of its own needs more than its letters. */
+/** Converts an edited text to the value of a cell: a plain string, unless it has fonts within the text. */
 export function toCellText({ plainText, segments }: FormattedText): string | NodeRecord<RichTextNode> {
   if (segments.every((segment) => Object.keys(segment).length === 1)) return plainText;
   return {
@@ -10,7 +10,7 @@ export function toCellText({ plainText, segments }: FormattedText): string | Nod
   } as NodeRecord<RichTextNode>;
 }
 
-/** What gives a whole cell the font of a text. */
+/** Returns the font properties for formatting a whole cell. */
 export function toCellFont(font: SegmentFont): Parameters<typeof setFont>[2] {
   const { rFont: name, b = false, i = false, strike = false, u = false, color = false, ...size } = toFont(font) ?? {};
   return { ...size, ...(name && { name }), b, i, strike, u, color };

@@ -12,22 +12,22 @@ import { formulaBarStore } from "./FormulaBarStore.ts";
 afterEach(() => service.destroy());
 
 /**
- * The modules that edit, store and show a workbook, compiled beforehand or not. What also others stand on, such as the
- * language of formulas, isn't among them.
+ * The modules that edit, store and show a workbook, compiled beforehand or not. General modules such as the formula
+ * language are excluded.
  */
 const OF_WORKBOOKS =
   /\/(editor\/\w+|packages\/(grid|instructions|sheet-operations|workbook))\/src\/(?!testing\/).+\.(ts|mjs)$/;
 
-/** What only a page needs that edits together with others. */
+/** Modules that are needed only for editing together with other users. */
 const OF_OTHERS = /\/served\/|\/OthersEdits\.\w+$|\/shared\.\w+$|\/instructions\/src\/(history|rebasing)\//;
 
-/** Returns the modules of which any function runs meanwhile. */
+/** Returns the modules in which any function runs during `work`. */
 async function modulesRunBy(work: () => Promise<void>): Promise<readonly string[]> {
   const session = new Session();
   session.connect();
   await session.post("Profiler.enable");
   await session.post("Profiler.startPreciseCoverage", { callCount: true, detailed: false });
-  // From here on it counts anew.
+  // This call resets the counters.
   await session.post("Profiler.takePreciseCoverage");
   await work();
   const { result } = await session.post("Profiler.takePreciseCoverage");
@@ -36,7 +36,7 @@ async function modulesRunBy(work: () => Promise<void>): Promise<readonly string[
   return result.filter(hasRun).map(({ url }) => url);
 }
 
-it("a formula that is typed alone passes few modules, and none that knows of other users", async () => {
+it("typing a formula runs few modules, and none for editing with other users", async () => {
   await openInPage({ sheets: { A: "<sheetData><row><c><v>1</v></c></row></sheetData>" } });
   service.instantiate(selectionStore, formulaBarStore, calculationStore);
   await calculationStore.finish();

@@ -6,8 +6,8 @@ import { getRichEditText } from "./getRichEditText.ts";
 import { toCellFont, toCellText } from "./toCellText.ts";
 
 /**
- * Puts a typed text into its cell. A font that all of it has becomes that of the cell, unless the text had fonts
- * before.
+ * Writes an edited text into its cell. A font that applies to the whole text becomes the font of the cell, unless the
+ * text had fonts within it before.
  */
 export function writeTypedText(
   context: InstructionContext,

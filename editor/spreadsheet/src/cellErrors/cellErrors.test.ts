@@ -26,7 +26,7 @@ it.each([
   ["E1", undefined],
   ["F1", undefined],
   ["G1", undefined],
-] as const)("explains the first thing that is wrong with %s", async (address, key) => {
+] as const)("explains the first problem of %s", async (address, key) => {
   const data = `<sheetData><row r="1">${cells.join("")}</row></sheetData><dataValidations>${list}</dataValidations>`;
   const model = await openWorkbook({ sheets: { A: data } });
   commandManager.load(model);
@@ -34,7 +34,7 @@ it.each([
   expect(findCellError(model, 0, fromA1Text(address)!)).toEqual(key && { text: t(key), errorCode });
 });
 
-it("names the cell that an error comes from, and the cells of a circle", async () => {
+it("names the cell that an error comes from, and the cells of a circular reference", async () => {
   const error = (address: string, formula: string, value: string, rest = "") =>
     `<c r="${address}" t="e" ${rest}><f>${formula}</f><v>${value}</v></c>`;
   const circular = 'xmlns:qix="https://lumoko.com/schemas/document/model" qix:errorType="has-cycle-ref"';
@@ -65,7 +65,7 @@ it("names the cell that an error comes from, and the cells of a circle", async (
   ]);
 });
 
-it("marks values that break the rule of their cell, and says what that asks for", async () => {
+it("marks values that violate the validation of their cell, and describes the allowed values", async () => {
   const text = (value: string) => `<c t="inlineStr"><is><t>${value}</t></is></c>`;
   const row = `<c><v>5</v></c><c><v>12</v></c><c><v>44000</v></c>${text("soon")}<c t="e"><v>#N/A</v></c><c><v>7</v></c>${text("no")}<c/>`;
   const rule = (sqref: string, type: string, formulas: string[], rest = "") =>
@@ -92,7 +92,7 @@ it("marks values that break the rule of their cell, and says what that asks for"
   ]);
 });
 
-it("finds the cells to mark, and not those that are only late or show a picture", async () => {
+it("finds the cells to mark, except those that are still loading or show a picture", async () => {
   const more = `<c r="H1" t="e" xmlns:qix="https://lumoko.com/schemas/document/model" qix:errorType="loading"><v>#N/A</v></c>
     <c r="I1" t="e" xmlns:qix="https://lumoko.com/schemas/document/model" qix:zorvyVm="hash"><v>#VALUE!</v></c>
     <c r="J1" t="str"><v>a link</v></c>`;

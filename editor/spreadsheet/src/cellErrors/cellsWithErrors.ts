@@ -4,10 +4,10 @@ import { CellKind, memoizeByObject, type SpreadsheetModel } from "@zorvy/workboo
 import { outsideAnswers } from "../outside/outsideAnswers.ts";
 import { findCellError } from "./findCellError.ts";
 
-/** To try a value can mean to work formulas out, and the sheet is painted often. */
+/** Checking a value can require calculating formulas, and the sheet is painted often. */
 const knownErrors = memoizeByObject((_: SpreadsheetModel) => new Map<string, boolean>());
 
-/** The cells of a range with which something is wrong, and not just late. */
+/** Returns the cells of a range that have an error, except those that are still loading. */
 export function cellsWithErrors(model: SpreadsheetModel, sheet: number, range: Range): Range[] {
   const worksheet = model.worksheet[sheet]!;
   const { sheetData, hyperlinks } = worksheet;
@@ -34,7 +34,7 @@ export function cellsWithErrors(model: SpreadsheetModel, sheet: number, range: R
     const seen = intersectRanges(area, range);
     if (seen) sheetData.walk(seen, check);
   }
-  // The workbook itself doesn't change when another one can't be read.
+  // These errors can change without a change of the workbook.
   for (const { cell } of outsideAnswers.current?.unanswered ?? []) {
     const [on, row, col] = cell;
     if (on === sheet && containsCell(range, row, col)) found.set(cell.join(), [row, col, row, col]);

@@ -28,7 +28,7 @@ export function explainCellError(model: SpreadsheetModel, sheet: number, range: 
   return cause && "text" in cause ? { text: t("error_from", { cell: addressOf(source), text: cause.text }) } : error;
 }
 
-/** The first cell of a chain of formulas that hand on an error, or `undefined` if the error arises in `cell` itself. */
+/** The first cell of a chain of formulas that pass on an error, or `undefined` if the error arises in `cell` itself. */
 function findSource(model: SpreadsheetModel, cell: CellPath): CellPath | undefined {
   const seen = new Set([`${cell}`]);
   let source: CellPath | undefined;
@@ -53,7 +53,7 @@ function arisesFrom(model: SpreadsheetModel, cell: CellPath, errors: readonly Ce
   return !!answer && "values" in answer && answer.values[0] !== null;
 }
 
-/** The shortest way from a cell through its references back to itself, with the cell at both ends. */
+/** Returns the shortest path from a cell through its references back to itself, with the cell at both ends. */
 function findCircle(model: SpreadsheetModel, cell: CellPath): readonly CellPath[] | undefined {
   if (!isInCircle(model, cell)) return undefined;
   const seen = new Set<string>();
@@ -70,7 +70,7 @@ function findCircle(model: SpreadsheetModel, cell: CellPath): readonly CellPath[
   return undefined;
 }
 
-/** The cells with errors that the formula of a cell refers to. */
+/** Returns the cells with errors that the formula of a cell refers to. */
 function errorsReadBy(model: SpreadsheetModel, cell: CellPath): CellPath[] {
   const errors: CellPath[] = [];
   for (const reference of extractFormulaPaths(formulaAt(model, cell))) {

@@ -10,7 +10,7 @@ import { t } from "./messages.ts";
 
 type MessageKey = Parameters<typeof t>[0];
 
-/** What the calculation says of an error beside its value. */
+/** Texts by the error type that the calculation stores next to the value. */
 const REASONS: Readonly<Record<string, MessageKey>> = {
   "spill-merged": "error_spill_merged",
   "spill-overflow": "error_spill_overflow",
@@ -30,12 +30,10 @@ const VALUES: Readonly<Record<string, MessageKey>> = {
   "#CALC!": "calc",
 };
 
-/**
- * What is wrong with a cell: a text that says so, or the reason why a formula has no answer from outside the workbook.
- */
+/** An error of a cell: its explanation, or the reason why a formula has no value from outside the workbook. */
 export type CellError = { readonly text: string; readonly errorCode?: "syntax" } | { readonly outsideError: string };
 
-/** Explains what is wrong with a cell, or with the first one of a merged range. */
+/** Returns the error of a cell, or of the first cell of a merged range. */
 export function findCellError(model: SpreadsheetModel, sheet: number, range: Range): CellError | undefined {
   const { sheetData } = model.worksheet[sheet]!;
   const [row, col] = range;
@@ -46,7 +44,7 @@ export function findCellError(model: SpreadsheetModel, sheet: number, range: Ran
   const unanswered = outsideAnswers.current?.unanswered.find(({ cell }) => `${cell}` === `${[sheet, row, col]}`);
   if (unanswered) return { outsideError: unanswered.missing };
   const { errorType = "", zorvyVm } = sheetData.cell(row, col)!;
-  // The value behind a picture is an error, for programs that can't show one.
+  // A picture in a cell has an error as its value, for programs that don't support such pictures.
   const value = kind === CellKind.Error && !zorvyVm ? sheetData.textAt(row, col)!.toUpperCase() : undefined;
   const formula = sheetData.formulaAt(row, col);
   const isUnread = value === "#ERROR!" || formula?.validation_ === false;
@@ -64,11 +62,11 @@ export function explainErrorValue(value: string): string {
   return t(VALUES[value] ?? "other");
 }
 
-/** Whoever has made the validation may have said what is wrong. */
+/** Explains why a value violates the validation of its cell, with the message of the validation if it has one. */
 function explainInvalidValue(model: SpreadsheetModel, cell: CellPath): string | undefined {
   const validation = validationAt(model, cell);
   const { type = "none", error } = validation?.node ?? {};
-  // An error says itself what is wrong, and is in no list that anybody could choose from.
+  // An error value has its own explanation, and is only reported as invalid in a list.
   const isError = model.worksheet[cell[0]]!.sheetData.kindAt(cell[1], cell[2]) === CellKind.Error;
   if (!validation || type === "none" || (isError && type !== "list")) return undefined;
   if (hasValidValue({ model, host: sheetContext }, cell)) return undefined;

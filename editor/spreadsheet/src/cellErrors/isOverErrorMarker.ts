@@ -5,7 +5,7 @@ import { pointerStore } from "../grid/PointerStore.ts";
 
 const MARKER_WIDTH = 10;
 
-/** Whether the pointer is at the right edge of a cell, where the marker of its error stands. */
+/** Whether the pointer is over the error marker at the right edge of a cell. */
 export function isOverErrorMarker(cell: Range | undefined): boolean {
   if (!cell) return false;
   const { x, width } = getRangeRect(cell, gridDataStore.geometry);

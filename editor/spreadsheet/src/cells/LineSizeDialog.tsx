@@ -9,10 +9,10 @@ import { resizeSelected } from "./lineSizes.ts";
 import { t } from "./messages.ts";
 import type { LineType } from "./setLineSizes.ts";
 
-/** In pixels. The largest are those that files can hold. */
+/** In pixels. The maximum is that of the file format. */
 const LIMITS = { row: [2, 546], column: [2, 1790] } as const;
 
-/** So many pixels make one. */
+/** Pixels per unit. */
 const UNITS = {
   px: 1,
   pt: unitRatios.pixelsPerPoint,
@@ -25,7 +25,7 @@ interface Size {
   unit: Unit;
 }
 
-/** Gives the selected rows a height, or the columns a width. */
+/** Sets the height of the selected rows, or the width of the selected columns. */
 export const LineSizeDialog = observer(({ type }: { type: LineType }) => {
   const [present] = useState(() => {
     const [row, column] = selectionStore.current.activeCell;

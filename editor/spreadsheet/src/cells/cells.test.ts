@@ -60,7 +60,7 @@ it.each([
   ["1:1 2:2", "AddRowsDown", "1.2.3.", "2:2 4:4"],
   ["A1 A3", "DeleteCellsUp", "2.....", "A1 A3"],
   ["A1 A3", "InsertCellsDown", ".12.3.", "A1 A4"],
-])("in %s, %s is one step, and is followed by the selection", (from, name, values, selection) => {
+])("with %s selected, %s is one undo step, and the selection moves with the cells", (from, name, values, selection) => {
   const { model } = commandManager;
   const ranges = fromSqref(from);
   const [row, col] = ranges.at(-1)!;
@@ -76,7 +76,7 @@ it.each([
 });
 
 it.each(["AddRowsUp", "AddColumnsLeft", "InsertCellsDown", "InsertCellsRight"])(
-  "%s gives new cells the looks of those whose place they take",
+  "%s copies the formatting of the cells at the insertion point to the new cells",
   (name) => {
     selectionStore.updateSelection(fromA1Text("B2")!, { activeCell: [1, 1] });
     run("FontLarger");
@@ -85,7 +85,7 @@ it.each(["AddRowsUp", "AddColumnsLeft", "InsertCellsDown", "InsertCellsRight"])(
   },
 );
 
-it("deletes whole rows by a key, and asks by a menu what is meant of single cells", () => {
+it("deletes selected rows with a key, and opens a menu of choices for single cells", () => {
   documentFocus.input = document.createElement("textarea");
   const press = (range: string) => {
     const [row, col] = fromA1Text(range)!;
@@ -102,7 +102,7 @@ it.each([
   ["2:2", "AddRowsUp"],
   ["B:B", "AddColumnsLeft"],
   ["B2", ""],
-])("with %s selected, shows in the Insert menu the keys that run %s", (range, name) => {
+])("with %s selected, the Insert menu shows the keys of %s", (range, name) => {
   selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [1, 1] });
   const entries = cellsFeature.menus!.insert![0]!.entries as () => readonly Action[];
   expect(entries().flatMap((entry) => (entry.keys?.length ? entry.name : []))).toEqual(name ? [name] : []);
@@ -116,7 +116,7 @@ it.each([
   ["A1:XFD2", "AddColumnsLeft AddColumnsRight DeleteColumn HideColumns"],
   ["A1048575:B1048576", "AddRowsDown"],
   ["XFD3", "AddColumnsRight"],
-])("with %s selected, offers all but %s", (range, names) => {
+])("with %s selected, all commands but %s are enabled", (range, names) => {
   selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [0, 0] });
   const shifts = [...cellsFeature.actions!, ...viewFeature.actions!].filter(({ name }) =>
     /^(Add|Delete|Hide)(Rows|Columns|Row$|Column$|Selected)/.test(name),
@@ -124,7 +124,7 @@ it.each([
   expect(shifts.flatMap(({ name, isEnabled }) => (isEnabled!() ? [] : name)).sort()).toEqual(names.split(" ").sort());
 });
 
-it("gives the next larger and the next smaller font, in steps of the usual sizes", () => {
+it("changes the font size to the next larger or smaller usual size", () => {
   const sizes = ["FontLarger", "FontLarger", "FontSmaller"].map((name) => {
     run(name);
     return activeCellStyleStore.font.size;
@@ -132,7 +132,7 @@ it("gives the next larger and the next smaller font, in steps of the usual sizes
   expect(sizes).toEqual([11, 12, 11]);
 });
 
-it("asks before a shift takes merged cells apart, and refuses one that filtered rows wouldn't follow", async () => {
+it("asks for confirmation before shifting cells splits merged ranges, and refuses a shift that would tear filtered rows apart", async () => {
   await open('<mergeCells><mergeCell ref="A2:B3"/><mergeCell ref="D1:D2"/></mergeCells>');
   const merges = () => commandManager.model.worksheet[0]!.mergeCells.mergeCell.map(({ ref }) => ref).join();
   selectionStore.updateSelection(fromA1Text("A1")!, { activeCell: [0, 0] });
@@ -177,7 +177,7 @@ it("asks before a shift takes merged cells apart, and refuses one that filtered 
   expect(column()).toBe(".123..");
 });
 
-it("leaves the locked cells of a protected sheet alone, and says so", async () => {
+it("leaves the locked cells of a protected sheet unchanged, and shows why", async () => {
   await open(`<sheetProtection sheet="1"/>`);
   const { model } = commandManager;
   const onRefusal = vi.fn();
@@ -198,19 +198,22 @@ it.each([
   ["a locked cell is pasted", "A1:B2", () => paste("A3", false), "A1:B2", false],
   ["one is cut", "B1", () => paste("A1", true), "A1:B1", false],
   ["locked columns take their place", "D:E", () => run("DeleteColumn"), "D1:E1", true],
-])("the open cells of a protected sheet stay open, also when %s", async (_, selected, change, range, isLocked) => {
-  commandManager.change({}, (context) => {
-    setCellsLocked(context, [at("A1:B2"), at("D:E")], false);
-    setSheetProtection(context, 0, { sheet: true });
-  });
-  const { model } = commandManager;
-  selectionStore.updateSelection(fromA1Text(selected)!);
-  await change();
-  expect(commandManager.model).not.toBe(model);
-  expect(hasLockedCell(commandManager.model, at(range))).toBe(isLocked);
-});
+])(
+  "the unlocked cells of a protected sheet stay unlocked, also when %s",
+  async (_, selected, change, range, isLocked) => {
+    commandManager.change({}, (context) => {
+      setCellsLocked(context, [at("A1:B2"), at("D:E")], false);
+      setSheetProtection(context, 0, { sheet: true });
+    });
+    const { model } = commandManager;
+    selectionStore.updateSelection(fromA1Text(selected)!);
+    await change();
+    expect(commandManager.model).not.toBe(model);
+    expect(hasLockedCell(commandManager.model, at(range))).toBe(isLocked);
+  },
+);
 
-it("offers nothing that changes cells which their sheet locks, and copying all the same", async () => {
+it("disables commands that would change locked cells, but not copying", async () => {
   const offered = () =>
     [cellsFeature, clipboardFeature, sortingFeature, formattingFeature]
       .flatMap(({ actions = [] }) => actions)
@@ -223,12 +226,12 @@ it("offers nothing that changes cells which their sheet locks, and copying all t
   await open(`<cols><col min="4" max="5" style="1"/></cols><sheetProtection sheet="1"/>`);
   selectionStore.updateSelection(fromA1Text("A1:B2")!);
   expect(offered()).toEqual(["Copy"]);
-  // The cells that are open to be filled in keep their places.
+  // Unlocked cells of a protected sheet can't be moved.
   selectionStore.updateSelection(fromA1Text("D1:E2")!);
   expect(OFFERED.filter((name) => !offered().includes(name))).toEqual(["DeleteCellsUp", "SortAsc"]);
 });
 
-it("clears nothing in the row that was just hidden, which nobody sees any more", () => {
+it("disables clearing cells in a row that was just hidden", () => {
   const { isEnabled } = cellsFeature.actions!.find(({ name }) => name === "DeleteContent")!;
   selectionStore.selectCell([1, 0]);
   expect(isEnabled!()).toBe(true);

@@ -49,7 +49,7 @@ const clearing = (
 const clearings = [
   {
     ...clearing("DeleteContent", t("clear_contents"), clearContents, ["Delete", "Backspace"]),
-    // An answer that is on its way would come into the cell nevertheless.
+    // A response that is still loading would fill the cell again.
     isEnabled: () => canClear() && !aiSelectionStore.isLoading,
   },
   clearing("ClearCellsFormat", t("clear_formats"), clearFormats, ["Mod+Backslash"]),
@@ -63,7 +63,7 @@ const clearings = [
 ];
 const clear: Submenu = { name: "clear", label: t("clear"), icon: "clearFormatting", edits: true, entries: clearings };
 
-/** An action on as many whole rows or columns as are selected, which its label counts. */
+/** Returns an action on as many rows or columns as are selected. The label contains their number. */
 const onLines = (
   lines: Lines,
   look: Pick<Action, "name" | "icon">,
@@ -117,7 +117,10 @@ const cellDeletions = [
 const INSERT_KEYS = ["Mod+Shift+Equal", "Mod+Equal", "Mod+NumpadAdd"];
 const DELETE_KEYS = ["Mod+Minus", "Mod+NumpadSubtract"];
 
-/** Shows the keys beside an action on rows or columns while these are selected as a whole, as they run it only then. */
+/**
+ * Adds the shortcut to an action on rows or columns while whole rows or columns are selected, because it runs the
+ * action only then.
+ */
 const withKeys = (keys: readonly string[], type: "row" | "column", action: Action): Action =>
   selectionStore.selectionType === type ? { ...action, keys } : action;
 
@@ -145,7 +148,7 @@ const deletion: Submenu = {
   entries: deletions,
 };
 
-/** The keys go by what is selected as a whole. Of single cells they can't tell what is meant, and ask by a menu. */
+/** Returns an action for a shortcut: on the selected rows or columns, or for single cells a menu of choices. */
 const byKey = (name: string, keys: readonly string[], ofRows: Action, ofColumns: Action, ofCells: Submenu): Action => {
   const meant = () => ({ row: ofRows, column: ofColumns })[selectionStore.selectionType as string];
   return {
@@ -161,7 +164,7 @@ const byKey = (name: string, keys: readonly string[], ofRows: Action, ofColumns:
   };
 };
 
-/** Of whole rows or columns the context menu names only what concerns them. */
+/** For whole rows or columns, the context menu has only the commands for them. */
 function contextEntries(): readonly Entry[] {
   const [above, below, left, right] = insertions();
   const [deleteRows, deleteColumns] = deletions();
@@ -175,7 +178,7 @@ function contextEntries(): readonly Entry[] {
   }
 }
 
-/** Emptying cells, inserting and deleting them, and the sizes of rows and columns. */
+/** Clearing, inserting and deleting cells, and the sizes of rows and columns. */
 export const cellsFeature: Feature = {
   actions: [
     ...clearings,

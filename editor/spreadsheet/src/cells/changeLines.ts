@@ -6,8 +6,8 @@ import { type Lines, selectedLines } from "../selection/selectedLines.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
- * Changes the rows or columns of which cells are selected, from the last on, so that those before stay where they are.
- * It is one step of undo. Returns whether it was done.
+ * Changes the rows or columns of the selected cells in one undo step. Starts with the last ones, so that the positions
+ * of the others stay valid. Returns whether the change was made.
  */
 export function changeLines(
   name: string,

@@ -7,14 +7,14 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 export type LineType = "column" | "row";
 
-/** Gives rows or columns of the active sheet a size, in pixels. */
+/** Sets the size of rows or columns of the active sheet, in pixels. */
 export function setLineSizes(context: InstructionContext, type: LineType, span: Span, size: number): void {
   const sheet = sheetsStore.activeSheetIndex;
   if (type === "column") setColumnWidth(context, sheet, span, gridDataStore.toColumnWidth(size));
   else setRowHeight(context, sheet, span, pixelsToPoints(size));
 }
 
-/** Makes rows or columns of the active sheet as large as their contents need. */
+/** Fits rows or columns of the active sheet to their contents. */
 export function fitLines(context: InstructionContext, type: LineType, span: Span): void {
   const sheet = sheetsStore.activeSheetIndex;
   if (type === "column") fitColumnWidthsToContent(context, sheet, span);

@@ -34,20 +34,21 @@ import { t } from "./messages.ts";
 
 const sideOf = (lines: Lines) => (lines === "rows" ? 0 : 1);
 
-/** Whether the selection doesn't span all lines: then there would be none to go on with. */
+/**
+ * Whether the selection leaves some rows or columns out. Otherwise all of them would be deleted, or moved off the
+ * sheet.
+ */
 export function canShift(lines: Lines): boolean {
   return selectionStore.selections.every((range) => markWholeRowsAndColumns(range)[sideOf(lines)] >= 0);
 }
 
-/** Whether the sheet has room for as many lines behind the selected ones. */
+/** Whether the sheet has enough rows or columns after the selected ones. */
 export function canInsertAfter(lines: Lines): boolean {
   const [, last] = selectedLines(lines).at(-1)!;
   return last + countSelected(lines) <= lastRowOrColumn(lines === "rows" ? ShiftAxis.Y : ShiftAxis.X);
 }
 
-/**
- * Inserts as many blank rows or columns as are selected, before or after each of the ranges, and selects the new ones.
- */
+/** Inserts as many empty rows or columns as are selected, before or after each range, and selects the new ones. */
 export function insertLines(lines: Lines, isAfter: boolean): void {
   const insert = lines === "rows" ? insertRows : insertColumns;
   let added = 0;
@@ -73,7 +74,7 @@ export function insertLines(lines: Lines, isAfter: boolean): void {
   selectionStore.updateSelections({ ranges: ranges.map(shifted), active, activeCell: shifted(activeCell) });
 }
 
-/** Deletes the rows or columns that are selected. The selection stays where it is, on those that have come there. */
+/** Deletes the selected rows or columns. The selection stays at the same address. */
 export function deleteLines(lines: Lines): void {
   const remove = lines === "rows" ? deleteRows : deleteColumns;
   changeLines(lines === "rows" ? "deleteRows" : "deleteColumns", lines, (context, span, sheet) =>
@@ -82,12 +83,12 @@ export function deleteLines(lines: Lines): void {
 }
 
 /**
- * Makes room for cells in the selection, or takes its cells away, after a question where that takes merged cells apart.
- * The cells behind them move.
+ * Inserts cells at the selection, or deletes the selected cells, and shifts the cells after them. Asks for confirmation
+ * first if that splits merged ranges.
  */
 export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis): void {
   const sheet = sheetsStore.activeSheetIndex;
-  // From the last on, so that those before stay where they are.
+  // Starts with the last ones, so that the positions of the others stay valid.
   const paths = mergeRanges(selectionStore.selections)
     .map((range): RangePath => [sheet, ...range])
     .sort((a, b) => spanOf(b, axis)[0] - spanOf(a, axis)[0]);
@@ -125,7 +126,7 @@ export function shiftSelection(operation: "insert" | "delete", axis: ShiftAxis):
     });
 }
 
-/** Selects the cells that have been inserted before several selected ranges, wherever they are in the end. */
+/** Selects the inserted cells. Each range has been shifted by the insertions before it. */
 function selectInserted(paths: readonly RangePath[], md: ShiftAxis): void {
   const { ranges, active, activeCell } = selectionStore.current;
   const shifted = (range: Range): Range => {

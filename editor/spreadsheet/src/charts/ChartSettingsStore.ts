@@ -18,9 +18,9 @@ export interface SelectedChart {
   readonly sheet: number;
   readonly anchorIndex: number;
   readonly info: ChartInfo;
-  /** What is drawn of it. */
+  /** The drawn parts of the chart. */
   readonly options: ChartRenderOptions;
-  /** Nothing for one that reads no cells. */
+  /** `undefined` for a chart that reads no cells. */
   readonly ranges: ChartRanges | undefined;
 }
 
@@ -31,7 +31,7 @@ const panel: SidebarData = {
   onClose: () => openEventService.count("Charts", "Manage", "Close_chart_settings", "Canvas", "User_action"),
 };
 
-/** The selected chart, as its sidebar shows and changes it. */
+/** The selected chart, for its settings panel. */
 export class ChartSettingsStore extends Initable {
   override init(): void {
     super.init();
@@ -41,7 +41,7 @@ export class ChartSettingsStore extends Initable {
     );
   }
 
-  /** Nothing while the workbook can't be edited, and on a sheet whose drawings are locked. */
+  /** `undefined` while the workbook is read-only, and on a sheet with locked drawings. */
   @computed get chart(): SelectedChart | undefined {
     const place = this.#place;
     if (!place || appStore.isReadonly || drawingsStore.isLockedOn(place.sheet)) return undefined;
@@ -57,7 +57,7 @@ export class ChartSettingsStore extends Initable {
     if (this.chart) sidebarStore.show(panel);
   }
 
-  /** Changes the chart as one step of undo. An operation gets its place. */
+  /** Changes the chart in one undo step. */
   change(actionName: string, edit: (context: InstructionContext, sheet: number, anchorIndex: number) => unknown): void {
     const { chart } = this;
     if (chart) commandManager.change({ actionName }, (context) => edit(context, chart.sheet, chart.anchorIndex));
@@ -68,7 +68,7 @@ export class ChartSettingsStore extends Initable {
     openEventService.count("Charts", "Title", "Change_title", place, "User_action");
   }
 
-  /** It stays the same while the chart is dragged. */
+  /** Stays equal while the chart is dragged. */
   @computed.struct get #place() {
     const { heldDrawing: held } = drawingsStore;
     const sheet = sheetsStore.indexOf(held?.sheetId);

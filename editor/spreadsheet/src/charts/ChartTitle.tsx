@@ -10,12 +10,12 @@ import { chartTitleStore, LONGEST_TITLE } from "./ChartTitleStore.ts";
 import { t } from "./messages.ts";
 import "./ChartTitle.css";
 
-/** The frame around the selected title of a chart, and the field that edits it in its place. */
+/** The frame around the selected title of a chart, and the field that edits the title in place. */
 export const ChartTitle = observer(() => {
   const { state, title, box, element } = chartTitleStore;
   useEffect(() => () => chartTitleStore.element.remove(), []);
   useEffect(() => {
-    // The field takes the first letter too, which would else be lost.
+    // The field must open before the browser inserts the first typed character.
     const type = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
       const writes = (key.length === 1 || key === "Dead" || key === "Process") && !ctrlKey && !metaKey && !altKey;
       const isSelected = chartTitleStore.state === "selected" && documentFocus.hasFocus;
@@ -44,7 +44,7 @@ function TitleField({ title: { text, font, align } }: { title: ChartText }) {
   );
   useLayoutEffect(() => {
     field.current?.select();
-    // A title that wasn't selected before has its place in the chart only with the next frame.
+    // A title that wasn't selected before is positioned only in the next frame.
     const frame = requestAnimationFrame(() => field.current?.matches(":focus") || field.current?.select());
     return () => cancelAnimationFrame(frame);
   }, []);

@@ -6,10 +6,10 @@ import { chartSettingsStore } from "./ChartSettingsStore.ts";
 
 export const LONGEST_TITLE = 255;
 
-/** The title of the selected chart. A click selects it, and another one edits it in its place. */
+/** The title of the selected chart. One click selects it, a second one edits it in place. */
 export class ChartTitleStore extends Initable {
   @observable accessor state: "idle" | "selected" | "editing" = "idle";
-  /** Lies over the chart, at its corner. */
+  /** The container over the chart, aligned with its corner. */
   readonly element = document.createElement("div");
 
   override init(): void {
@@ -24,7 +24,7 @@ export class ChartTitleStore extends Initable {
     return drawingsStore.selectedDrawing && chartSettingsStore.chart?.options.title;
   }
 
-  /** In pixels at zoom 1, from the corner of the chart. */
+  /** In pixels at zoom 1, relative to the corner of the chart. */
   get box(): Box | undefined {
     const { title } = this;
     return title && titleBoxOf(title, drawingsStore.selected!.position.width);

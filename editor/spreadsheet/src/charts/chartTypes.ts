@@ -107,8 +107,8 @@ const shown = (type: ChartType, icon: IconName, caption: Parameters<typeof t>[0]
 });
 
 /**
- * The kinds of charts that a user can choose, with those beside each other that look alike. A radar chart would be a
- * grey box.
+ * The chart types that the user can choose, grouped by similarity. Radar charts are left out, because they can't be
+ * drawn yet.
  */
 export const chartTypes: readonly (readonly ShownType[])[] = [
   [

@@ -38,7 +38,7 @@ const receiver: RangeReceiver = {
   apply: (paths) => chartSettingsStore.change("SetChartRange", (...place) => replaceChartRanges(...place, paths)),
 };
 
-it("charts the data around the active cell, with settings that go when the user does or undoes it", async () => {
+it("creates a chart of the data region around the active cell, and closes its settings when the chart is deselected or undone", async () => {
   expect([insertChart("col"), range()]).toEqual([true, "A1:B2"]);
   await showsSettings();
   selectionStore.selectCell([9, 9]);
@@ -51,7 +51,7 @@ it("charts the data around the active cell, with settings that go when the user 
   expect([chartSettingsStore.chart, sidebarStore.sidebarData]).toEqual([undefined, undefined]);
 });
 
-it("leaves the title above a list and the total below it out of its chart", async () => {
+it("leaves the title above a data region and the total below it out of the chart", async () => {
   const text = (value: string) => `<c t="inlineStr"><is><t>${value}</t></is></c>`;
   const rows = [
     text("Goods"),
@@ -65,7 +65,7 @@ it("leaves the title above a list and the total below it out of its chart", asyn
   expect(range()).toBe("A2:B3");
 });
 
-it("a chart stays selected while others change what is around it, and goes with what they delete", () => {
+it("a chart stays selected when other users insert rows, and is deselected when they delete it", () => {
   const doAsOthers = (edit: (context: InstructionContext) => unknown) => {
     const context = new InstructionContext(commandManager.model, sheetContext);
     edit(context);
@@ -84,17 +84,20 @@ it("a chart stays selected while others change what is around it, and goes with 
 it.each([
   ["Shift+F6", () => drawingsFeature.actions!.find(({ name }) => name === "enterFloating")!.run(undefined, "Shortcut")],
   ["a new chart", () => insertChart("line")],
-])("%s ends the typing in a cell: Backspace for its last letter deleted the chart", (_, goToChart) => {
-  insertChart("col");
-  selectionStore.selectCell([0, 0]);
-  formulaBarStore.setEditMode("textComponent", { isProxy: true });
-  formulaBarStore.insertText("7");
-  goToChart();
-  expect([formulaBarStore.isEditing, formulaBarStore.textInput]).toEqual([false, "7"]);
-  expect(drawingsStore.selected).toBeDefined();
-});
+])(
+  "selecting %s completes the edit of a cell, so that Backspace can't delete the chart instead of text",
+  (_, goToChart) => {
+    insertChart("col");
+    selectionStore.selectCell([0, 0]);
+    formulaBarStore.setEditMode("textComponent", { isProxy: true });
+    formulaBarStore.insertText("7");
+    goToChart();
+    expect([formulaBarStore.isEditing, formulaBarStore.textInput]).toEqual([false, "7"]);
+    expect(drawingsStore.selected).toBeDefined();
+  },
+);
 
-it("shows the active cell again that keys have left for a chart, unless the user has scrolled since", () => {
+it("scrolls back to the active cell after a chart was selected by keyboard, unless the user has scrolled since", () => {
   const run = (name: string) =>
     drawingsFeature.actions!.find((action) => action.name === name)!.run(undefined, "Shortcut");
   insertChart("col");
@@ -116,7 +119,7 @@ it.each([
   ["at the end of a page, smaller", 12, 22, "A23"],
   ["on the next page where less than half of it has room", 12, 30, "P1"],
   ["in the middle where no room is in sight", 40, 90, "G12"],
-])("a new chart lies %s", async (_, columns, rows, corner) => {
+])("a new chart is placed %s", async (_, columns, rows, corner) => {
   const row = `<row>${"<c><v>1</v></c>".repeat(columns)}</row>`;
   commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(rows)}</sheetData>` } }));
   insertChart("col");
@@ -129,7 +132,7 @@ it.each([
   expect([x, y]).not.toEqual([first!.position.x, first!.position.y]);
 });
 
-it("a new chart covers neither data beside its own nor another chart", async () => {
+it("a new chart covers neither data next to its own nor another chart", async () => {
   const row = `<row>${"<c><v>1</v></c>".repeat(5)}</row>`;
   commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(5)}</sheetData>` } }));
   const places = [1, 2].map(() => {
@@ -141,7 +144,7 @@ it("a new chart covers neither data beside its own nor another chart", async () 
   expect(places).toEqual(["A6", "H6"]);
 });
 
-it("takes cells of another sheet, and comes back to the chart", () => {
+it("selects a range for the chart on another sheet, and returns to the chart", () => {
   insertChart("col");
   rangePickStore.begin(receiver, range());
   sheetsStore.setActiveSheetByIndex(1);
@@ -161,7 +164,7 @@ it("takes cells of another sheet, and comes back to the chart", () => {
   expect([rangePickStore.isRefused, range()]).toEqual([true, "Facts!A1:A2"]);
 });
 
-it("counts what the user does to a chart", async () => {
+it("counts the user's actions on a chart", async () => {
   const count = vi.fn();
   service.mock(analytics, { count, hold: () => () => {} });
   insertChart("col");

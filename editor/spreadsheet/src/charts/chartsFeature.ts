@@ -44,7 +44,7 @@ const titleActions = [
   { ...onTitle("LeaveChartTitle", ["Escape"], () => chartTitleStore.leave()), edits: false },
 ];
 
-/** Inserting charts of cells, and changing them. */
+/** Charts of cells, and their settings. */
 export const chartsFeature: Feature = {
   actions: [insert, showSettings, ...titleActions],
   contextMenu: [{ order: 10, isShown: showSettings.isEnabled!, entries: [showSettings] }],

@@ -13,12 +13,12 @@ import { placeBesideData, showEndOf } from "./placeBesideData.ts";
 const SIZE = { width: 480, height: 290 };
 
 /**
- * Lays a chart of the selected cells over the active sheet, and shows its settings. For a single cell it takes the list
- * around that, without the total, which would be as large as all others together.
+ * Inserts a chart of the selected cells on the active sheet, and opens its settings. For a single cell the chart uses
+ * the data region around it without the total, which would dwarf all other values.
  */
 export function insertChart(type: ChartType): boolean {
   if (!drawingsStore.ensureUnlocked()) return false;
-  // What is being typed belongs to the data.
+  // The edited text belongs to the data.
   if (!formulaBarStore.completeEdit()) return false;
   const activeSheetIndex = sheetsStore.activeSheetIndex;
   const paths = dataPaths();

@@ -12,12 +12,12 @@ import { parametersOf, toPageSetup } from "../printing/printParameters.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 const GAP = 16;
-/** The settings of a new chart open beside the grid, and take so much of it. */
+/** In pixels: the width that the settings of a new chart take from the grid. */
 const SIDEBAR_WIDTH = 320;
 
 /**
- * Finds a place near some data where a drawing covers no cells with values and no other drawing, and isn't cut by the
- * end of a printed page. It may lie partly out of sight. Returns nothing if there is no room nearby.
+ * Returns a position near `data` where a drawing covers no cells with values and no other drawing, and isn't split by a
+ * page break. It may be partly scrolled away. Returns `undefined` if there is no free space nearby.
  */
 export function placeBesideData(size: Size, data: Range): DrawingRect | undefined {
   const { worksheet } = sheetsStore;
@@ -26,7 +26,7 @@ export function placeBesideData(size: Size, data: Range): DrawingRect | undefine
   const filled = used && intersectRanges(data, used);
   if (!filled) return undefined;
   const seen = seenBesideSettings();
-  // Where something stands beside these data, there may be room beside that.
+  // If the space next to the data is taken, there may be some next to what takes it.
   const boxes = [
     ...[filled, growToData(worksheet, filled), used].map((range) => getRangeRect(range, geometry)),
     ...drawingsStore.drawings.map(({ position }) => boundingBoxOf(position)),
@@ -49,13 +49,13 @@ export function placeBesideData(size: Size, data: Range): DrawingRect | undefine
   return place && drawingRectOf(place);
 }
 
-/** At the end of a page a drawing is made smaller, but where not half of it has room it begins on the next one. */
+/** A drawing that would cross a page break is made smaller, or starts on the next page if less than half of it fits. */
 function placeBefore(nextPage: number, start: number, length: number): [start: number, length: number] {
   if (nextPage === start) return [start, length];
   return nextPage - start < length / 2 ? [nextPage, length] : [start, nextPage - start];
 }
 
-/** Scrolls as little as needed to bring the end of a new drawing into sight. */
+/** Scrolls as little as needed to make the end of a new drawing visible. */
 export function showEndOf({ x, y, width, height }: Box): void {
   const [seen, { zoom }] = [seenBesideSettings(), scrollStore];
   const behind = (start: number, length: number, seenStart: number, seenLength: number) =>
@@ -63,7 +63,7 @@ export function showEndOf({ x, y, width, height }: Box): void {
   scrollStore.scrollBy({ x: behind(x, width, seen.x, seen.width), y: behind(y, height, seen.y, seen.height) });
 }
 
-/** What will be seen of the sheet when the settings are open. */
+/** The part of the sheet that is visible when the settings are open. */
 function seenBesideSettings(): Box {
   const { origin, width, height } = panesStore.panes.at(-1)!;
   const { zoom } = scrollStore;

@@ -43,20 +43,20 @@ import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
 import { findSharedCells, shareCells } from "./sharedCells.ts";
 
-/** The own form of a copy of cells is its token, where that doesn't stand in the HTML. */
+/** The format for copied cells contains only their token. It is used if the HTML doesn't contain the token. */
 const FORMAT_KEY = "cells-1";
 
 /**
- * Copies, cuts and pastes cells. The clipboard answers late, and keys don't wait for it: these run one after the other,
- * and each acts on what was selected when it was asked for.
+ * Copies, cuts and pastes cells. The clipboard responds asynchronously, and the user can press further keys before: the
+ * commands run one after another, each with the selection at the time of its call.
  */
 export class ClipboardService {
   readonly #inTurn = exclusiveRunner();
   #copiedDrawing: (CopiedDrawing & { readonly token: string }) | undefined;
 
   /**
-   * Copies the selected drawing, or else the selected cells. Those of a cut stay until they are pasted. With
-   * `onlyValues` nothing but their values can be pasted.
+   * Copies the selected drawing, or otherwise the selected cells. Cut cells stay until they are pasted. With
+   * `onlyValues`, only their values can be pasted.
    */
   async copy({ isCut = false, onlyValues = false } = {}): Promise<void> {
     const drawing = selectedDrawing();
@@ -64,7 +64,7 @@ export class ClipboardService {
     else await this.#copyCells(isCut, onlyValues);
   }
 
-  /** A cut drawing goes when the clipboard has it. Until then, edits of other users wait. */
+  /** A cut drawing is removed once it is on the clipboard. Until then, edits of other users are held back. */
   async #copyDrawing(drawing: CopiedDrawing, isCut: boolean): Promise<void> {
     const token = crypto.randomUUID();
     const { selected } = drawingsStore;
@@ -93,7 +93,7 @@ export class ClipboardService {
       await this.#inTurn(() => writeClipboard(FORMAT_KEY, { plainText, lmScrivo: Promise.resolve(token) }));
       return;
     }
-    // The frame is there at once, but doesn't outlive a copy that has failed.
+    // Shown at once, and removed again if copying fails.
     cellsOnClipboard.set({ token, isCut });
     copiedRangeStore.set({ token, paths, isCut });
     pasteOptionsStore.remember(undefined);
@@ -110,15 +110,15 @@ export class ClipboardService {
     });
   }
 
-  /** Pastes at the selection what the clipboard has, or only one thing of it. */
+  /** Pastes the clipboard at the selection, or only its part `kind`. */
   async paste(kind?: PasteKind): Promise<void> {
     if (!appStore.ensureEditing()) return;
     const target = new PasteTarget();
     const stopFollowing = target.follow();
     const read = clipboardReader(FORMAT_KEY, { isPlain: kind === "values" });
     await this.#inTurn(async () => {
-      // A page that may not read the clipboard gets nothing from it by a menu, but knows whether its own copy is still
-      // there.
+      // Without permission to read the clipboard, pasting from a menu gets no content, but it is known whether the
+      // clipboard still has this window's copy.
       const { copied: framed } = copiedRangeStore;
       const isOwn = !pasteEvents.mayRead && framed && cellsOnClipboard.copy?.token === framed.token;
       if (isOwn && (kind === "formulas" || kind === "styles")) {
@@ -132,7 +132,7 @@ export class ClipboardService {
         return;
       }
       const { copied } = copiedRangeStore;
-      // Whatever has been copied since, here or elsewhere, has taken the place of this.
+      // Another copy, in this window or elsewhere, may have replaced this one.
       const own = copied && isOfCopy(content, copied.token) ? copied : copiedRangeStore.keptOf(content);
       const shared = own ? undefined : await findSharedCells(content);
       const cells = own ?? shared?.cells;
@@ -149,7 +149,7 @@ export class ClipboardService {
   }
 }
 
-/** Pastes what comes in another way, as what is dropped on the sheet does. */
+/** Pastes content that was dropped on the sheet. */
 export async function pasteDropped(content: ClipboardContent): Promise<void> {
   if (appStore.ensureEditing()) await pasteForeign(content, new PasteTarget());
 }
@@ -204,14 +204,14 @@ async function pasteForeign(content: ClipboardContent, target: PasteTarget, kind
   );
 }
 
-/** How far the end of what is selected lies from its first cell. */
+/** Returns the distance from the first selected cell to the bottom of the selection. */
 function belowSelection(): Point {
   const [top, , bottom] = limitRangeToGrid(selectionStore.selection);
   const { rs } = gridDataStore;
   return { x: 0, y: rs.at(bottom) + rs.sizeOf(bottom) - rs.at(top) };
 }
 
-/** Inserts what was copied in this window at the selection, whose cells make room. */
+/** Inserts the cells that were copied in this window, and shifts the cells at the selection. */
 export async function insertCopied(axis: ShiftAxis): Promise<void> {
   const path = copiedRangeStore.copied?.paths[0];
   if (!path) return;

@@ -11,7 +11,7 @@ import { copyFormatStore } from "./CopyFormatStore.ts";
 
 const STEP_MS = 120;
 
-/** Frames what was copied with dashes that march, and while the format painter is on, the cells that it copies from. */
+/** Animated dashes around the copied cells, or around the source of the format painter while it is on. */
 class CopiedFrames extends Initable {
   override init(): void {
     super.init();

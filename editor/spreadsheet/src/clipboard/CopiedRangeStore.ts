@@ -10,22 +10,21 @@ import { changeCells } from "../editing/changeCells.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
 import { forgetSharedCells } from "./sharedCells.ts";
 
-/** What has been copied last in this window. */
+/** The latest copy of cells in this window. */
 export interface CopiedRange {
-  /** The clipboard has it as long as nothing else has been copied anywhere. */
+  /** Identifies the copy on the clipboard. */
   readonly token: string;
-  /** One, or several that lie in line. */
+  /** One range, or several ranges in the same rows or columns. */
   readonly paths: readonly RangePath[];
   readonly isCut: boolean;
 }
 
 /**
- * The ranges that were copied in this window, as long as their cells are the same as on the clipboard, and as many.
- * They move with their cells.
+ * The ranges that were copied in this window, until their cells differ from the clipboard. They move with their cells.
  */
 export class CopiedRangeStore extends Initable {
   @observable.ref accessor copied: CopiedRange | undefined;
-  /** What was copied last, which the clipboard may still have when its cells have changed. */
+  /** The contents of the last copy, which the clipboard may still have after the cells have changed. */
   #kept: { readonly token: string; readonly cells: KeptCells } | undefined;
 
   override init(): void {
@@ -41,7 +40,10 @@ export class CopiedRangeStore extends Initable {
     );
   }
 
-  /** What is copied in any other place takes the place of this, and cells that were cut go to where they are pasted. */
+  /**
+   * Removes the copied ranges after a copy elsewhere. If cells that were cut here have been pasted elsewhere, clears
+   * them.
+   */
   #obey(copy: CopyOfCells | undefined): void {
     if (!copy) void forgetSharedCells();
     const { copied } = this;
@@ -57,7 +59,7 @@ export class CopiedRangeStore extends Initable {
     this.copied = copied;
   }
 
-  /** The cells on the clipboard as they were, if they come from this window. */
+  /** Returns the cells on the clipboard as they were when copied, if they come from this window. */
   keptOf(content: ClipboardContent): KeptCells | undefined {
     return this.#kept && isOfCopy(content, this.#kept.token) ? this.#kept.cells : undefined;
   }
@@ -81,13 +83,15 @@ export class CopiedRangeStore extends Initable {
     this.#kept?.cells.note(change.before, { bundle: change.steps });
   }
 
-  /** Where copied cells are after a change. Nothing once they no longer hold what the clipboard has. */
+  /**
+   * Returns the range of the copied cells after a change, or `undefined` once their contents differ from the clipboard.
+   */
   protected pathAfter(path: RangePath, change: CommittedChange): RangePath | undefined {
     return pathAfterChange(path, change);
   }
 }
 
-/** Which rows of a range a copy lacks, since a filter hides them. */
+/** Returns the filtered-out rows of a range, relative to its top. They aren't part of a copy. */
 function rowsLeftOut({ worksheet }: SpreadsheetModel, path: RangePath): number[][] {
   const [top, , bottom] = limitRangeToGrid(rangeOf(path));
   return filteredRows(worksheet[path[0]]!, [top, bottom]).map((run) => run.map((row) => row - top));

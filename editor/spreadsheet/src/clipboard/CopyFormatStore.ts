@@ -12,19 +12,16 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { PasteTarget } from "./paste/PasteTarget.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
 
-/** Two presses of the control within this time are a double one. */
+/** The maximum time between the two clicks of a double click on the control. */
 const DOUBLE_PRESS_MS = 400;
 
-/**
- * The format painter: gives what the user selects next the formats of what was selected before. The clipboard stays as
- * it is.
- */
+/** The format painter: applies the formatting of one selection to the next one. Doesn't use the clipboard. */
 export class CopyFormatStore extends Initable {
-  /** Whose formats are copied. Nothing while the painter is off. */
+  /** The range whose formatting is copied, or `undefined` while the painter is off. */
   @observable.ref accessor source: RangePath | undefined;
-  /** The font of a text in a cell, if the painter was switched on while that was edited. */
+  /** The font of the selected text, if the painter was switched on while a cell was edited. */
   @observable.ref accessor #font: SegmentFont | undefined;
-  /** It stays on when it has been used. */
+  /** Whether the painter stays on after it was used. */
   @observable.ref accessor isPersistentCopyFormatMode = false;
   #startedAt = 0;
 
@@ -42,7 +39,7 @@ export class CopyFormatStore extends Initable {
     return this.source !== undefined || this.#font !== undefined;
   }
 
-  /** Switches the painter on for one use, and off again. Right after it was switched on, it makes it stay on. */
+  /** Switches the painter on for one use, or off. A second call right after the first keeps the painter on. */
   @action toggleCopyFormatMode(): void {
     if (this.isCopyFormatMode && performance.now() - this.#startedAt < DOUBLE_PRESS_MS) {
       this.isPersistentCopyFormatMode = true;
@@ -54,7 +51,7 @@ export class CopyFormatStore extends Initable {
     else this.#set([sheetsStore.activeSheetIndex, ...selectionStore.selection]);
   }
 
-  /** Formats what is selected now, as one step of undo. */
+  /** Formats the selection, in one undo step. */
   async applyFormatSettings(): Promise<void> {
     const { source } = this;
     const font = this.#font;
@@ -66,7 +63,7 @@ export class CopyFormatStore extends Initable {
     if (isDone) this.#finishUse();
   }
 
-  /** Formats the text that has been selected in the cell that is edited. */
+  /** Formats the text that was selected in the edited cell. */
   #applyToText(): void {
     const { start, end } = textFontStore.readSelection();
     if (!this.#font || !textFontStore.isActive || start === end) return;

@@ -19,10 +19,10 @@ const labels: Readonly<Record<PasteMode, string>> = {
   styles: t("paste_styles"),
 };
 
-/** What the button takes of the window. */
+/** The width and height of the button, in pixels. */
 const ROOM = 40;
 
-/** A button below what has just been pasted, with the other ways to paste it. */
+/** The button below the pasted cells that offers other ways to paste them. */
 export const PasteOptions = observer(() => {
   const { lastPaste } = pasteOptionsStore;
   if (lastPaste?.sheetId !== sheetsStore.activeSheetId) return null;

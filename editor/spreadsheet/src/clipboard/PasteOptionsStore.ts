@@ -8,24 +8,24 @@ import { othersEdits } from "../editing/OthersEdits.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { pathAfterChange } from "./pathAfterChange.ts";
 
-/** All of what was copied, or one thing of it. */
+/** Everything that was copied, or only one aspect of it. */
 export type PasteMode = PasteKind | "full";
 
 interface LastPaste {
   readonly mode: PasteMode;
   readonly modes: readonly PasteMode[];
   readonly sheetId: number;
-  /** Pastes the same cells at the same place. Returns whether it was done. */
+  /** Pastes the same cells at the same place. Returns whether that succeeded. */
   repeat(mode: PasteMode): Promise<boolean>;
 }
 
 interface RememberedPaste extends LastPaste {
-  /** What it has filled. */
+  /** The pasted cells. */
   readonly range: Range;
   readonly point: HistoryPoint;
 }
 
-/** Lets the user choose after a paste what of it he wants, as long as he has done nothing else. */
+/** Lets the user change how the last paste was done, until the next edit. */
 export class PasteOptionsStore extends Initable {
   @observable.ref accessor #last: RememberedPaste | undefined;
 
@@ -42,13 +42,13 @@ export class PasteOptionsStore extends Initable {
     return isLast ? this.#last : undefined;
   }
 
-  /** The last step of undo has been this paste. Without one, nothing is offered any more. */
+  /** Stores the paste that was the last undo step, or removes the offer if there was none. */
   @action remember(paste: LastPaste | undefined): void {
     const [{ selection: range }, { currentPoint: point }] = [selectionStore, commandManager];
     this.#last = paste && { ...paste, range, point };
   }
 
-  /** Pastes in another way instead, which leaves one step of undo. */
+  /** Undoes the paste and repeats it with another mode, in one undo step. */
   async switchTo(mode: PasteMode): Promise<void> {
     const { lastPaste } = this;
     if (!lastPaste || lastPaste.mode === mode) return;
@@ -57,7 +57,7 @@ export class PasteOptionsStore extends Initable {
     else commandManager.redo();
   }
 
-  /** Whether the same paste would go to other cells now, or over what was written there since. */
+  /** Whether repeating the paste would now fill other cells, or overwrite later edits of other users. */
   #isDisturbedBy(change: CommittedChange, { sheetId, range }: RememberedPaste): boolean {
     const sheet = change.before.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
     return change.steps.some(movesCells) || !pathAfterChange([sheet, ...range], change);

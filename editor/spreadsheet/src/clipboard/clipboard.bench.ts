@@ -11,7 +11,7 @@ import { exportCells } from "./copy/exportCells.ts";
 
 service.override(fontRuler, FileRuler);
 
-/** 100,000 cells of a million, and a place below them. */
+/** 100,000 cells of a million, and a target below them. */
 const [SOURCE, TARGET]: RangePath[] = [
   [0, 0, 0, 4999, 19],
   [0, 60_000, 0, 60_000, 0],

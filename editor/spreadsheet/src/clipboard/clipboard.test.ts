@@ -46,7 +46,7 @@ async function paste(content: Parameters<typeof readForeign>[0], where = "A1"): 
   if (table) commandManager.change({}, (context) => pasteCells(context, at(where), table));
 }
 
-/** A number as it is, and a text in quotes. */
+/** A number as a number, and text in quotes. */
 function valueAt(address: string): unknown {
   const [sheet, row, col] = at(address);
   const { worksheet, sst } = commandManager.model;
@@ -69,7 +69,7 @@ beforeEach(() => {
 });
 afterEach(() => service.destroy());
 
-describe("what other programs get", () => {
+describe("cells copied to other programs", () => {
   const styles = `<fonts><font/><font><b/><u val="double"/><sz val="14"/><name val="Body"/><color rgb="FF0000FF"/></font></fonts>
     <fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill>
     <fill><patternFill patternType="solid"><fgColor rgb="FFFFFFFF"/></patternFill></fill></fills>
@@ -88,7 +88,7 @@ describe("what other programs get", () => {
     ${row(2, `<c t="b"><v>1</v></c>`, `<c t="e"><v>#DIV/0!</v></c>`, `<c t="s"><v>2</v></c>`, `<c t="s"><v>3</v></c>`)}
     ${row(3, `<c t="s" s="4"><v>4</v></c>`, `<c><f>A1*$B$1</f><v>9</v></c>`, `<c><f>Rate*2</f><v>8</v></c>`, "<c/>", `<c s="5"/>`)}</sheetData><mergeCells><mergeCell ref="D2:E3"/></mergeCells>`;
 
-  it("comes back into another workbook as it was", async () => {
+  it("are pasted unchanged into another workbook", async () => {
     await open(sheet, { styles, strings });
     const { plainText, html } = exportCells(commandManager.model, [at("A1:E3")]);
     expect(plainText).toBe(
@@ -117,7 +117,7 @@ describe("what other programs get", () => {
     expect(formatAt("F4").border).toMatchObject({ right: { style: "thin" } });
   });
 
-  it("leaves a cell its looks where text from inside another one is pasted", async () => {
+  it("keep the formatting of the target cell if only text from within a cell was copied", async () => {
     await open(sheet, { styles, strings });
     const before = formatAt("D1");
     for (const [style, font] of [
@@ -135,7 +135,7 @@ describe("what other programs get", () => {
     expect(valueAt("D1")).toBe(`"Итог\nгода"`);
   });
 
-  it("has the colours of number formats, which aren't those of cells", async () => {
+  it("have the colours of their number formats, which aren't pasted as font colours", async () => {
     const styles = `<numFmts><numFmt numFmtId="170" formatCode="0;[Red]-0"/></numFmts><cellXfs><xf/><xf numFmtId="170"/></cellXfs>`;
     await open(`<sheetData>${row(1, `<c s="1"><v>5</v></c>`, `<c s="1"><v>-5</v></c>`)}</sheetData>`, { styles });
     const content = exportCells(commandManager.model, [at("A1:B1")]);
@@ -149,7 +149,7 @@ describe("what other programs get", () => {
     ]);
   });
 
-  it("has all digits of a number that its cell shortens, but for one whose format does", async () => {
+  it("contain all digits of a number that is only abbreviated on the sheet, unless its format abbreviates it", async () => {
     const styles = `<cellXfs><xf/><xf numFmtId="11"/></cellXfs>`;
     const cells = [`<c><v>4601234567890</v></c>`, `<c s="1"><v>4601234567890</v></c>`, `<c t="str"><v>1E+12</v></c>`];
     await open(`<sheetData>${row(1, ...cells)}</sheetData>`, { styles });
@@ -158,7 +158,7 @@ describe("what other programs get", () => {
     expect(html).toContain(">4601234567890<");
   });
 
-  it("ends with the last used cell for whole columns, and lacks what a filter hides", async () => {
+  it("end with the last used cell for whole columns, and leave out filtered-out rows", async () => {
     const filter = `<autoFilter ref="A1:A3"><filterColumn colId="0"><filters><filter val="1"/></filters></filterColumn></autoFilter>`;
     const rows = ["", ` hidden="1"`, ""].map(
       (attribute, at) => `<row r="${at + 1}"${attribute}><c><v>${at}</v></c></row>`,
@@ -167,7 +167,7 @@ describe("what other programs get", () => {
     expect(exportCells(commandManager.model, [at("A:B")]).plainText).toBe("0\n2");
   });
 
-  it("has columns as wide as here, and shows the hidden ones", async () => {
+  it("keep the widths of their columns, and include hidden columns", async () => {
     await open(`<cols><col min="1" max="1" width="30"/><col min="2" max="2" hidden="1"/></cols><sheetData/>`);
     const { html } = exportCells(commandManager.model, [at("A1:C1")]);
     const [first, hidden, usual] = Array.from(html!.matchAll(/<col width=(\d+)>/g), ([, width]) => Number(width));
@@ -193,7 +193,7 @@ describe("what other programs get", () => {
     ["#,##0\\ [$TL-41F]", "1033;0;#,##0 [$TL-41F]"],
     ["General", "1033;", "92,45"],
     ["General", "1033;0;0.0000", "92,4567"],
-  ])("names for %s the nearest format that LibreOffice knows", (code, sdnum, shown = "") => {
+  ])("have for %s the nearest number format that LibreOffice supports", (code, sdnum, shown = "") => {
     expect(writeSdnum(code, shown)).toBe(sdnum);
   });
 
@@ -201,13 +201,13 @@ describe("what other programs get", () => {
     ["en-US", ["1033;1033;0%", "1033;1033;mm/dd/yyyy", "1033;1033;mm/dd/yyyy HH:mm:ss"]],
     ["en-GB", ["1033;1033;0%", "1033;2057;dd/mm/yyyy", "1033;2057;dd/mm/yyyy HH:mm"]],
     ["tr-TR", ["1033;1055;%0", "1033;1049;dd.mm.yyyy", "1033;1049;dd.mm.yyyy HH:mm"]],
-  ])("names percentages and dates as a user of %s writes them", (tag, sdnums) => {
+  ])("have percentages and dates in the notation of a user of %s", (tag, sdnums) => {
     onTestFinished(() => setLocale("ru"));
     setLocale(tag);
     expect(["0%", "mmm d, yyyy", "m/d/yyyy h:mm"].map((code) => writeSdnum(code))).toEqual(sdnums);
   });
 
-  it("joins ranges of the same columns or rows to one, and no others", async () => {
+  it("join ranges in the same columns or rows, and no others", async () => {
     await open(sheet, { styles, strings });
     const joined = (...texts: string[]) => {
       const paths = orderAlignedRanges(texts.map(at));
@@ -222,8 +222,8 @@ describe("what other programs get", () => {
   });
 });
 
-describe("what other programs have copied", () => {
-  it("has its exact values beside it in a table of an office program", async () => {
+describe("content copied from other programs", () => {
+  it("keeps its exact values from the table of an office program", async () => {
     const html = `<html><head><meta name="generator" content="LibreOffice 7.4.7.2 (Linux)"/>
       <style>body,td { font-family:"Sans"; font-size:x-small } comment { display:none; }</style></head><body>
       <table cellspacing="0" border="0"><colgroup span="5" width="89"></colgroup>
@@ -268,7 +268,7 @@ describe("what other programs have copied", () => {
     ["1055;0;0,###", 2.5, "2,5"],
     ["1055;0;MM:SS,00", 0.0087, "12:31,68"],
     ["1041;0;#,##0.0", 1234.5, "1 234,5"],
-  ])("is shown in the format %s of another language", async (sdnum, value, shown) => {
+  ])("is shown in the number format %s of another language", async (sdnum, value, shown) => {
     await paste({ html: `<table><tr><td sdval="${value}" sdnum="${sdnum}">x</td></tr></table>`, plainText: "" });
     expect(displayedTextAt(commandManager.model, [0, 0, 0], "ru").replace("\u00a0", " ")).toBe(shown);
   });
@@ -336,12 +336,12 @@ describe("what other programs have copied", () => {
       "A1 B1 A2 B2",
       [`"a"`, `"b"`, undefined, `"c"`],
     ],
-  ])("may be %s", async (_, html, addresses, values) => {
+  ])("can be %s", async (_, html, addresses, values) => {
     await paste({ html, plainText: "x" });
     expect(valuesIn(...addresses.split(" "))).toEqual(values);
   });
 
-  it("brings the links of its cells, but for dangerous ones, and takes those that were there", async () => {
+  it("replaces the links of the cells with its own, except dangerous ones", async () => {
     const site = "https://example.com/?a=1&b=2";
     await open(`<sheetData/><hyperlinks><hyperlink ref="A1:E2" location="B9"/></hyperlinks>`);
     const html = `<table><tr><td><a href="${site.replace("&", "&amp;")}">site</a>
@@ -362,14 +362,14 @@ describe("what other programs have copied", () => {
     expect([linksOfSheet(), formatAt("A1").font.u]).toEqual([links.slice(1), undefined]);
   });
 
-  it("may be a plain text with quoted cells, or with quotes of its own", async () => {
+  it("can be plain text with quoted cells, or with literal quotes", async () => {
     await paste({ plainText: `1,5\t"a\n""b"""\t=A1*2\n'c\t15.03.2026\n` });
     expect(formatAt("B1").alignment).toEqual({ wrapText: true });
     expect(valuesIn("A1", "B1", "C1", "A2", "B2", "A3")).toEqual([1.5, `"a\n"b""`, "=A1*2", `"'c"`, 46096, undefined]);
     await paste({ plainText: `"a" b\tc\nd`, html: "<b>x</b>" });
     expect(valuesIn("A1", "B1", "A2")).toEqual([`""a" b"`, `"c"`, `"d"`]);
   });
-  it("may be a picture, unless that is only another form of a table", async () => {
+  it("is pasted as a picture, unless the picture is only another format of a table", async () => {
     const image = new Blob(["x"], { type: "image/png" });
     const img = `<img src="https://example.com/a.png">`;
     const isPicture = async (content: Parameters<typeof readForeign>[0]) => !(await readForeign(content)).table;
@@ -386,13 +386,13 @@ it.each<[boolean, string, EditInstruction]>([
   [true, "write beside it", { t: SheetOp.UpdateCells, path: at("C5"), rows: [] }],
   [false, "write into it", { t: SheetOp.UpdateCells, path: at("A1"), rows: [] }],
   [false, "move cells", { t: SheetOp.InsertCells, path: at("1:1"), md: ShiftAxis.Y }],
-])("whether a paste can be done in another way is %j once others %s", (isOffered, _, theirs) => {
+])("offering other ways to paste is %j after other users %s", (isOffered, _, theirs) => {
   pasteOptionsStore.remember({ mode: "full", modes: ["full", "values"], sheetId: 1, repeat: async () => true });
   receive(theirs);
   expect(!!pasteOptionsStore.lastPaste).toBe(isOffered);
 });
 
-it("a paste fills all that is selected, as one step", async () => {
+it("a paste fills all selected ranges in one undo step", async () => {
   await open(`<sheetData><row r="4"><c r="A4"><v>5</v></c></row></sheetData>`);
   selectionStore.updateSelections({ ranges: [rangeOf(at("A1:A2")), rangeOf(at("A4"))], active: 1, activeCell: [3, 0] });
   const { table } = await readForeign({ plainText: "7" });
@@ -425,7 +425,7 @@ interface PasteOptions {
   readonly isCut: boolean;
 }
 
-/** Copies or cuts cells, and pastes them when the workbook has changed. */
+/** Copies or cuts cells, and pastes them after other changes to the workbook. */
 async function pasteAfter(steps: readonly EditInstruction[], { from, to, isCut }: PasteOptions): Promise<void> {
   const forms: Record<string, string> = {};
   const setData = (type: string, text: string) => void (forms[type] = text);
@@ -466,7 +466,7 @@ it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[
   ["delete their row and another one", "cut", [remove("5:5"), remove("2:2")], ["=A20/$B$7", "=C3+B$7", "=B!$A$1"]],
   ["delete their sheet", "cut", [{ t: SheetOp.DeleteWorksheet, path: [0] }], [7, 8, "=B!$A$1"]],
 ])(
-  "formulas still name the same cells, and validations come along, when the user %s before they are pasted, having been %s",
+  "formulas keep their references, and validations are pasted with them, when the user %s before pasting cells that were %s",
   async (_, way, theirs, pasted) => {
     const cells = ["A5/$B$9", "C4+B$9", "B!$A$1"].map((text, index) => `<c><f>${text}</f><v>${index + 7}</v></c>`);
     const sheet = `<sheetData><row r="5"><c r="A5"><v>1</v></c>${cells.join("")}</row><row r="9"><c r="B9"><v>2</v></c></row></sheetData>
@@ -492,21 +492,24 @@ it.each<[string, "copied" | "cut", Operation | undefined, Operation, string]>([
   ["show what a filter of a table hid", "copied", filterTable, showAll, "7,7,"],
   ["delete their filtered sheet", "copied", filterTable, removeSheet, "7,7,"],
   ["delete their filtered sheet", "cut", filterTable, removeSheet, "7,11,7"],
-])("as many cells are pasted as there were when others %s, having been %s", async (_, way, own, theirs, pasted) => {
-  const content = `<table id="1" displayName="Costs" ref="A1:B4"><autoFilter ref="A1:B4"/><tableColumns><tableColumn id="1" name="a"/>
+])(
+  "the number of pasted cells stays the same when other users %s after the cells were %s",
+  async (_, way, own, theirs, pasted) => {
+    const content = `<table id="1" displayName="Costs" ref="A1:B4"><autoFilter ref="A1:B4"/><tableColumns><tableColumn id="1" name="a"/>
     <tableColumn id="2" name="b"/></tableColumns></table>`;
-  const rows = [0, 7, 11, 7].map((value) => `<row><c><v>${value}</v></c></row>`).join("");
-  const sheets = { A: `<sheetData>${rows}</sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`, B: "" };
-  const parts = {
-    "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" },
-  } as const;
-  commandManager.load(await openWorkbook({ sheets, parts }));
-  if (own) commandManager.change({}, own);
-  const context = new InstructionContext(commandManager.model, sheetContext);
-  theirs(context);
-  await pasteAfter(context.finish()!.cmd.bundle, { from: "A2:A4", to: "E20", isCut: way === "cut" });
-  expect(valuesIn("E20", "E21", "E22").join()).toBe(pasted);
-});
+    const rows = [0, 7, 11, 7].map((value) => `<row><c><v>${value}</v></c></row>`).join("");
+    const sheets = { A: `<sheetData>${rows}</sheetData><tableParts><tablePart r:id="rId1"/></tableParts>`, B: "" };
+    const parts = {
+      "xl/tables/table1.xml": { content, type: "table", from: "xl/worksheets/sheet1.xml", id: "rId1" },
+    } as const;
+    commandManager.load(await openWorkbook({ sheets, parts }));
+    if (own) commandManager.change({}, own);
+    const context = new InstructionContext(commandManager.model, sheetContext);
+    theirs(context);
+    await pasteAfter(context.finish()!.cmd.bundle, { from: "A2:A4", to: "E20", isCut: way === "cut" });
+    expect(valuesIn("E20", "E21", "E22").join()).toBe(pasted);
+  },
+);
 
 const insert = (range: string) => ({ ...remove(range), t: SheetOp.InsertCells }) as EditInstruction;
 const write = (range: string, ...rows: number[][]): EditInstruction => {
@@ -518,7 +521,7 @@ const write = (range: string, ...rows: number[][]): EditInstruction => {
     rows: rows.map((row, index) => ({ r: top + index + 1, c: row.map(cell) })),
   };
 };
-it("what a user has cut is moved as it is, though he writes there himself", async () => {
+it("cut cells are moved with their current contents, even if the user has edited them after cutting", async () => {
   const row = (first: number) => `<row>${[1, 2, 3].map((col) => `<c><v>${first + col}</v></c>`).join("")}</row>`;
   await open(`<sheetData>${row(10)}${row(20)}${row(30)}</sheetData>`);
   await pasteAfter([write("B2", [601])], { from: "A2:C2", to: "E20", isCut: true });

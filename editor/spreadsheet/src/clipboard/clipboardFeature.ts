@@ -14,11 +14,11 @@ import { pasteOptionsStore } from "./PasteOptionsStore.ts";
 import { openPasteOptions, switchPaste } from "./switchPaste.ts";
 import { wordDrop } from "./wordDrop.ts";
 
-/** While a cell is edited, the browser copies and pastes in its text. */
+/** While a cell is edited, the browser copies and pastes within its text. */
 const isOnSheet = () => !formulaBarStore.isEditing;
 const canChange = () => isOnSheet() && !selectionStore.isLocked;
 const hasCopied = () => isOnSheet() && copiedRangeStore.copied !== undefined;
-/** Only cells of this application have formulas and formats of their own. */
+/** Formulas and formats alone can only be pasted from cells of this application. */
 const hasCells = () => canChange() && cellsOnClipboard.copy !== undefined;
 
 const actions: readonly Action[] = [
@@ -63,7 +63,7 @@ const pasteSpecially: Submenu = {
   entries: special,
 };
 
-/** Whole rows only make room downwards, and whole columns to the right. */
+/** Copied rows can only be inserted by shifting cells down, and copied columns by shifting them right. */
 const insertion = (name: string, label: string, axis: ShiftAxis, isOfWholeLines: boolean): Action => ({
   name,
   label,

@@ -1,15 +1,15 @@
-/** What the HTML that is written for cells and the one that is read have in common. */
+/** The attributes and values that are shared by writing and reading the HTML of copied cells. */
 
-/** On a table, the rules for its cells: browsers take style sheets out of what is copied. */
+/** An attribute of the table with the CSS rules of its cells, because browsers remove style sheets from copied HTML. */
 export const TABLE_CSS = "data-zrv-css";
 
-/** On a table too, the token of its copy. */
+/** An attribute of the table with the token of the copy. */
 export const TABLE_TOKEN = "data-zrv-copy";
 
-/** On a cell, the address where it comes from and its formula there: `C7=SUM(C8:C14)`. */
+/** An attribute of a cell with its original address and its formula: `C7=SUM(C8:C14)`. */
 export const CELL_FORMULA = "data-zrv-formula";
 
-/** By the kinds of lines that are painted. */
+/** The CSS border styles by the border styles of the grid. */
 export const cssBorderStyles: Readonly<Record<string, string | undefined>> = {
   single: "solid",
   double: "double",
@@ -20,13 +20,13 @@ export const cssBorderStyles: Readonly<Record<string, string | undefined>> = {
   dotDotDash: "dashed",
 };
 
-/** The format that stands for booleans, whose values are 0 and 1. */
+/** The number format that LibreOffice uses for booleans, with the values 0 and 1. */
 export const BOOLEAN_FORMAT = "BOOLEAN";
 
-/** The sizes of the `font` element, in points from 1 on. */
+/** The sizes 1 to 7 of the `font` element, in points. */
 export const fontSizes = [8, 10, 12, 14, 18, 24, 36];
 
-/** The nearest of the seven sizes that a `font` element knows. */
+/** Returns the nearest size of the `font` element, from 1 to 7. */
 export function fontSizeNumber(points: number): number {
   const distances = fontSizes.map((size) => Math.abs(size - points));
   return distances.indexOf(Math.min(...distances)) + 1;

@@ -5,20 +5,23 @@ import type { CommittedChange } from "../editing/CommandManager.ts";
 import { cellsAfterSteps } from "../editing/cellsAfter.ts";
 import { countFilled, withWholeShifts } from "../editing/wholeShifts.ts";
 
-/** Where some cells are after a change. Nothing if any of them has another content now. */
+/** Returns the address of some cells after a change, or `undefined` if the contents of any of them have changed. */
 export function pathAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
   return followWhole(path, change, (at, step) => pathAfter(at, step) ?? undefined);
 }
 
 /**
- * Where cut cells are after a change. They are still pasted as they are by then, whatever was written into them or
- * inserted between them. Nothing if they are gone, or moved apart.
+ * Returns the address of cut cells after a change, or `undefined` if they were deleted or separated. Edits within them
+ * don't matter, because cut cells are pasted with their current contents.
  */
 export function cutAfterChange(path: RangePath, change: CommittedChange): RangePath | undefined {
   return followWhole(path, change, cutAfterStep);
 }
 
-/** Cells aren't the same any more where a shift has moved only some of them, or has put other cells in among them. */
+/**
+ * Adjusts a range to a change. Returns `undefined` if a shift has moved only some of its cells, or has inserted others
+ * between them.
+ */
 function followWhole(
   path: RangePath,
   change: CommittedChange,
@@ -46,13 +49,13 @@ function pathAfter(path: RangePath, step: EditInstruction): RangePath | null {
   return after && isEqual(sizeOf(after), sizeOf(path)) ? after : null;
 }
 
-/** Where rows are sorted, those that stay keep their cells. */
+/** Sorting counts only if it moves a row of the range. */
 function isWritten(path: RangePath, step: EditInstruction): boolean {
   if (!writesInto(path, step)) return false;
   return !step.movedRows || step.movedRows.some(([from, to]) => from !== to && hasRow(path, from));
 }
 
-/** Whether some rows have left a range, and others come into it. */
+/** Whether sorting has moved rows out of a range, and others into it. */
 function isSortedApart(path: RangePath, step: EditInstruction): boolean {
   return writesInto(path, step) && !!step.movedRows?.some(([from, to]) => hasRow(path, from) !== hasRow(path, to));
 }

@@ -9,7 +9,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { sheetContext } from "../editing/PageSheetContext.ts";
 import type { CopiedRange } from "./CopiedRangeStore.ts";
 
-/** Where all windows find the cells that were copied last in one of them. */
+/** The storage key for the cells that were copied last in any window. */
 const KEY = "copied-cells";
 
 interface SharedCells {
@@ -20,7 +20,10 @@ interface SharedCells {
   readonly isIncomplete: boolean;
 }
 
-/** Lets other windows paste cells with all that lies on them, also when this one is gone. */
+/**
+ * Stores the copied cells, so that other windows can paste them with everything that belongs to them, even after this
+ * window is closed.
+ */
 export async function shareCells(model: SpreadsheetModel, copied: CopiedRange): Promise<void> {
   const { token, isCut } = copied;
   const share = async () => {
@@ -34,8 +37,8 @@ export async function shareCells(model: SpreadsheetModel, copied: CopiedRange): 
 }
 
 /**
- * The cells of another window that the clipboard has. Nothing if it has something else, or their dates are counted in
- * another way.
+ * Returns the cells on the clipboard that were copied in another window, or `undefined` if the clipboard has other
+ * content or the workbooks use different date systems.
  */
 export async function findSharedCells(
   content: ClipboardContent,
@@ -55,7 +58,7 @@ export async function forgetSharedCells(): Promise<void> {
   await inTurn(() => keyValueStore.removeItem(KEY)).catch(() => undefined);
 }
 
-/** Whoever pastes waits for what is being shared in another window. */
+/** Locks the shared cells across windows, so that pasting waits until copying has stored them. */
 async function inTurn<T>(use: () => Promise<T>): Promise<T> {
   return navigator.locks.request(KEY, use) as Promise<T>;
 }

@@ -1,14 +1,14 @@
 import type { Action } from "@zorvy/editor-shared";
 import { type PasteMode, pasteOptionsStore } from "./PasteOptionsStore.ts";
 
-/** Exchanges the last paste for one of another kind. */
+/** Repeats the last paste in another way. */
 export const switchPaste: Action<PasteMode> = {
   name: "SwitchPaste",
   edits: true,
   run: (mode) => pasteOptionsStore.switchTo(mode),
 };
 
-/** Opens the list of the button that stands below what has just been pasted, and closes it again. */
+/** Opens or closes the menu of the button below the pasted cells. */
 export const openPasteOptions: Action = {
   name: "OpenPasteOptions",
   keys: ["Mod+Alt+KeyV"],

@@ -4,7 +4,7 @@ import { Initable, service } from "@zorvy/signals";
 import { selectCellUnder } from "../selection/selectCellUnder.ts";
 import { pasteDropped } from "./ClipboardService.ts";
 
-/** Words that are dragged out of the window of a text go to the cell that they are dropped on. */
+/** Pastes text that is dragged from the window of a text document into the cell that it is dropped on. */
 class WordDrop extends Initable {
   override init(): void {
     super.init();

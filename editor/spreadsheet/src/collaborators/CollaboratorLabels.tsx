@@ -13,7 +13,10 @@ const { t } = createMessages({
 
 const HEIGHT = 20;
 
-/** Tells whose a frame on the sheet is. A label stands on the frame, or in it where there is no room above. */
+/**
+ * The names of other users at the frames of their selections. A label is above its frame, or inside it if there is no
+ * space above.
+ */
 export const CollaboratorLabels = observer(() => {
   const { labelled } = collaboratorsOverlayStore;
   if (!labelled.length) return null;

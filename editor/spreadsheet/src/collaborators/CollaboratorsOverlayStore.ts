@@ -14,12 +14,12 @@ import { collaboratorsStore } from "./CollaboratorsStore.ts";
 const FORCED_MS = 2000;
 const LABEL_DELAY_MS = 50;
 
-/** Shows what the other users have selected, and at the pointer who that is. */
+/** Frames the selections of the other users, and shows the names of those under the pointer. */
 export class CollaboratorsOverlayStore extends Initable {
-  /** Some are pointed out, wherever the pointer is. */
+  /** Whether the labels of `forcedUsersToShow` are shown regardless of the pointer. */
   @observable.ref accessor forceShow = false;
   @observable.ref accessor forcedUsersToShow: readonly string[] = [];
-  /** Those whose labels are seen. */
+  /** The ids of the users whose labels are visible. */
   @observable.ref accessor labelled: readonly string[] = [];
   #stopForcing = () => {};
 
@@ -31,7 +31,8 @@ export class CollaboratorsOverlayStore extends Initable {
     reaction(
       () => this.#wanted,
       (wanted) => {
-        // A label gives way to another at once, but doesn't flicker while the pointer passes.
+        // The label of another user disappears at once, but new labels appear only after a delay, so that they don't
+        // flicker while the pointer moves across frames.
         const main = this.mainHoveredUserId;
         if (main !== undefined && !this.forceShow) this.labelled = this.labelled.filter((id) => id === main);
         stopWaiting();
@@ -53,7 +54,7 @@ export class CollaboratorsOverlayStore extends Initable {
     });
   }
 
-  /** Those whose frames the pointer is on, or who are pointed out. */
+  /** The ids of the users whose frames are under the pointer, or whose labels are forced. */
   @computed({ equals: compareShallow }) get hoveredUserIds(): readonly string[] {
     if (this.forcedUsersToShow.length) return this.forcedUsersToShow;
     const { hovered, dataX, dataY, position } = pointerStore;
@@ -67,7 +68,7 @@ export class CollaboratorsOverlayStore extends Initable {
     return this.hoveredUserIds[0];
   }
 
-  /** Points out for a moment those whose ranges are in sight. */
+  /** Shows the labels of those users for a moment whose ranges are visible. */
   @action.bound forceShowUsersInViewport(users: readonly { id: string; path: RangePath }[]): void {
     const isSeen = (path: RangePath) =>
       path[0] === sheetsStore.activeSheetIndex &&
@@ -82,7 +83,7 @@ export class CollaboratorsOverlayStore extends Initable {
     );
   }
 
-  /** Goes to where a collaborator is, also on another sheet. */
+  /** Scrolls to the selection of another user, also on another sheet. */
   @action.bound showCollaborator(id: string): void {
     const { path } = collaboratorsStore.users.get(id) ?? {};
     if (!path) return;

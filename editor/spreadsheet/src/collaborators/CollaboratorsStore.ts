@@ -6,7 +6,7 @@ import { type CommittedChange, commandManager } from "../editing/CommandManager.
 
 type Place = NonNullable<Collaborator["path"]>;
 
-/** The other users who have this workbook open. A local file has none. */
+/** The other users who have this workbook open. Empty for a local file. */
 export class CollaboratorsStore extends Initable {
   readonly users = new AtomMap<string, Collaborator>();
 
@@ -17,13 +17,12 @@ export class CollaboratorsStore extends Initable {
     });
   }
 
-  /** Takes the users as they are now, in place of those before. */
   @action setUsers(users: readonly Collaborator[]): void {
     this.users.clear();
     for (const user of users) this.users.set(user.id, user);
   }
 
-  /** What they have selected goes with its cells, whoever moves these. */
+  /** Adjusts the selections of the users to an edit that moves cells. */
   @action #follow(change: CommittedChange): void {
     const steps = change.steps.filter(movesCells);
     if (!steps.length) return;
@@ -36,8 +35,8 @@ export class CollaboratorsStore extends Initable {
 export const collaboratorsStore = service(CollaboratorsStore);
 
 /**
- * Where another user is after an edit. When his cells are deleted, he is at those that take their place; when his sheet
- * is, nowhere.
+ * Returns the selection of another user after an edit. If its cells were deleted, it covers those that take their
+ * place; if its sheet was deleted, the result is `undefined`.
  */
 function placeAfter(place: Place | undefined, step: EditInstruction): Place | undefined {
   if (!place || (isSheetChange(step) && sheetIndexAfter(place.path[0], step) === undefined)) return undefined;

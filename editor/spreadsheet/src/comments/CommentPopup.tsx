@@ -10,7 +10,7 @@ import { addComment } from "./commentCommands.ts";
 import { ThreadCard } from "./ThreadCard.tsx";
 import "./CommentPopup.css";
 
-/** Stands beside the active cell while the user writes of it. */
+/** The pop-up next to the active cell for writing comments. */
 export const CommentPopup = observer(() => {
   const { cell, thread } = commentPopupStore;
   if (!cell) return null;
@@ -53,7 +53,7 @@ const NewComment = observer(() => {
       onCancel={close}
     />
   );
-  // The field stays the same one when the cell moves.
+  // The field must not be replaced when the cell moves.
   const author = localSession.userName?.trim() || commentText("no_author");
   return (
     <CommentThread
@@ -66,7 +66,7 @@ const NewComment = observer(() => {
   );
 });
 
-/** The field for a new comment, or for an answer. */
+/** Focuses the field for a new comment or a reply. */
 function focusField(popup: HTMLDivElement | null): void {
   const field = [...(popup?.querySelectorAll("textarea") ?? [])].at(-1);
   field?.focus({ preventScroll: true });

@@ -16,45 +16,44 @@ import { allThreads, type CellThread, threadAt } from "./threads.ts";
 
 export const commentPopup = lazyComponent(() => import("./CommentPopup.tsx"), "CommentPopup");
 
-/** Begins the key of a new comment. */
+/** The prefix of the keys of new comments. */
 const DRAFT = "new";
 
-/** The pop-up in which the comments of the active cell are written. */
+/** The pop-up for writing comments on the active cell. */
 export class CommentPopupStore extends Initable {
-  /**
-   * What the user has written and not sent: by the key of a new comment, or by those that threads give their fields.
-   */
+  /** Text that the user hasn't sent yet, by the key of a new comment or of the field in a thread. */
   readonly unsent = new AtomMap<string, string>();
-  /** The cell or the comment that such a text was for was deleted. Gets the text, which isn't kept here any more. */
+  /** Fires when the cell or comment that unsent text belongs to is deleted. The text is no longer kept here. */
   readonly lostText = event<string>();
   /** The cell whose pop-up is open. */
   @observable.ref accessor cell: Range | undefined;
-  /** The id of the sheet with that cell. */
+  /** The id of the sheet of `cell`. */
   #sheetId = 0;
 
   override init(): void {
     super.init();
-    // Whoever goes to another cell, or begins to type into one, has left the pop-up.
+    // Selecting another cell or editing one closes the pop-up.
     reaction(
       () => `${[sheetsStore.activeSheetId, formulaBarStore.isEditing, ...selectionStore.activeCell]}`,
       (place) => place === `${[this.#sheetId, false, ...(this.cell ?? [])]}` || this.closePopup(),
     );
-    // So has who comes back to the cells by F6: a letter replaced the cell beside a field that seemed to wait for it.
+    // Returning to the cells with F6 closes the pop-up as well. Otherwise typing would replace the cell while the field
+    // still seems to have the focus.
     documentFocus.onEnter(() => this.closePopup());
     othersEdits.changed((change) => this.#follow(change));
   }
 
-  /** What is said of the cell already. */
+  /** The existing comments on the cell. */
   @computed get thread(): CellThread | undefined {
     return this.cell && threadAt(commandManager.model, sheetsStore.activeSheetIndex, this.cell);
   }
 
-  /** Of a new comment on the active cell. */
+  /** The key of a new comment on the active cell. */
   get draftKey(): string {
     return draftKeyOf(sheetsStore.activeSheetId, selectionStore.activeCell);
   }
 
-  /** The keys of the texts that would be lost with the window. */
+  /** The keys of the text that would be lost if the window were closed. */
   get unsentKeys(): string[] {
     if (!this.unsent.size) return [];
     const comments = new Map(
@@ -67,13 +66,16 @@ export class CommentPopupStore extends Initable {
     return this.unsentKeys.map((key) => this.unsent.get(key)!);
   }
 
-  /** Goes on with comments that were being written in another page, in the field of the active cell. */
+  /** Restores unsent comments of a recovery copy in the field of the active cell. */
   restoreUnsent(texts: readonly string[]): void {
     const thread = threadAt(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.activeCell);
     this.unsent.set(thread ? replyKeyOf(thread.id) : this.draftKey, texts.join("\n"));
   }
 
-  /** Goes to the first such text. One that has lost its place becomes a new comment on the active cell. */
+  /**
+   * Selects the cell of the first unsent text. If its cell or thread no longer exists, it becomes a new comment on the
+   * active cell.
+   */
   showUnsent(): Promise<void> {
     const [key] = this.unsentKeys;
     const cell = key && this.#cellOfKey(key);
@@ -85,7 +87,7 @@ export class CommentPopupStore extends Initable {
     return this.openPopup();
   }
 
-  /** Opens the thread of the active cell, or begins one. What is typed meanwhile goes into its field. */
+  /** Opens the thread of the active cell, or a new one. Anything typed while the pop-up loads goes into its field. */
   async openPopup(): Promise<void> {
     if (!formulaBarStore.completeEdit()) return;
     const [row, column] = selectionStore.activeCell;
@@ -101,7 +103,7 @@ export class CommentPopupStore extends Initable {
     this.cell = undefined;
   }
 
-  /** What is being written goes with its cell when an edit moves that. */
+  /** Adjusts the open pop-up and all unsent text to an edit that moves cells. */
   #follow(change: CommittedChange): void {
     if (this.cell) this.cell = rangeAfter(this.#sheetId, this.cell, change);
     const texts = [...this.unsent].map(([key, text]) => ({ key, text, next: keyAfter(key, change) }));
@@ -130,33 +132,33 @@ function draftKeyOf(sheetId: number, cell: Range): string {
   return `${DRAFT} ${sheetId} ${cell}`;
 }
 
-/** Nothing for the texts of comments that are there already. */
+/** Returns the cell of a new comment, or `undefined` for the keys of existing comments. */
 function draftOfKey(key: string): [sheetId: number, cell: Range] | undefined {
   const [kind, sheetId, address = ""] = key.split(" ");
   return kind === DRAFT ? [Number(sheetId), address.split(",").map(Number) as unknown as Range] : undefined;
 }
 
-/** The thread that a text is an answer to, or in which it changes a comment. */
+/** Returns the thread in which a text is a reply or the edited version of a comment. */
 function threadOfKey(model: SpreadsheetModel, key: string): CellThread | undefined {
   return allThreads(model).find(
     ({ id, comments }) => key === replyKeyOf(id) || comments.some((comment) => comment.id === key),
   );
 }
 
-/** The key of a text behind a change. Nothing if what it is for is gone. */
+/** Returns the key of unsent text after a change, or `undefined` if its cell or comment was deleted. */
 function keyAfter(key: string, change: CommittedChange): string | undefined {
   const [sheetId, cell] = draftOfKey(key) ?? [];
   if (cell) {
     const next = rangeAfter(sheetId!, cell, change);
     const sheet = change.model.workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
-    // Where another user has begun a thread in the same cell meanwhile, it is an answer to that.
+    // If another user has started a thread in the same cell, the text becomes a reply.
     const thread = next && threadAt(change.model, sheet, next);
     return thread ? replyKeyOf(thread.id) : next && draftKeyOf(sheetId!, next);
   }
   const thread = threadOfKey(change.before, key);
   if (!thread) return key;
   if (!thread.isNote) return threadOfKey(change.model, key) && key;
-  // An old note is called after its cell.
+  // The id of a note contains its cell.
   const [path] = cellsAfter([thread.sheet, ...thread.cell!], change);
   const moved = path && threadAt(change.model, path[0], rangeOf(path));
   return moved && key.replace(thread.id, moved.id);

@@ -14,7 +14,7 @@ import { allThreads, type CellThread, threadAt } from "./threads.ts";
 
 const keyOf = ({ id }: CellThread) => id;
 
-/** All that is said of the cells of the workbook, sheet by sheet. */
+/** All comments in the workbook, sheet by sheet. */
 export const CommentsPanel = observer(() => {
   const { model } = commandManager;
   const current = threadAt(model, sheetsStore.activeSheetIndex, selectionStore.activeCell);

@@ -1,5 +1,5 @@
 import { ActionButton } from "@zorvy/editor-shared/controls";
 import { showComments } from "./commentActions.ts";
 
-/** In the header, where comments are looked for. */
+/** The button in the header that opens the comments. */
 export const PanelButton = () => <ActionButton action={showComments} place="Header" />;

@@ -11,14 +11,14 @@ import type { CellThread } from "./threads.ts";
 interface ThreadCardProps {
   thread: CellThread;
   isCurrent: boolean;
-  /** Stands above the first comment. */
+  /** Content above the first comment. */
   content?: ReactNode;
   onSelect(by: "pointer" | "key"): void;
-  /** The thread is resolved now, or gone. */
+  /** Called when the thread was resolved or deleted. */
   onFinish?(): void;
 }
 
-/** What is said of one cell, and where to answer. */
+/** The comments on a cell, with a field for replies. */
 export const ThreadCard = observer(({ thread, isCurrent, content, onSelect, onFinish }: ThreadCardProps) => {
   const isReadOnly = appStore.isReadonly;
   const resolve = (isResolved: boolean) => {

@@ -50,10 +50,10 @@ const removeThread = onThread(
 );
 export const threadActions: readonly Action[] = [resolveComment, removeThread];
 
-/** It is written where a new comment would be. */
+/** The pop-up for a new comment also contains the field for a reply. */
 const replyToThread: Action = { ...newComment, name: "ReplyComment", label: t("reply"), icon: "reply" };
 
-/** What the context menu offers to do with the comments of the active cell. */
+/** Returns the commands for the comments of the active cell in the context menu. */
 export function commentEntries(): readonly Action[] {
   return currentThread() ? [replyToThread, ...threadActions] : [newComment];
 }

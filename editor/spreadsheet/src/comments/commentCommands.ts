@@ -12,7 +12,7 @@ import {
 import { changeCells } from "../editing/changeCells.ts";
 import type { CellThread } from "./threads.ts";
 
-/** Begins the thread of a cell, or answers it. Like the others here, this returns whether it was done. */
+/** Adds a comment to a cell: a new thread or a reply. Like the functions below, returns whether that succeeded. */
 export function addComment(cell: CellPath, typed: string): boolean {
   const [sheet, row, col] = cell;
   const text = toCommentText(typed);
@@ -20,7 +20,7 @@ export function addComment(cell: CellPath, typed: string): boolean {
   return !!text && changeCells("AddComment", [[sheet, row, col, row, col]], add);
 }
 
-/** Adds to a thread. One that was resolved is open again. */
+/** Adds a reply to a thread, which reopens a resolved one. */
 export function answerThread(thread: CellThread, typed: string): boolean {
   const { sheet, cell, id } = thread;
   if (cell) return addComment([sheet, cell[0], cell[1]], typed);
@@ -38,7 +38,7 @@ export function resolveThread(thread: CellThread, done: boolean): boolean {
   return changeThread("ResolveComment", thread, (context) => update(context, thread, thread.id, { done }));
 }
 
-/** Deletes an answer, or with its first comment the whole thread. */
+/** Deletes a reply, or the whole thread if `id` is its first comment. */
 export function deleteComment(thread: CellThread, id: string): boolean {
   const { sheet, cell, isNote } = thread;
   return changeThread("DeleteComment", thread, (context) => {
@@ -64,7 +64,7 @@ function update(
   updateThreadedComment(context, thread.sheet, knownId(context, thread, id), change);
 }
 
-/** The id of a comment in the file. An old note becomes a thread for that. */
+/** Returns the id of a comment in the file. Converts a note to a thread first. */
 function knownId(context: InstructionContext, { sheet, cell, isNote, comments }: CellThread, id: string): string {
   if (!isNote) return id;
   const ids = convertNoteToThread(context, [sheet, cell![0], cell![1]])!;

@@ -26,7 +26,7 @@ it.each<[string, (thread: CellThread) => boolean, string[] | undefined]>([
   ["edits", (thread) => editComment(thread, thread.id, "Новое"), ["Анна: Новое"]],
   ["resolves", (thread) => resolveThread(thread, true), ["Анна: Старое"]],
   ["deletes", (thread) => deleteComment(thread, thread.id), undefined],
-])("an old note is shown as a thread, and changes in the file only when the user %s it", (_, act, after) => {
+])("a note is shown as a thread, and converted in the file only when the user %s it", (_, act, after) => {
   const { model } = commandManager;
   expect([note().isNote, said()]).toEqual([true, ["Анна: Старое"]]);
   expect(editComment(note(), note().id, "Старое")).toBe(true);
@@ -40,7 +40,7 @@ it.each<[string, (thread: CellThread) => boolean, string[] | undefined]>([
 it.each<[string, (thread: CellThread, id: string) => boolean, string[]]>([
   ["edited", (thread, id) => editComment(thread, id, "Нет"), ["Вера: Да?", "Олег: Нет"]],
   ["deleted", deleteComment, ["Вера: Да?"]],
-])("an answer in a note that another program kept of a thread can be %s", (_, act, after) => {
+])("a reply in a note that another program has converted from a thread can be %s", (_, act, after) => {
   commandManager.change({}, (context) => {
     setNote(context, [0, 2, 1], "Вера:\nДа?\n\nОлег:\nДа");
     context.update(["worksheet", 0, "comments", "authors", "author", 0], "v_", " ");
@@ -49,7 +49,7 @@ it.each<[string, (thread: CellThread, id: string) => boolean, string[]]>([
   expect(said()).toEqual(after);
 });
 
-it("lists the threads of all sheets by their cells", () => {
+it("lists the threads of all sheets, ordered by their cells", () => {
   addComment([1, 0, 0], "На втором");
   addComment([0, 2, 0], "Левее");
   addComment([0, 0, 5], "Выше");
@@ -61,7 +61,7 @@ it("lists the threads of all sheets by their cells", () => {
   ]);
 });
 
-it("knows what is written and not sent, until the comment says it", () => {
+it("reports text as unsent until the comment contains it", () => {
   const { unsent, draftKey } = commentPopupStore;
   addComment([0, 2, 1], "Ответ");
   unsent.set(note().id, "Старое");
@@ -72,7 +72,7 @@ it("knows what is written and not sent, until the comment says it", () => {
   expect(commentPopupStore.unsentKeys).toEqual([draftKey]);
 });
 
-it("goes on with what a recovery copy has of unsent comments, in the field that the active cell shows", () => {
+it("restores unsent comments of a recovery copy in the field of the active cell", () => {
   const { unsent, draftKey } = commentPopupStore;
   commentPopupStore.restoreUnsent(["Первый", "Второй"]);
   selectionStore.updateSelection([2, 1, 2, 1], { activeCell: [2, 1] });
@@ -83,7 +83,7 @@ it("goes on with what a recovery copy has of unsent comments, in the field that 
   ]);
 });
 
-it("closes the pop-up when F6 leads back to the cells, and keeps what was written there", async () => {
+it("closes the pop-up when F6 returns to the cells, and keeps the unsent text", async () => {
   await commentPopupStore.openPopup();
   commentPopupStore.unsent.set(commentPopupStore.draftKey, "Why?");
   documentFocus.enter();

@@ -2,7 +2,7 @@ import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { commentPopup, commentPopupStore } from "./CommentPopupStore.ts";
 import { commentEntries, newComment, showComments, threadActions } from "./commentActions.ts";
 
-/** What is said of cells. */
+/** Comments on cells. */
 export const commentsFeature: Feature = {
   actions: [newComment, showComments, ...threadActions],
   menus: { insert: [{ order: 50, entries: [newComment] }], view: [{ order: 40, entries: [showComments] }] },

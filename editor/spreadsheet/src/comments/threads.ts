@@ -12,13 +12,13 @@ import { memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 const WHOLE_SHEET: Range = [0, 0, MAX_ROWS - 1, MAX_COLUMNS - 1];
 
 /**
- * What is said of one cell. An old note is such a thread too, and only becomes one in the file when the user changes
- * it: it loses its formatting with that.
+ * The comments on one cell. A note is shown as a thread, too, but is converted in the file only when the user changes
+ * it, because that removes its formatting.
  */
 export interface CellThread {
   readonly id: string;
   readonly sheet: number;
-  /** Missing where the comments have lost their cell. */
+  /** `undefined` if the cell of the comments no longer exists. */
   readonly cell?: Range;
   readonly isNote: boolean;
   readonly isResolved: boolean;
@@ -28,12 +28,12 @@ export interface CellThread {
 interface CellComment {
   readonly id: string;
   readonly author?: string;
-  /** ISO 8601 */
+  /** In ISO 8601 format. */
   readonly date?: string;
   readonly text: string;
 }
 
-/** The thread of a cell, or of a merged range. */
+/** Returns the thread of a cell or of a merged range. */
 export function threadAt(model: SpreadsheetModel, sheet: number, range: Range): CellThread | undefined {
   const worksheet = model.worksheet[sheet];
   if (!worksheet) return undefined;
@@ -43,7 +43,7 @@ export function threadAt(model: SpreadsheetModel, sheet: number, range: Range): 
 }
 
 /**
- * All that is said in a workbook, sheet by sheet in the order of reading. Comments without a cell come last on theirs.
+ * Returns all threads of a workbook, sheet by sheet and row by row. Comments without a cell come last on their sheet.
  */
 export const allThreads = memoizeByObject((model: SpreadsheetModel): readonly CellThread[] =>
   model.worksheet.flatMap((worksheet, sheet) => {

@@ -17,24 +17,22 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 type ConditionAt = (row: number, col: number) => CellCondition | undefined;
 
-/** What the conditional formats of the active sheet make of its cells. */
+/** The results of the conditional formats on the active sheet. */
 export class ConditionalStylesStore {
-  /** Changes of the rules that the grid shows though they aren't made yet. */
+  /** Changes of the rules that the grid shows before they are saved. */
   @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
 
-  /**
-   * The rules of the active sheet, in the order in which they are asked. An edit of its cells leaves the list the same.
-   */
+  /** The rules of the active sheet by priority. Edits of cells don't change the identity of the list. */
   @computed get rules(): readonly FormatRule[] {
     return sheetsStore.worksheet ? rulesOf(sheetsStore.worksheet) : [];
   }
 
-  /** Missing for a sheet without any. */
+  /** Returns the conditional formatting of a cell. `undefined` for a sheet without rules. */
   @computed get conditionAt(): ConditionAt | undefined {
     return conditionsOn(commandManager.model, sheetsStore.activeSheetIndex);
   }
 
-  /** What the grid shows: `conditionAt` with the preview. */
+  /** Like `conditionAt`, but including the preview, for the grid. */
   @computed get shownConditionAt(): ConditionAt | undefined {
     if (!this.preview) return this.conditionAt;
     const context = new InstructionContext(commandManager.model, sheetContext);
@@ -57,8 +55,8 @@ function warnOfLimit(extensions: object, sheetIndex: number): void {
 }
 
 /**
- * What the conditional formats of a sheet make of its cells, each of which is asked once. Nothing for a sheet without
- * any.
+ * Returns a function for the conditional formatting of each cell, with a cache, or `undefined` for a sheet without
+ * rules.
  */
 export function conditionsOn(model: SpreadsheetModel, sheet: number): ConditionAt | undefined {
   const worksheet = model.worksheet[sheet];

@@ -27,7 +27,7 @@ const showRules: Action = {
   run: () => sidebarStore.show(panel),
 };
 
-/** Colouring cells by their values. */
+/** Conditional formats: formatting cells by their values. */
 export const conditionalFormatsFeature: Feature = {
   actions: [showRules],
   menus: { format: [{ order: 50, entries: [showRules] }] },

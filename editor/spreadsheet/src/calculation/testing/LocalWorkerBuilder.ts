@@ -1,7 +1,7 @@
 import { CalculationServer, type WorkerRequest } from "@zorvy/calculation";
 import { type FormulaWorker, FormulaWorkerBuilder } from "../FormulaWorkerBuilder.ts";
 
-/** Does in the test's own process what the page's worker does. */
+/** Runs the code of the calculation worker in the process of the test. */
 export class LocalWorkerBuilder extends FormulaWorkerBuilder {
   override buildWorker(): FormulaWorker {
     const send = (message: unknown) => {

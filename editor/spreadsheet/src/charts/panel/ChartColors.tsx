@@ -5,10 +5,10 @@ import { chartSettingsStore, type SelectedChart } from "../ChartSettingsStore.ts
 import { t } from "../messages.ts";
 
 const [ROW_HEIGHT, MOST_ROWS] = [32, 8];
-/** The background and the border of a chart that doesn't say theirs. */
+/** The colour shown for a background or border without a colour of its own. */
 const DEFAULT_COLOR = "#FFFFFF";
 
-/** The colours of the chart as a whole, and those of the slices of a pie. */
+/** The colours of the chart area, and of the slices of a pie. */
 export function ChartColors({ chart: { options } }: { chart: SelectedChart }) {
   const { backgroundColor = DEFAULT_COLOR, borderColor = DEFAULT_COLOR } = options.chartArea;
   const [layer] = options.layers;

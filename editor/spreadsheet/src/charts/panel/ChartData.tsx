@@ -22,7 +22,7 @@ import { t } from "../messages.ts";
 
 type Direction = "columns" | "rows";
 
-/** The cells that the chart reads: all of them, those of its categories, and of each series. */
+/** The ranges of the chart: the whole range, that of the categories, and those of the series. */
 export function ChartData({ chart }: { chart: SelectedChart }) {
   const [isAdding, setAdding] = useState(false);
   const { fullRange = [], allSeries = [], catRange, isVertical } = chart.ranges ?? {};
@@ -129,7 +129,7 @@ function Series({ chart, series: { idx, dataPath } }: SeriesProps) {
       <IconButton
         icon="delete"
         label={t("delete_series")}
-        // A chart without series couldn't be seen.
+        // A chart without series would be invisible.
         isDisabled={ranges!.allSeries.length === 1}
         onClick={() => chartSettingsStore.change("DeleteSeries", (...place) => deleteSeries(...place, idx))}
       />
@@ -147,7 +147,7 @@ function Series({ chart, series: { idx, dataPath } }: SeriesProps) {
   );
 }
 
-/** After "=" stands the cell that holds the name. */
+/** A name that begins with "=" is a reference to the cell with the name. */
 function nameOf(text: string): string {
   const path = text.startsWith("=") ? findRange(text.slice(1)) : undefined;
   return path ? `=${absoluteReferenceText(sheetsStore.sheets[path[0]]!.name!, rangeOf(path))}` : text;

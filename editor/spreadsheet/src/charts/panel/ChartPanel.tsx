@@ -11,13 +11,13 @@ import { ChartColors } from "./ChartColors.tsx";
 import { ChartData } from "./ChartData.tsx";
 import "./ChartPanel.css";
 
-/** Sets what the selected chart shows, and how. Each change holds at once. */
+/** The settings of the selected chart. Changes apply at once. */
 export const ChartPanel = observer(() => {
   const { chart } = chartSettingsStore;
   if (!chart) return null;
   const { sheet, anchorIndex, info, options } = chart;
   return (
-    // What is typed or opened for one chart must not reach the next.
+    // Resets all fields and open sections when another chart is selected.
     <Fragment key={`${sheet} ${anchorIndex}`}>
       <Section title={t("data")} isOpen>
         <ChartData chart={chart} />

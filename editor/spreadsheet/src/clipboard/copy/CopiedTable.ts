@@ -2,26 +2,26 @@ import { intersectRanges, limitRangeToGrid, MAX_COLUMNS, type Range, type RangeP
 import { filteredRows, mergeIndexOf } from "@zorvy/sheet-operations";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 
-/** Has the content of the first cell of its range, and stands for so many rows and columns. */
+/** A merged range within the copied cells. The row and column are those of its first cell, which has the contents. */
 interface MergedCell {
   readonly row: number;
   readonly col: number;
-  /** The corner across, whose cell has the right and the lower line. */
+  /** The last cell of the range, which has its right and bottom border. */
   readonly last: readonly [row: number, col: number];
   readonly rowSpan: number;
   readonly colSpan: number;
 }
 
 /**
- * Ranges in line, joined to one, as other programs get them: without the rows that a filter hides. Whole rows and
- * columns end with the last cell that is used.
+ * Copied ranges joined to one table, as other programs receive it: without filtered-out rows. Whole rows and columns
+ * end with their last used cell.
  */
 export class CopiedTable {
   readonly sheet: number;
   readonly worksheet: WorksheetNode;
   readonly rows: readonly number[];
   readonly columns: readonly number[];
-  /** By the numbers of all merged cells. Those that their range covers have null. */
+  /** By the keys of cells. Cells that are covered by a merged range have `null`. */
   readonly #merged = new Map<number, MergedCell | null>();
 
   constructor(
@@ -49,7 +49,7 @@ export class CopiedTable {
       }
   }
 
-  /** Whether cells that lay side by side, or below each other, don't any more. */
+  /** Whether the columns, or the rows below, aren't all adjacent. */
   get skipsColumns(): boolean {
     return hasGaps(this.columns);
   }
@@ -57,12 +57,14 @@ export class CopiedTable {
     return hasGaps(this.rows);
   }
 
-  /** The merged cell that begins at a place, or null where one covers it. Nothing for all others. */
+  /**
+   * Returns the merged range that begins at a cell, `null` if one covers the cell, or `undefined` for all other cells.
+   */
   mergeAt(row: number, col: number): MergedCell | null | undefined {
     return this.#merged.size ? this.#merged.get(keyOf(row, col)) : undefined;
   }
 
-  /** For each row, the texts of its cells. Those that a merged cell covers have none. */
+  /** Returns the text of each cell, row by row. Covered cells of merged ranges have an empty string. */
   readTexts(textAt: (row: number, col: number) => string): string[][] {
     const textOf = (row: number, col: number) => {
       const merged = this.mergeAt(row, col);
@@ -72,8 +74,8 @@ export class CopiedTable {
   }
 
   /**
-   * The texts without the empty cells at the ends of rows. On a sheet with one cell in its last corner, those are
-   * nearly all.
+   * Like `readTexts`, but without the empty cells at the ends of rows. On a sheet with a value in its last cell, those
+   * are nearly all cells.
    */
   readFilledTexts(textAt: (row: number, col: number) => string): string[][] {
     const texts = this.rows.map((): string[] => []);
@@ -87,7 +89,7 @@ export class CopiedTable {
     return texts;
   }
 
-  /** Whole rows and columns end together, where the last of their cells is. */
+  /** Limits whole rows and columns to the last used cell of all ranges. */
   #withoutEnds(ranges: readonly Range[]): Range[] {
     const [top, left] = ranges[0]!;
     if (top >= 0 && left >= 0) return [...ranges];
@@ -100,7 +102,7 @@ export class CopiedTable {
   }
 }
 
-/** The rows of all ranges, or for side 1 their columns, each once. */
+/** Returns the rows (side 0) or columns (side 1) of all ranges, without duplicates. */
 function linesOf(ranges: readonly Range[], side: 0 | 1): number[] {
   const isShared = ranges.every((range) => range[side] === ranges[0]![side]);
   return (isShared ? ranges.slice(0, 1) : ranges).flatMap((range) => count(range[side], range[side + 2]!));

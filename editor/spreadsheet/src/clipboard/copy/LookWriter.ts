@@ -2,24 +2,24 @@ import { INDENT_WIDTH, type ResolvedCellFormat } from "@zorvy/grid";
 import { escapeXml } from "@zorvy/utils";
 import { cssBorderStyles, fontSizeNumber, fontSizes } from "../clipboardHtml.ts";
 
-/** How the cells with one look are written. */
+/** The HTML for cells with the same formatting. */
 export interface WrittenLook {
-  /** With a blank before it. */
+  /** The attributes of the cell element, with a leading space. */
   readonly attributes: string;
-  /** What stands before and behind the text of a cell. */
+  /** The tags before and after the text of a cell. */
   readonly open: string;
   readonly close: string;
 }
 
 /**
- * Writes each look once, as a rule of a style sheet and in the old attributes and tags, which are all that some
- * programs read.
+ * Writes each combination of formatting once: as a CSS rule, and as legacy attributes and tags, because some programs
+ * read only these.
  */
 export class LookWriter {
   readonly #looks = new Map<ResolvedCellFormat, Map<string, WrittenLook>>();
   #rules: string[] = [];
 
-  /** Without a plain font, each text names its own. */
+  /** The font of the table. If it is `undefined`, each cell specifies its font. */
   constructor(readonly plain: ResolvedCellFormat["font"] | undefined) {}
 
   get css(): string {
@@ -27,8 +27,8 @@ export class LookWriter {
   }
 
   /**
-   * The name of the rule comes from the style, and counts on where a conditional format changes that. A merged cell has
-   * its right and its lower line from the `end` of its range.
+   * The name of the rule is derived from the index of the style, with a suffix if a conditional format changes the
+   * formatting. `end` is the border of the last cell of a merged range, which provides the right and bottom border.
    */
   write(style: number, format: ResolvedCellFormat, formatCode: string, end: ResolvedCellFormat["border"]): WrittenLook {
     const { right, bottom } = end ?? {};
@@ -87,7 +87,7 @@ function attributesOf({ horizontal, vertical, fill }: ResolvedCellFormat): strin
   return `${align ? ` align=${align}` : ""}${valign ? ` valign=${valign}` : ""}${fill ? ` bgcolor="${fill.color}"` : ""}`;
 }
 
-/** The tags around a text that say how its font differs from a plain one, if there is one. */
+/** Returns the tags for the differences between a font and the font of the table, if there is one. */
 export function fontTags(font: FontTagsStyle, plain: FontTagsStyle | undefined): Pick<WrittenLook, "open" | "close"> {
   const { fontFamily, fontSize, color, vertAlign } = font;
   const position = { superscript: "sup", subscript: "sub", baseline: undefined }[vertAlign];
@@ -109,14 +109,17 @@ type FontTagsStyle = Omit<
   "fontString" | "size" | "raise" | "descent" | "lineHeight" | "digitShare"
 >;
 
-/** Around 10 points other programs have the size anyway, and one of the seven steps would be taken literally. */
+/**
+ * Other programs use about 10 points by default, so the size is left out there: they would apply the nearest of the
+ * seven sizes exactly.
+ */
 function sizeAttributes(points: number): string {
   const number = fontSizeNumber(points);
   if (fontSizes[number - 1] === points) return ` size=${number}`;
   return Math.abs(points - 10) <= 1 ? "" : ` size=${number} style="font-size:${points}pt"`;
 }
 
-/** A string of a style sheet that can also stand in a page. */
+/** Returns a CSS string that is safe within HTML. */
 function cssString(text: string): string {
   return `"${text.replace(/[\\"<>&\n\r\f]/g, (character) => `\\${character.charCodeAt(0).toString(16)} `)}"`;
 }

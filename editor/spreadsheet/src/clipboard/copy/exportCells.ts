@@ -7,11 +7,11 @@ import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { CopiedTable } from "./CopiedTable.ts";
 import { toHtml } from "./toHtml.ts";
 
-/** Other programs would take minutes over a larger table. They get its texts alone. */
+/** Other programs take minutes to read a larger table, so it is copied only as plain text. */
 const MOST_HTML_CELLS = 500_000;
 
 /**
- * Ranges of the active sheet that lie in line, as other programs read them. By the token a window knows its own copy.
+ * Returns the copied ranges in the formats that other programs read. The token identifies the copy when it is pasted.
  */
 export function exportCells(
   model: SpreadsheetModel,
@@ -30,8 +30,8 @@ export function exportCells(
 }
 
 /**
- * What a cell shows. Where it shortens a long number by itself, as a barcode to 4,60123E+12, all digits are copied: a
- * text has no others.
+ * Returns the displayed text of a cell. If the General format abbreviates a long number, such as a barcode to
+ * 4,60123E+12, returns all its digits, because plain text has no separate value.
  */
 function copiedText(model: SpreadsheetModel, cell: CellPath): string {
   const text = sheetContext.displayedText(model, cell);
@@ -42,7 +42,7 @@ function copiedText(model: SpreadsheetModel, cell: CellPath): string {
   return isNumber ? numberText(model, cell, sheetData.numberAt(row, col), getLocale()) : text;
 }
 
-/** Rows of texts with tabs between them. One that would be taken for several cells stands in quotes. */
+/** Returns rows of text separated by tabs. Text that could be read as several cells is quoted. */
 function toPlainText(rows: readonly (readonly string[])[]): string {
   const quoted = (text: string) => (/^"|[\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
   return rows.map((texts) => texts.map(quoted).join("\t")).join("\n");

@@ -28,21 +28,21 @@ import type { CopiedTable } from "./CopiedTable.ts";
 import { fontTags, LookWriter } from "./LookWriter.ts";
 import { writeSdnum } from "./writeSdnum.ts";
 
-/** In a larger table not every cell names its font: that would double the time that browsers take over it. */
+/** In a larger table, cells don't repeat their font: that would double the time that browsers need to read it. */
 const MOST_NAMED_FONTS = 20_000;
 
-/** The width in pixels of a column that is hidden here, but shown by other programs. */
+/** The width in pixels of a hidden column, which other programs show. */
 const SHOWN_WIDTH = 64;
 
 interface HtmlOptions {
-  /** Stands on the table. */
+  /** The value of the `TABLE_TOKEN` attribute. */
   token?: string;
   conditionAt?: (row: number, col: number) => CellCondition | undefined;
 }
 
 /**
- * Cells as a table for other programs and windows. `sdval` has the exact value of a cell, and `sdnum` its format; a
- * cell without the first is a text.
+ * Returns copied cells as an HTML table for other programs and windows. `sdval` contains the exact value of a cell, and
+ * `sdnum` its number format. A cell without `sdval` is text.
  */
 export function toHtml(
   table: CopiedTable,
@@ -97,9 +97,9 @@ export function toHtml(
   return `<html><head><meta charset="utf-8"><style>${css}</style></head><body><table cellspacing=0 border=0 ${TABLE_CSS}="${escapeXml(css)}" ${TABLE_TOKEN}="${token}">${columns.join("")}${rows.join("\n")}</table></body></html>`;
 }
 
-/** The number formats of a workbook's styles. Each is written once. */
+/** Writes the number formats of a workbook. Each is converted once. */
 class FormatWriter {
-  /** Outside a workbook, days are counted from 1900. */
+  /** Dates in HTML are counted from 1900. */
   readonly dateShift: number;
   readonly #formats: { code: string; isDate: boolean; sdnum: string }[] = [];
 
@@ -119,7 +119,7 @@ class FormatWriter {
   }
 }
 
-/** Whether another program could make a number, a date or a formula of a text. */
+/** Whether another program could read text as a number, a date, a boolean or a formula. */
 function canBeMisread(text: string): boolean {
   return (
     /^[\s'$€₽£(]*[-+=.,\d]/.test(text) || isFormulaText(text) || [true, false].some((value) => isNamed(text, value))
@@ -135,7 +135,7 @@ function textHtml(text: string): string {
   return text.split(/\r?\n/).map(escapeHtml).join(CELL_BREAK);
 }
 
-/** A shared string with fonts of its own. Nothing for any other. */
+/** Returns the HTML of text with fonts within it, or `undefined` for other cells. */
 function richHtml(
   { model, sheet }: CopiedTable,
   [row, col]: readonly [number, number],

@@ -2,10 +2,10 @@ import { formatKindOf } from "@zorvy/formulas";
 import { dateLocale, getLocale, type Locale } from "@zorvy/i18n";
 import { escapeXml } from "@zorvy/utils";
 
-/** The numbers of the languages that values and formats are written in. */
+/** The Windows language ids of values and formats. */
 const [ENGLISH, BRITISH, RUSSIAN, TURKISH, KAZAKH] = [1033, 2057, 1049, 1055, 1087];
 
-/** By its sign, how a country that pays in a currency writes it, and the number of its language. */
+/** By currency symbol: the language id of a country with the currency, and the format that is usual there. */
 const CURRENCIES = new Map<string, readonly [language: number, code: string]>([
   ["₽", [RUSSIAN, "#\u00a0##0,00 ₽"]],
   ["$", [ENGLISH, "$#,##0.00"]],
@@ -15,7 +15,10 @@ const CURRENCIES = new Map<string, readonly [language: number, code: string]>([
   ["₸", [KAZAKH, "#\u00a0##0,00 ₸"]],
 ]);
 
-/** How the user writes percentages. Without a language, LibreOffice makes "0 TL" of 15% for Turkish users. */
+/**
+ * The usual format of percentages in the user's language. Without a language id, LibreOffice turns 15% into "0 TL" for
+ * Turkish users.
+ */
 const PERCENTAGES: Readonly<Record<Locale, readonly [language: number, code: string]>> = {
   ru: [RUSSIAN, "0,00%"],
   en: [ENGLISH, "0.00%"],
@@ -23,22 +26,22 @@ const PERCENTAGES: Readonly<Record<Locale, readonly [language: number, code: str
   kk: [KAZAKH, "0,00%"],
 };
 
-/** By how a date begins. */
+/** Language ids by the start of a date format. */
 const DATE_LANGUAGES: Readonly<Record<string, number>> = { "dd.": RUSSIAN, "dd/": BRITISH, "mm/": ENGLISH };
-/** How the user writes dates, unless with points. */
+/** The usual date format by language, if it isn't the one with dots. */
 const DATES: Readonly<Record<string, string>> = { en: "mm/dd/yyyy", "en-GB": "dd/mm/yyyy" };
 
 const KNOWN_NUMBERS = /^(0|0\.00|#,##0|#,##0\.00|0\.00E\+00|# \?+\/\?+|@|BOOLEAN)$/;
 const KNOWN_DATES = /^(dd[./]mm[./]yy(yy)?|mm\/dd\/yy(yy)?|yyyy-mm-dd)$/i;
-/** A unit or a currency without a sign, which only the format itself adds to a number. */
+/** A unit or a currency without a symbol, which only the format adds to the number. */
 const WORD = /"[^"]*\p{L}|\\\p{L}|\[\$[^\]-]*\p{L}/u;
-/** Literals, colours and currencies. */
+/** The parts of a format that aren't placeholders: literals, colours and currencies. */
 const NO_CODE = /"[^"]*"|\[[^\]]*\]|\\./g;
 
 /**
- * The `sdnum` for a number format, or for the nearest one that LibreOffice has of its own. Its sheets drop all others,
- * and a date would become a number. Its texts know them all, but show two decimals at most of a number without a
- * format, so `shown` says how many a cell has.
+ * Returns the `sdnum` for a number format, or for the nearest built-in format of LibreOffice. Its spreadsheets ignore
+ * other formats, which would turn a date into a number. Its text documents support all formats, but show at most two
+ * decimals of a number without a format, so `shown` provides the number of displayed decimals.
  */
 export function writeSdnum(code: string, shown = ""): string {
   if (code === "General") {
@@ -56,7 +59,7 @@ export function writeSdnum(code: string, shown = ""): string {
   return near && `${ENGLISH};${language};${escapeXml(near)}`;
 }
 
-/** Numbers with the sign of a currency, with cents or without. */
+/** Returns the `sdnum` of a format with a currency symbol, with or without decimals. */
 function currencyCode(code: string): string | undefined {
   const [positive = ""] = code.replace(/\[\$([^\]-]*)[^\]]*\]/g, "$1").split(";");
   const [language, full = ""] = CURRENCIES.get(/[₽$€£₺₸]/.exec(positive)?.[0] ?? "") ?? [];
@@ -75,7 +78,7 @@ function nearestCode(code: string): string {
   if (kind === "date") {
     if (KNOWN_DATES.test(code)) return code;
     const day = DATES[dateLocale()] ?? "dd.mm.yyyy";
-    // Behind a month that comes first, LibreOffice has no time without seconds.
+    // With the month first, LibreOffice has a time format only with seconds.
     const seconds = /s/i.test(bare) || day.startsWith("m") ? ":ss" : "";
     return /h/i.test(bare) ? `${day} HH:mm${seconds}` : day;
   }
@@ -86,7 +89,7 @@ function nearestCode(code: string): string {
   if (KNOWN_NUMBERS.test(code)) return code;
   const decimals = /0\.0/.test(bare) ? ".00" : "";
   if (kind === "scientific") return "0.00E+00";
-  // Only the groups are worth another format: a code of "007" or a weight of 0.125 would lose digits by it, and an area
-  // its m².
+  // Replacing the format is only worth it for the thousands separators. Otherwise a code such as "007" or a weight of
+  // 0.125 would lose digits, and an area its "m²".
   return bare.includes("#,##") && !/\.[0#?]{3}/.test(bare) && !WORD.test(code) ? `#,##0${decimals}` : code;
 }

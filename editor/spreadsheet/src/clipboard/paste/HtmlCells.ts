@@ -19,25 +19,22 @@ import { picturesIn } from "./picturesIn.ts";
 import { readSdnum } from "./readSdnum.ts";
 
 interface HtmlSource {
-  /** Each number has its exact value beside its text, so what has none is a text. */
+  /** Whether numbers have their exact value in an attribute, so that cells without it are text. */
   readonly isExact: boolean;
-  /** This application has written it, so the rules name all formats. */
+  /** Whether this application has written the HTML, so that its rules contain all formatting. */
   readonly isOwn: boolean;
-  /**
-   * It is text from inside a cell, which says nothing of how a cell looks but for fonts that its letters have of their
-   * own.
-   */
+  /** Whether the HTML is text from within a cell, which has fonts but no cell formatting. */
   readonly isCellText: boolean;
   readonly date1904: boolean;
 }
 
-/** All that a cell's element says but its text. */
+/** The formatting of a cell element. */
 interface ElementLook extends PastedFormat {
   readonly formatCode?: string;
   readonly textFont: CssTextLook;
 }
 
-/** The formats that some programs name in words. */
+/** Number formats that some programs specify by name. */
 const namedFormats = new Map(
   Object.entries({
     General: "General",
@@ -51,14 +48,14 @@ const namedFormats = new Map(
   }),
 );
 
-/** Makes cells of the ones in HTML tables. */
+/** Converts the cells of HTML tables to pasted cells. */
 export class HtmlCells {
-  /** The addresses of the pictures that stand alone in their cells. */
+  /** The addresses of pictures that are the only content of their cell. */
   readonly pictures = new Map<PastedCell, string>();
-  /** There are others, beside words, for which a cell has no place. */
+  /** Whether there are pictures next to text, which a cell can't contain. */
   hasOtherPictures = false;
   readonly #elements = new Map<string, ElementLook>();
-  /** Of an element's look with the font of its text, for each of the two. */
+  /** Caches the joined formatting by cell element formatting, text font and flags. */
   readonly #looks = new Map<ElementLook | undefined, Map<CssTextLook, Map<string, PastedFormat>>>();
 
   constructor(
@@ -84,7 +81,7 @@ export class HtmlCells {
     return cell;
   }
 
-  /** A line that stands in no table. */
+  /** Converts a line outside of tables. */
   ofRuns(runs: readonly HtmlRun[]): PastedCell {
     const cell = this.#build(runs, undefined);
     return this.source.isCellText ? { ...cell, format: { font: cell.format?.font, isAddition: true } } : cell;
@@ -96,10 +93,10 @@ export class HtmlCells {
     const value = element && this.#valueOf(element, text.trim(), own?.formatCode);
     const isNumber = value && "value" in value && typeof value.value === "number";
     const align = own?.alignment?.horizontal;
-    // Some programs spell out the side to which a value goes anyway.
+    // Some programs specify the default alignment explicitly.
     const isUsual = align && !this.source.isOwn && align === (isNumber ? "right" : "left");
     const link = runs.find(({ link }) => link)?.link;
-    // What this application has copied has the look of its cell already.
+    // Links copied from this application already have the formatting of their cell.
     const looksLinked = link && !this.source.isOwn;
     const flags = `${text.includes("\n") ? "w" : ""}${isUsual ? "u" : ""}${looksLinked ? "l" : ""}`;
     const format = this.#join(own, isUniform ? (runs[0]?.font ?? own?.textFont ?? {}) : (own?.textFont ?? {}), flags);
@@ -109,8 +106,8 @@ export class HtmlCells {
     if (!text.trim()) return { value: "", format: format, formatCode };
     if (!isUniform) {
       const richText = toRichText(runs);
-      // The sign of a currency often looks different from its amount. Digits that do are another number, as that of a
-      // note.
+      // The currency symbol often has another font than the amount. Digits in another font are a different number, such
+      // as that of a footnote.
       const [first, ...others] = runs.filter(({ text }) => /\d/.test(text));
       const isAmount = first && !isText && others.every(({ font }) => font === first.font);
       return isAmount
@@ -120,7 +117,7 @@ export class HtmlCells {
     return isText ? { value: text, format: format, link, formatCode } : { text, format: format, link, formatCode };
   }
 
-  /** The exact value of a cell, if its element has one. */
+  /** Returns the exact value of a cell, if its element has one. */
   #valueOf(
     element: Element,
     text: string,
@@ -189,7 +186,7 @@ export class HtmlCells {
         : element.hasAttribute("sdval") || this.source.isOwn
           ? undefined
           : readSdnum(element.getAttribute("sdnum")),
-      // Browsers give all that is copied the white of its page. Here it is the cell's.
+      // Browsers add the white background of the page to everything that is copied.
       fill: color && (color !== "FFFFFF" || this.source.isOwn) ? { rgb: `FF${color}` } : undefined,
       alignment: {
         horizontal:

@@ -3,35 +3,35 @@ import { type CssTextLook, readTextLook, type StyleSheets } from "@zorvy/editor-
 import { readHref } from "@zorvy/editor-shared/links";
 import { defaultFontSize, pointsToPixels } from "@zorvy/graphics";
 
-/** A piece of text in one font. Equal fonts are the same record. */
+/** Text in one font. Equal fonts are the same object. */
 export interface HtmlRun {
   readonly text: string;
   readonly font: CssTextLook;
-  /** The address of the first link in it. */
+  /** The address of the first link in the text. */
   readonly link?: string;
 }
 
 const isHidden = /^(script|style|template|noscript|title|head|comment|object|iframe|svg|math|select|textarea)$/;
 const isBlock =
   /^(address|article|aside|blockquote|center|dd|div|dl|dt|fieldset|figcaption|figure|footer|form|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|table|tr|ul)$/;
-/** What stands for a line break in the text of a page, which is only a blank there. */
+/** A placeholder for line breaks in the HTML source, which are displayed as spaces. */
 const SOFT_BREAK = "\ue000";
 
 /** A list that is being read. */
 interface OpenList {
   /** The number of the last item. */
   count: number;
-  /** What an item begins with. */
+  /** Returns the marker at the start of an item. */
   readonly markerOf: (count: number) => string;
 }
 
-/** The text of HTML, in lines. */
+/** Reads the text of HTML line by line. */
 export class HtmlText {
   readonly #fonts = new Map<CssTextLook, Map<string, CssTextLook>>();
 
   constructor(private readonly css: StyleSheets) {}
 
-  /** The font of an element's text, in one that it inherits. */
+  /** Returns the font of an element that inherits another font. */
   fontOf(element: Element, inherited: CssTextLook): CssTextLook {
     if (element.hasAttribute(FORMAT_COLOR)) return inherited;
     const said = ["class", "style", "face", "size", "color"].map((name) => element.getAttribute(name) ?? "");
@@ -48,10 +48,10 @@ export class HtmlText {
     return font;
   }
 
-  /** The runs of each line. A `table` that `onTable` takes interrupts them. */
+  /** Returns the runs of each line. Calls `onTable` for each table, with the lines before it. */
   linesOf(element: Element, font: CssTextLook, onTable?: (table: Element, lines: HtmlRun[][]) => void): HtmlRun[][] {
     let lines: HtmlRun[][] = [[]];
-    /** The marker that the words of a list item go on behind, whatever blocks they stand in. */
+    /** The marker of the current list item. Text in nested blocks continues on its line. */
     let marker: HtmlRun | undefined;
     const isBehindMarker = () => marker !== undefined && lines.at(-1)!.at(-1) === marker;
     const breakLine = () => lines.at(-1)!.length && !isBehindMarker() && lines.push([]);
@@ -94,7 +94,7 @@ export class HtmlText {
         read(child, own, isPlain || tag === "pre", leadsTo, openList(child) ?? list);
         if (tag === "li") marker = undefined;
         if (isBlock.test(tag)) breakLine();
-        // Only a table that stands in a cell comes here, whose own cells are words of one text.
+        // Only cells of nested tables get here. They are joined to the text of the outer cell.
         else if (tag === "td" || tag === "th") lines.at(-1)!.push({ text: " ", font });
       }
     };
@@ -115,7 +115,7 @@ function openList(element: Element): OpenList | undefined {
   };
 }
 
-/** Blanks where the page's source was broken count between words, but not at the ends of a line. */
+/** Replaces line breaks of the HTML source with spaces between words, and removes them at the ends of a line. */
 function joinRuns(line: readonly HtmlRun[]): HtmlRun[] {
   const runs: HtmlRun[] = [];
   const text = line.map(({ text }) => text).join("");

@@ -10,31 +10,31 @@ import { selectionStore } from "../../selection/SelectionStore.ts";
 import { sheetsStore } from "../../sheets/SheetsStore.ts";
 import { confirmUnmerge } from "./confirmUnmerge.ts";
 
-/** Pastes into a selection, and returns the range that it has filled. */
+/** Pastes into a selection, and returns the filled range. */
 export type PasteOperation = (context: InstructionContext, selection: RangePath) => Result<RangePath, Refusal>;
 
 interface PasteOptions {
-  /** What the user does, if he doesn't paste. */
+  /** The name of the action, if it isn't a paste. */
   readonly actionName?: string;
-  /** The cells that a cut takes away. */
+  /** The cut cells, which the paste moves. */
   readonly cut?: RangePath;
-  /** The operation leaves the merged cells as they are. */
+  /** Whether the operation never splits merged ranges. */
   readonly keepsMerges?: boolean;
 }
 
-/** All that is selected now, or another range of the sheet, for a paste that comes a moment later. */
+/** The selected ranges, or other ranges of the sheet, for a paste that happens after an asynchronous step. */
 export class PasteTarget {
   readonly sheetId = sheetsStore.activeSheetId;
   readonly #selection = selectionStore.selection;
 
-  /** The one that keys change comes first. None whose cells were deleted since. */
+  /** The primary range comes first. Ranges whose cells are deleted are removed. */
   #ranges: readonly Range[];
 
   constructor(ranges: readonly Range[] = [...new Set([selectionStore.selection, ...selectionStore.selections])]) {
     this.#ranges = ranges;
   }
 
-  /** Lets them go with their cells when an edit moves these, until the returned function is called. */
+  /** Adjusts the ranges to edits that move their cells, until the returned function is called. */
   follow(): () => void {
     return othersEdits.changed((change) => {
       this.#ranges = this.#ranges.flatMap((range) => [rangeAfter(this.sheetId, range, change)].filter((now) => !!now));
@@ -42,9 +42,9 @@ export class PasteTarget {
   }
 
   /**
-   * Pastes as one step of undo, into each range, and selects what has been filled. What is cut can only go into one.
-   * The user is asked first where that would take merged cells apart. Returns whether it was done; if not, the user
-   * knows why, and the selection stays.
+   * Pastes into each range in one undo step, and selects the filled cells. Cut cells are pasted only into the first
+   * range. Asks for confirmation first if merged ranges would be split. Returns whether the paste was done; otherwise
+   * the user has seen the reason, and the selection stays.
    */
   async paste(
     operation: PasteOperation,
@@ -71,7 +71,7 @@ export class PasteTarget {
       return ok(filled);
     });
     if (!pasted?.ok) return false;
-    // A user who has gone on meanwhile stays where he is.
+    // If the user has selected something else since, that selection stays.
     if (sheetsStore.activeSheetId === this.sheetId && selectionStore.selection === this.#selection) {
       if (ranges.length === 1) selectionStore.selectResult(rangeOf(pasted.payload[0]!));
     }
@@ -82,7 +82,10 @@ export class PasteTarget {
     return sheetsStore.indexOf(this.sheetId);
   }
 
-  /** Only a paste knows what it fills, so on a sheet with merged cells it is tried out first. */
+  /**
+   * Whether the paste would split merged ranges. Only the operation knows which cells it fills, so it is tried out on a
+   * copy.
+   */
   #cutsMerge(operation: PasteOperation, cut: RangePath | undefined): boolean {
     const [sheet, { model }] = [this.#sheet, commandManager];
     if (!model.worksheet[sheet]?.mergeCells.mergeCell.length) return false;
@@ -93,7 +96,7 @@ export class PasteTarget {
   }
 }
 
-/** Whether a range has some cells of a merged one and not the others. Those that are cut go along. */
+/** Whether a range contains only a part of a merged range that isn't moved by the cut itself. */
 function cutsMerge({ worksheet }: SpreadsheetModel, path: RangePath, cut: RangePath | undefined): boolean {
   const moves = (range: readonly [number, number, number, number]) =>
     cut?.[0] === path[0] && containsRange(rangeOf(cut), range);

@@ -3,7 +3,7 @@ import { sleep } from "@zorvy/utils";
 import { askToGoOn } from "../../dialogs/askToGoOn.ts";
 import { t } from "../messages.ts";
 
-/** Asks whether a paste, or a drag to another place, may take merged cells apart. */
+/** Asks for confirmation that a paste, or a drag to another place, may split merged ranges. */
 export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
   const name = `Unmerge${isDrag ? "Move" : "Paste"}`;
   return new Promise((resolve) => {
@@ -19,7 +19,7 @@ export function confirmUnmerge({ isDrag = false } = {}): Promise<boolean> {
       },
       onCancel: () => actionTable.count(`Cancel${name}`, "Popup"),
     };
-    // It also hides when the user agrees, a moment before it says so.
+    // `onHide` is also called when the user confirms, just before `onSubmit`.
     void askToGoOn(props, { onHide: () => void sleep(0).then(() => resolve(false)) });
   });
 }

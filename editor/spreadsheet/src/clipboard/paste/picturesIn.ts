@@ -1,14 +1,14 @@
 import { cssLength, type StyleSheets } from "@zorvy/editor-shared/css";
 import type { Size } from "@zorvy/graphics";
 
-/** An image that a page names, with the size that it gives it. */
+/** The address of an image in HTML, with its displayed size. */
 export interface PictureAddress {
   readonly address: string;
   readonly size?: Size | undefined;
   readonly isInTable: boolean;
 }
 
-/** Pages count their readers by images that nobody sees. */
+/** In pixels. Smaller images are invisible and only track the readers of a web page. */
 const LEAST_SIDE = 3;
 
 export function picturesIn(element: Element, css: StyleSheets): PictureAddress[] {

@@ -14,12 +14,12 @@ import { cellPictureFrom } from "../../pictures/picturesFromWeb.ts";
 import type { PictureAddress } from "./picturesIn.ts";
 import { readHtml } from "./readHtml.ts";
 
-/** What another program has copied, in its richest form. */
+/** Content copied from another program, in its richest format. */
 interface ForeignContent {
   readonly table?: PastedTable;
-  /** They lie over the sheet. */
+  /** Pictures that are placed on the sheet, not in cells. */
   readonly pictures: readonly (PictureFile | PictureAddress)[];
-  /** There is something for which a sheet has no place. */
+  /** Whether some content can't be pasted into a sheet. */
   readonly isIncomplete?: boolean;
 }
 
@@ -28,9 +28,9 @@ export async function readForeign({ html, plainText, image, imageSize }: Clipboa
   const read = html ? readHtml(html, date1904) : undefined;
   const table = read?.hasTable || read?.isCellText || !plainText ? read : readPlainText(plainText);
   const { pictures = [], cellPictures, isIncomplete } = read ?? {};
-  // Beside a picture some programs offer a blank.
+  // Some programs add a space as the text of a picture.
   const isPicture = !read?.hasTable && !plainText?.trim() && (image !== undefined || pictures.length > 0);
-  // A table wins over a picture of it, which some programs offer beside it.
+  // Some programs add a picture of a copied table. The table takes precedence.
   if (image && (isPicture || !table?.rows.length))
     return { pictures: [{ blob: image, size: imageSize ?? pictures[0]?.size }] };
   const found = (await Promise.all(pictures.map(findPicture))).filter((picture) => picture !== undefined);
@@ -38,7 +38,7 @@ export async function readForeign({ html, plainText, image, imageSize }: Clipboa
   return { table: cellPictures ? await withPictures(table, cellPictures) : table, pictures: found, isIncomplete };
 }
 
-/** The table with the pictures in its cells. Nobody waits for those from the web. */
+/** Returns the table with the pictures in its cells. */
 async function withPictures(
   { rows, merges }: PastedTable,
   addresses: ReadonlyMap<PastedCell, string>,
@@ -62,12 +62,12 @@ async function findCellPicture(address: string): Promise<PictureValue | undefine
   return undefined;
 }
 
-/** The values of a table, which leave the cells that they land in their looks and links. */
+/** Returns only the values of a table, so that the target cells keep their formatting and links. */
 export function onlyValues({ rows }: PastedTable): PastedTable {
   return { rows: rows.map((row) => row.map(({ format, link, formula, ...cell }) => cell)), keepsLinks: true };
 }
 
-/** A copied image may come as its address alone. */
+/** A copied image may consist only of its address. */
 async function findPicture(picture: PictureAddress): Promise<PictureFile | PictureAddress | undefined> {
   const { address, size } = picture;
   if (isFromWeb(address)) return picture;
@@ -82,8 +82,7 @@ function isFromWeb(address: string): boolean {
 }
 
 /**
- * Lines of texts with tabs between them. A text in quotes may have tabs and line ends in it, unless the quotes don't
- * add up.
+ * Parses lines of tab-separated text. Quoted text can contain tabs and line breaks, unless the quotes are unbalanced.
  */
 function readPlainText(text: string): PastedTable {
   const lines = text.replace(/\r\n?/g, "\n").replace(/\n$/, "");

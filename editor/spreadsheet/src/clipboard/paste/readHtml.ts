@@ -8,23 +8,23 @@ import { HtmlCells } from "./HtmlCells.ts";
 import { HtmlText } from "./HtmlText.ts";
 import { type PictureAddress, picturesIn } from "./picturesIn.ts";
 
-/** Browsers know no cell that spans more columns. */
+/** The maximum `colspan` that browsers support. */
 const MOST_SPANNED = 1000;
 
 interface HtmlContent extends PastedTable {
   readonly hasTable: boolean;
-  /** It is text that was copied while a cell was edited. */
+  /** Whether the content is text that was copied while a cell was edited. */
   readonly isCellText: boolean;
-  /** The addresses of those in cells. */
+  /** The addresses of the pictures in cells. */
   readonly cellPictures: ReadonlyMap<PastedCell, string>;
-  /** Those between the words, outside tables. */
+  /** The pictures in text outside of tables. */
   readonly pictures: readonly PictureAddress[];
   readonly isIncomplete: boolean;
 }
 
 /**
- * The tables in HTML, one below the other, with the lines of what stands between them. It is read in a document of its
- * own, in which no script runs and nothing is fetched.
+ * Reads the tables in HTML, one below the other, with the lines of text between them. The HTML is parsed into a
+ * separate document, in which no scripts run and nothing is downloaded.
  */
 export function readHtml(html: string, date1904: boolean): HtmlContent {
   const page = new DOMParser().parseFromString(html, "text/html");
@@ -34,7 +34,7 @@ export function readHtml(html: string, date1904: boolean): HtmlContent {
     style.textContent = ownCss;
     page.head.append(style);
   }
-  // The tables of a text have paragraphs, and no values.
+  // Tables from text documents contain paragraphs, and no exact values.
   const isExact = !!ownCss || (/(Libre|Open)Office/.test(generatorOf(page)) && !page.querySelector("td p, th p"));
   const isCellText = page.querySelector(`[${CELL_TEXT}]`) !== null;
   const css = new StyleSheets(page);
@@ -74,7 +74,7 @@ function readTable(table: Element, cells: HtmlCells): { rows: PastedCell[][]; me
   const lines = childrenOf(table, /^t(head|body|foot)$/).flatMap((section) => childrenOf(section, /^tr$/));
   const rows: PastedCell[][] = lines.map(() => []);
   const merges: Range[] = [];
-  /** How many rows the cells above still cover in each column. */
+  /** For each column, the number of further rows that a cell above covers. */
   const covered: number[] = [];
   for (const [row, line] of lines.entries()) {
     let col = 0;

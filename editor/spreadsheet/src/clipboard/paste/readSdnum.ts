@@ -1,9 +1,9 @@
 import { formatKindOf } from "@zorvy/formulas";
 
-/** The low bits of a language's number, which all kinds of English share. */
+/** The bits of a language id for the language without the country, and their value for English. */
 const [LANGUAGE, ENGLISH] = [0x3ff, 9];
 const LITERAL_OR_SEPARATOR = /"[^"]*"|\[[^\]]*\]|\\.|[.,\u00a0\u202f]|(?<=#) (?=#)/g;
-/** LibreOffice's own letters for the day of the week, which lead with four of them to what comes next. */
+/** LibreOffice has its own codes for weekdays. With four letters, a separator follows the name. */
 const LITERAL_OR_WEEKDAY = /"[^"]*"|\[[^\]]*\]|\\.|N{2,4}/g;
 const weekdays = new Map([
   ["NN", "DDD"],
@@ -12,8 +12,8 @@ const weekdays = new Map([
 ]);
 
 /**
- * The number format in an `sdnum`, which names the program's language, that of the format, or 0 if it is the same, and
- * its code.
+ * Returns the number format of an `sdnum`, which consists of the language id of the program, that of the format (0 if
+ * it is the same) and the code of the format.
  */
 export function readSdnum(text: string | null): string | undefined {
   const [, program, own, written] = /^(\d*);(\d*);(.+)$/s.exec(text ?? "") ?? [];
@@ -21,7 +21,7 @@ export function readSdnum(text: string | null): string | undefined {
   const code = written.replace(LITERAL_OR_WEEKDAY, (part) => weekdays.get(part) ?? part);
   const isEnglish = ((Number(own) || Number(program)) & LANGUAGE) === ENGLISH;
   const kind = formatKindOf(code);
-  // The points and commas of dates stand there as they are, but for the one behind the seconds.
+  // Dates keep their dots and commas, except for the comma before fractions of a second.
   if (kind === "date" || kind === "time") return code.replace(/(?<=S),(?=0)/gi, ".");
   if (isEnglish || !/[\u00a0\u202f .]##|0,[0#?]/.test(code)) return code;
   return code.replace(LITERAL_OR_SEPARATOR, (part) => (part.length > 1 ? part : part === "," ? "." : ","));

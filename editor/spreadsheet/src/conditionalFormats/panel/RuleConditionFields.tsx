@@ -31,7 +31,7 @@ interface Props {
   onChange(changes: Partial<RuleForm>): void;
 }
 
-/** Which cells a rule is for. */
+/** The fields for the condition of a rule. */
 export function RuleConditionFields({ form, faultOf, onChange }: Props) {
   const kind = isTextType(form.type) ? "text" : (form.type as Kind);
   return (

@@ -19,22 +19,25 @@ import { emptyForm, type RuleForm, restyle, toForm, toRecord } from "./RuleForm.
 import { faultsOf, type RuleFaults } from "./ruleFaults.ts";
 
 interface Draft {
-  /** The id of the sheet, which it keeps when sheets are moved. */
+  /** Unlike the index, the id of the sheet stays the same when sheets are moved. */
   readonly sheetId: number;
-  /** The rule that is edited, as it is in the workbook. A new one has none. */
+  /** The rule in the workbook that is being edited, or `undefined` for a new one. */
   readonly rule: FormatRule | undefined;
   /** All rules of the sheet. */
   readonly rules: readonly FormatRule[];
-  /** What the user has changed. The rest follows the workbook. */
+  /** The fields that the user has changed. The others are updated from the workbook. */
   readonly changes: Partial<RuleForm>;
 }
 
-/** The conditional format that the user is editing. It outlasts its panel, and ends with its sheet or its rule. */
+/**
+ * The conditional format that the user is editing. It is kept when its panel closes, and discarded when its sheet or
+ * rule is deleted.
+ */
 export class RuleDraftStore extends Initable {
   @observable.ref accessor #draft: Draft | undefined;
-  /** The user has tried to save it, so he is told what is wrong. */
+  /** Whether the user has tried to save an invalid draft, so that its faults are shown. */
   @observable.ref accessor isRefused = false;
-  /** Whether something would be lost if it were given up. */
+  /** Whether the draft has changes by the user. */
   isTouched = false;
 
   override init(): void {
@@ -60,14 +63,14 @@ export class RuleDraftStore extends Initable {
     return { ...(rule ? toForm(this.sheet, rule, changes.ranges) : emptyForm), ...changes };
   }
 
-  /** A condition that the user leaves alone has none. */
+  /** An unchanged condition isn't checked. */
   @computed get faults(): RuleFaults {
     if (!this.isOpen) return {};
     const { ranges, ...others } = faultsOf(this.sheet, this.form);
     return { ...(ranges && { ranges }), ...(!this.#keepsCondition && others) };
   }
 
-  /** Begins with a rule of the active sheet, or with a new one for the selected cells. */
+  /** Begins to edit a rule of the active sheet, or a new one for the selected cells. */
   @action begin(rule?: FormatRule): void {
     const rules = rulesOf(sheetsStore.worksheet!);
     const changes = rule ? {} : { ranges: selectionStore.selections };
@@ -80,15 +83,13 @@ export class RuleDraftStore extends Initable {
     if (this.#draft) this.#draft = { ...this.#draft, changes: { ...this.#draft.changes, ...changes } };
   }
 
-  /** Makes the changes of the draft as far as it is whole. */
+  /** Applies the changes of the draft to the workbook, if they are complete. */
   write(context: InstructionContext): void {
     const changes = this.#ruleChanges;
     if (changes) changeConditionalFormats(context, this.sheet, changes);
   }
 
-  /**
-   * Ends the draft, which is one step of undo. Returns false where something in it is wrong, or the sheet is locked.
-   */
+  /** Saves the draft in one undo step, and closes it. Returns `false` if it is invalid or the sheet is locked. */
   @action save(): boolean {
     if (!this.isNew && !Object.keys(this.#draft!.changes).length) {
       this.cancel();
@@ -117,7 +118,7 @@ export class RuleDraftStore extends Initable {
     const { rule, changes } = this.#draft ?? {};
     const { ranges } = this.form;
     const { ranges: _, ...others } = changes ?? {};
-    // What only gets other cells keeps its form, also one that the panel doesn't know.
+    // If only the ranges have changed, the rule itself is kept, even if the panel doesn't support all its properties.
     if (rule && !Object.keys(others).length) return changes?.ranges && { update: [{ location: rule, ranges }] };
     const record =
       rule && this.#keepsCondition
@@ -137,7 +138,7 @@ export class RuleDraftStore extends Initable {
     this.#draft = worksheet && !rule === !draft.rule ? { ...draft, rule, rules } : undefined;
   }
 
-  /** The draft, with the ranges that the user has chosen where their cells are now. */
+  /** Adjusts the ranges of the draft to a change that moves cells, and returns the draft. */
   #followCells(change: CommittedChange): Draft | undefined {
     const { ranges } = this.#draft?.changes ?? {};
     if (!ranges) return this.#draft;
@@ -153,7 +154,7 @@ export class RuleDraftStore extends Initable {
 
 export const ruleDraftStore = service(RuleDraftStore);
 
-/** What a rule says, wherever it stands among the others. */
+/** The contents of a rule without its priority. */
 function describe({ rule: { priority, ...fields }, ranges }: FormatRule) {
   return [ranges, fields];
 }

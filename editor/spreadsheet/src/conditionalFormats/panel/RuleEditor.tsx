@@ -14,7 +14,7 @@ import { RuleStyleFields } from "./RuleStyleFields.tsx";
 import type { RuleFaults } from "./ruleFaults.ts";
 import { ruleTitle } from "./ruleTitle.ts";
 
-/** Changes one rule. The sheet shows at once how it will look, and takes the rule when it is saved. */
+/** Edits one rule. The sheet shows a preview until the rule is saved. */
 export const RuleEditor = observer(() => {
   const { form, sheet } = draft;
   useEffect(() => {
@@ -57,12 +57,12 @@ function cancel(): void {
 
 const Fields = observer(() => {
   const { form } = draft;
-  // Read here, since only this component is rendered again when a fault appears, not the plain ones below it.
+  // Read here, because only this component is an observer, not the plain ones below.
   const faults = draft.isRefused ? draft.faults : {};
   const faultOf = (field: keyof RuleFaults) => faultText(faults[field]);
   const change = (changes: Parameters<typeof draft.change>[0]) => draft.change(changes);
   const isScale = form.type === "colorScale";
-  /** What the rule was before it became a scale. */
+  /** The condition that is restored when the user switches back from a colour scale. */
   const [condition, setCondition] = useState(isScale ? "cellIs" : form.type);
   return (
     <>
