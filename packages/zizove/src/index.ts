@@ -175,7 +175,7 @@ export type { TabStop } from "./model/properties/TabStop.ts";
 export { Relationship } from "./model/relationships/Relationship.ts";
 export { hasVisibleContent } from "./model/revisedTree/joinedParagraphs.ts";
 export { showRevisedTree } from "./model/revisedTree/showRevisedTree.ts";
-export { changedValues } from "./model/revisions/appliedChange.ts";
+export { valuesChangedByDiff } from "./model/revisions/appliedChange.ts";
 export { ChangeRevisionNode } from "./model/revisions/ChangeRevisionNode.ts";
 export { isHiddenByRevision, isHiddenOrDeleted } from "./model/revisions/isHiddenByRevision.ts";
 export { isSameAuthor, isSameRevision, type RevisionAuthor } from "./model/revisions/isSameRevision.ts";

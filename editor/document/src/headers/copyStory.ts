@@ -1,12 +1,12 @@
 import {
   BookmarkEndIdentity,
   BookmarkIdentity,
-  changedValues,
   DrawingIds,
   type ModelTreeNode,
   nodesBetween,
   PictureKind,
   type StyleRecord,
+  valuesChangedByDiff,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 
@@ -26,7 +26,8 @@ export function copyStory(original: ModelTreeNode): ModelTreeNode {
     }
     const { ownStyles } = (node as { styles?: { ownStyles?: StyleRecord } }).styles ?? {};
     for (const holder of [node, ownStyles])
-      if (holder?.change) holder.update({ ...changedValues(holder, holder.change.diff), change: undefined }, true);
+      if (holder?.change)
+        holder.update({ ...valuesChangedByDiff(holder, holder.change.diff), change: undefined }, true);
     node.update({ ins: undefined, del: undefined, unsupported: { paraId: undefined, textId: undefined } });
     for (const holder of PictureKind.is(node) && node.drawing ? [node, node.drawing] : [node]) {
       const raw = structuredClone(holder.unsupported);

@@ -1,4 +1,4 @@
-import type { OtherParts } from "@zorvy/zizove/testing";
+import type { AdditionalParts } from "@zorvy/zizove/testing";
 import { sketchedTable } from "./sketchedTables.ts";
 import { bookmark, commented, control, equation, field, formField, link, p, run, table } from "./xml.ts";
 
@@ -28,7 +28,7 @@ export const mixedBody = [
   '<w:sectPr><w:pgSz w:w="9000" w:h="6000"/><w:cols w:num="2"/></w:sectPr>',
 ].join("");
 
-export const mixedParts: OtherParts = {
+export const mixedParts: AdditionalParts = {
   styles:
     '<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style></w:styles>',
   footer: `<w:ftr>${p(run("стр. ") + field("PAGE", "1"))}</w:ftr>`,

@@ -13,7 +13,7 @@ import {
   showRevisedTree,
   type TextDocumentStructure,
 } from "@zorvy/zizove";
-import { documentPackage, importWithoutReactivity, type OtherParts, openPackage } from "@zorvy/zizove/testing";
+import { type AdditionalParts, documentPackage, importWithoutReactivity, openPackage } from "@zorvy/zizove/testing";
 import { commandManager } from "../editing/CommandManager.ts";
 
 import { fileStore } from "../FileStore.ts";
@@ -45,7 +45,7 @@ const opened = service(
  *     typeText("three");
  *     expect(editor.text).toBe("one three|¶");
  */
-export async function openEditor(body: string, parts?: OtherParts): Promise<TestEditor> {
+export async function openEditor(body: string, parts?: AdditionalParts): Promise<TestEditor> {
   return new TestEditor(await documentPackage(body, parts));
 }
 

@@ -3,7 +3,6 @@ import {
   AnchorEndNode,
   ChangeRevisionNode,
   calcGridWithAppliedRevisions,
-  changedValues,
   compareNodes,
   DelRevisionNode,
   FieldLockNode,
@@ -23,6 +22,7 @@ import {
   type TableRowNode,
   trackWholeDocument,
   unsupportedBeforeRevision,
+  valuesChangedByDiff,
 } from "@zorvy/zizove";
 import { commandManager } from "../editing/CommandManager.ts";
 import { command } from "../editing/command.ts";
@@ -146,7 +146,7 @@ function gridsAfter(revisions: readonly RevisionNode[], verdict: ReviewDecision)
 export function acceptRevision(revision: RevisionNode): void {
   const node = nodeOf(revision, "Accept");
   if (ChangeRevisionNode.is(revision)) {
-    const values = changedValues(revision.base!, revision.diff);
+    const values = valuesChangedByDiff(revision.base!, revision.diff);
     trackingSwitch.plain.updateElement(node, { ...values, change: undefined }, true, pathTo(revision));
   } else if (DelRevisionNode.is(revision)) removeNode(node, "del");
   else removeRevision(node, "ins");

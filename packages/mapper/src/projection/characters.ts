@@ -49,7 +49,7 @@ export function* charactersOf(piece: LinePiece): Generator<Character> {
 }
 
 /** Returns the piece at a position in a line, or the nearest one. `x` is relative to the `x` of the line. */
-export function pieceAt({ pieces }: LineLayout, x: number): LinePiece | undefined {
+export function findPiece({ pieces }: LineLayout, x: number): LinePiece | undefined {
   const own = pieces.filter(({ node }) => node);
   const index = own.findIndex((piece) => x < piece.x + piece.width);
   if (index < 0) {
@@ -63,7 +63,7 @@ export function pieceAt({ pieces }: LineLayout, x: number): LinePiece | undefine
 
 /** Returns the cursor at a position in a line, or the nearest one. `x` is relative to the `x` of the line. */
 export function getCursorByOffset(line: LineLayout, x: number): MapperCursor | undefined {
-  const piece = pieceAt(line, x);
+  const piece = findPiece(line, x);
   if (!piece) return undefined;
   const { from, to, left, right } = findCharacter(piece, isTextOfNode(piece) ? piece.start + unitsBefore(piece, x) : 0);
   // After a break or paragraph mark, the cursor would be in the next line. The same applies to text typed after the

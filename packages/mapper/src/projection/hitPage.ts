@@ -1,7 +1,7 @@
 import type { HeaderFooterKind, MapperCursor, ModelTreeNode } from "@zorvy/zizove";
 import type { PageLayout } from "../layout/PageLayout.ts";
 import { containsPoint, flowBoxToPage, type PagePoint } from "./boxes.ts";
-import { getCursorByOffset, pieceAt } from "./characters.ts";
+import { findPiece, getCursorByOffset } from "./characters.ts";
 import { findLineAt, isInStory } from "./findLine.ts";
 import type { PlacedCell, PlacedLine } from "./findPagePositions.ts";
 import { findPictures, type PlacedPicture } from "./findPictures.ts";
@@ -34,7 +34,7 @@ export interface PageHit {
 export function hitPage(page: PageLayout, point: PagePoint, story: ModelTreeNode): PageHit {
   const spot = findLineAt(page, point, story);
   const line = spot?.line;
-  const piece = spot && pieceAt(spot.line.line, spot.point.x - spot.line.x);
+  const piece = spot && findPiece(spot.line.line, spot.point.x - spot.line.x);
   const box = line && piece && { x: line.x + piece.x, y: line.y, width: piece.width, height: line.line.height };
   const isOnText = box !== undefined && containsPoint(box, spot!.point, TEXT_MARGIN);
   const cell = line?.flow.cell;

@@ -2,7 +2,7 @@ import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import { service } from "@zorvy/signals";
 import { runToEnd } from "@zorvy/utils";
-import { documentPackage, type OtherParts, openPackage } from "@zorvy/zizove/testing";
+import { type AdditionalParts, documentPackage, openPackage } from "@zorvy/zizove/testing";
 import { DocumentLayout } from "../layout/DocumentLayout.ts";
 import type { FlowLayout, LineLayout, PageLayout } from "../layout/PageLayout.ts";
 
@@ -47,13 +47,13 @@ export function section(characters: number, lines: number, properties = ""): str
 }
 
 /** Returns the settings part with layout rules. */
-export const compatibility = (rules: string) => ({
+export const compatibilitySettings = (rules: string) => ({
   settings: `<w:settings><w:compat>${rules}</w:compat></w:settings>`,
 });
-export const newRules = compatibility('<w:compatSetting w:name="compatibilityMode" w:val="15"/>');
+export const newRules = compatibilitySettings('<w:compatSetting w:name="compatibilityMode" w:val="15"/>');
 
 /** Opens a document with this body, and lays it out. */
-export async function layOut(body: string, parts: OtherParts = {}) {
+export async function layOut(body: string, parts: AdditionalParts = {}) {
   const document = openPackage(await documentPackage(body, { styles, ...parts })).toDocumentModel();
   const layout = new DocumentLayout(document);
   runToEnd(layout.update());

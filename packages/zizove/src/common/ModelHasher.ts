@@ -1,14 +1,14 @@
 import { service } from "@zorvy/signals";
 import { assertIsDefined } from "@zorvy/utils";
 import type { IHasher } from "hash-wasm";
-import { type Digest, valueHash } from "./valueHash.ts";
+import { type DigestFunction, valueHash } from "./valueHash.ts";
 
 /**
  * Computes digests of model data. The hash function is loaded when the service is first used, so wait for
  * `waitInitialized` first.
  */
 export class ModelHasher {
-  #hasher: Digest | undefined;
+  #hasher: DigestFunction | undefined;
   #loading: Promise<void> | undefined;
 
   init(): void {
@@ -45,7 +45,7 @@ export class ModelHasher {
     return this.#hasher !== undefined;
   }
 
-  get hasher(): Digest {
+  get hasher(): DigestFunction {
     assertIsDefined(this.#hasher, "Hasher is not initialized");
     return this.#hasher;
   }

@@ -6,7 +6,7 @@ import type { DelRevisionNode, InsRevisionNode } from "../model/revisions/revisi
 import { AnchorMeta } from "./AnchorMeta.ts";
 import { cachedDigest } from "./cachedDigest.ts";
 import { displayedTree } from "./displayedTree.ts";
-import { nodeField, reference, updateInPlace } from "./fields.ts";
+import { nodeField, reference, updateNodeInPlace } from "./fields.ts";
 import { Identical } from "./Identical.ts";
 import { indexSiblings } from "./indexSiblings.ts";
 import { ModelNode, type NodeClass, serializeNestedNode } from "./ModelNode.ts";
@@ -458,7 +458,7 @@ export class ModelTreeNode extends ModelNode {
     this.clearChildren();
     for (const record of list ?? []) {
       const sentinel = [this.head, this.tail].find((end) => end?._typeName === record._typeName);
-      if (sentinel) updateInPlace(sentinel, record);
+      if (sentinel) updateNodeInPlace(sentinel, record);
       else this.append(record instanceof ModelTreeNode ? record : (ModelTreeNode.from(record) as ModelTreeNode));
     }
     return this;
@@ -485,8 +485,8 @@ export class ModelTreeNode extends ModelNode {
 
   override update(data: Snapshot, merge = false): this {
     const { _id, head, tail, children, ...members } = data;
-    if (head && this.head) updateInPlace(this.head, head, merge);
-    if (tail && this.tail) updateInPlace(this.tail, tail, merge);
+    if (head && this.head) updateNodeInPlace(this.head, head, merge);
+    if (tail && this.tail) updateNodeInPlace(this.tail, tail, merge);
     super.update(members, merge);
     if (children) this.setChildren(children);
     return this;

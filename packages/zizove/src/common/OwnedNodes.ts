@@ -1,7 +1,7 @@
 import { ObservableSkipMap } from "@zorvy/signals";
 import type { BasedNode } from "./BasedNode.ts";
 import { type Collection, collection } from "./Collection.ts";
-import { toNode } from "./fields.ts";
+import { createNodeFromData } from "./fields.ts";
 import type { ModelNode, NodeClass } from "./ModelNode.ts";
 
 /** Nodes that belong to an owner, by a key that is one of their members: lists by number, relationships by id. */
@@ -20,7 +20,7 @@ export class OwnedNodes<Key extends string | number, Node extends BasedNode> ext
       get: (key) => this.find(key),
       has: (key) => this.find(key) !== undefined,
       entries: () => this.entries() as Iterable<readonly [any, Node]>,
-      set: (_, node) => this.add(toNode(node, classOf()) as Node),
+      set: (_, node) => this.add(createNodeFromData(node, classOf()) as Node),
       remove: (key) => this.remove(key),
       classOf,
     });

@@ -19,7 +19,7 @@ import { ModelTreeNode } from "./ModelTreeNode.ts";
 import { declaredType, memberTraits } from "./members.ts";
 import { findNodeType, nodeTypesOf } from "./nodeTypes.ts";
 import type { Snapshot } from "./SnapshotOptions.ts";
-import { matchesType, typeAt, type ValueType } from "./valueTypes.ts";
+import { matchesType, typeAtPath, type ValueType } from "./valueTypes.ts";
 
 /** The type of a member. */
 type MemberType =
@@ -108,7 +108,7 @@ function isValidAt(Class: Function, [key = "", ...path]: DataPath, value: unknow
   if (!held || !path.length) return held !== undefined && isValidMember(held, value);
   switch (held.kind) {
     case "value": {
-      const type = typeAt(held.type, path);
+      const type = typeAtPath(held.type, path);
       return type !== undefined && matchesType(value, type);
     }
     case "node":

@@ -163,9 +163,9 @@ export function nodeField<This extends ModelNode, Value>(
           if (isPlainObject(previous)) previous = member.get!.call(this);
         }
         if (keepsNode && previous instanceof ModelNode && isPlainObject(value)) {
-          return updateInPlace(previous, value);
+          return updateNodeInPlace(previous, value);
         }
-        const node = toNode(value, classOf?.());
+        const node = createNodeFromData(value, classOf?.());
         if (!hasBase(node) && !hasBase(previous)) inner.set!.call(this, node as Value);
         else if (reactivityOf(this).reactive) runInAction(() => replace(this, previous, node));
         else replace(this, previous, node);
@@ -189,7 +189,7 @@ function createMemberNode<This extends ModelNode, Value>(
   data: object | undefined,
 ): Value {
   return runInReactivity(reactivityOf(owner), () => {
-    const node = runWithoutInvalidation(() => (data ? toNode(data, Class) : new (Class as any)()));
+    const node = runWithoutInvalidation(() => (data ? createNodeFromData(data, Class) : new (Class as any)()));
     if (hasBase(node)) node.setBase(owner, { isChange: false });
     // A node without data is equivalent to no node.
     if (!data) node.forgetChanges();
@@ -219,7 +219,7 @@ function canCreateLater(data: object): boolean {
  * Creates a node from plain data, of the given class or of a derived class that the data names. Nodes and primitive
  * values are returned unchanged.
  */
-export function toNode(value: unknown, Class: NodeClass<any> | undefined): unknown {
+export function createNodeFromData(value: unknown, Class: NodeClass<any> | undefined): unknown {
   if (typeof value !== "object" || value === null || value instanceof ModelNode) return value;
   const received = (value as { _typeName?: string })._typeName;
   if (Class?._typeName === undefined || received === undefined || received === Class._typeName) {
@@ -233,7 +233,7 @@ export function toNode(value: unknown, Class: NodeClass<any> | undefined): unkno
 }
 
 /** Updates a node from `data`, or from the shared data that `data._ref` refers to, without replacing the node. */
-export function updateInPlace(node: ModelNode, data: object, merge = false): void {
+export function updateNodeInPlace(node: ModelNode, data: object, merge = false): void {
   const { _ref } = data as { _ref?: number };
   const body = _ref === undefined ? data : modelRefStore.bodies[_ref];
   if (!body) return;

@@ -1,7 +1,7 @@
 import { isPlainObject, VError } from "@zorvy/utils";
 
 /** Returns the digest of a string. */
-export type Digest = (text: string) => string;
+export type DigestFunction = (text: string) => string;
 
 /** Compares keys: numbers first, by value, then all others by their characters. */
 export function stringNaturalCompare(a: string, b: string): number {
@@ -21,7 +21,7 @@ function isNumeric(text: string): boolean {
  * Returns a canonical string for plain data, in which every array and record is replaced by its digest. Ignores the
  * order of keys, `undefined` and `null`, and keys that start with two underscores.
  */
-export function valueHash(digest: Digest, value: unknown, seen = new Set<object>()): string {
+export function valueHash(digest: DigestFunction, value: unknown, seen = new Set<object>()): string {
   if (value === undefined || value === null) return "";
   if (typeof value === "string") return `"${value}"`;
   if (typeof value === "number") return value.toFixed(8);

@@ -19,7 +19,7 @@ export type ValueOf<Type> = Type extends "string"
           : any;
 
 /** Returns the type of the value at a path within a type, or `undefined` if there can't be one. */
-export function typeAt(type: ValueType, path: readonly string[]): ValueType | undefined {
+export function typeAtPath(type: ValueType, path: readonly string[]): ValueType | undefined {
   let inner: ValueType | undefined = type;
   for (const key of path) {
     if (inner === "any") return inner;

@@ -30,7 +30,7 @@ type PartKind = keyof typeof partTypes & keyof typeof relationshipTypes;
  * Parts other than the main one, as XML by kind: `{ styles: "<w:styles>…</w:styles>" }`. Further parts of the same kind
  * have a number after the name. The name is also the id of the part's relationship.
  */
-export type OtherParts = { [name in `${PartKind}${"" | 2 | 3 | 4}`]?: string };
+export type AdditionalParts = { [name in `${PartKind}${"" | 2 | 3 | 4}`]?: string };
 
 const kindOf = (name: string) => name.replace(/\d$/, "") as PartKind;
 
@@ -38,8 +38,8 @@ const kindOf = (name: string) => name.replace(/\d$/, "") as PartKind;
 const outerBlanks = /<w:(t|delText)>(?=[ \n]|[^<]*[ \n]<)/g;
 
 /** Creates the package of a text document with this body. Namespaces and `xml:space` are added. */
-export async function documentPackage(body: string, parts: OtherParts = {}): Promise<PackageSnapshot> {
-  const kinds = Object.keys(parts) as (keyof OtherParts)[];
+export async function documentPackage(body: string, parts: AdditionalParts = {}): Promise<PackageSnapshot> {
+  const kinds = Object.keys(parts) as (keyof AdditionalParts)[];
   const relationships = kinds.map(
     (kind) => `<rel:Relationship Id="${kind}" Type="${relationshipTypes[kindOf(kind)]}" Target="${kind}.xml"/>`,
   );
@@ -92,7 +92,7 @@ export async function openAndSave(
     change,
     exportOptions,
   }: {
-    parts?: OtherParts;
+    parts?: AdditionalParts;
     prepare?: (snapshot: PackageSnapshot) => void;
     options?: ImportOptions;
     change?: (document: DocumentNode) => void;

@@ -3,7 +3,6 @@ import { plainCopy, sum } from "@zorvy/utils";
 import {
   CommentRangeEndIdentity,
   CommentRangeIdentity,
-  changedValues,
   type DocumentNode,
   isDisplayedUnsupportedNode,
   isPositionMarker,
@@ -21,6 +20,7 @@ import {
   type StyleRecord,
   UnsupportedRunChildIdentity,
   UnsupportedTreeNode,
+  valuesChangedByDiff,
 } from "@zorvy/zizove";
 import { hasOnlyDeletedText } from "../../comments/CommentRangeAnchors.ts";
 import { normalizeData, toData } from "../../instructions/snapshots.ts";
@@ -266,7 +266,7 @@ export function pageSetupOf(section: SectionNode): Snapshot {
 function snapshotOf(node: ModelTreeNode, ownStyles = ownStylesOf(node)): Snapshot {
   // A copy, because changes to the fragment must not affect the document.
   const { head, tail, ...data } = plainCopy(node.snap(alone)!);
-  if (node.change) Object.assign(data, changedValues(node, node.change.diff));
+  if (node.change) Object.assign(data, valuesChangedByDiff(node, node.change.diff));
   for (const group of ownStyles ? (["rPr", "pPr", "tblPr", "trPr", "tcPr"] as const) : []) {
     const shown = ownStyles!.displayed(group)?.snap({ withTypeName: false });
     if (shown) Object.assign(ensureOwnProps(data, group), resolveInRawData(shown, "accept"));

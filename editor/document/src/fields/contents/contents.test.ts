@@ -3,7 +3,7 @@ import { LayoutBuilder } from "@zorvy/core";
 import { toastStore } from "@zorvy/design-system/core";
 import { service } from "@zorvy/signals";
 import { TextIdentity, TocIdentity, type TocNode } from "@zorvy/zizove";
-import type { OtherParts } from "@zorvy/zizove/testing";
+import type { AdditionalParts } from "@zorvy/zizove/testing";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { copyContentTo, moveTextRange } from "../../clipboard/drag/moveTextRange.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
@@ -30,7 +30,7 @@ const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`
 const begin = (instruction: string) =>
   `${mark("begin")}<w:r><w:instrText>${instruction}</w:instrText></w:r>${mark("separate")}`;
 
-async function openPages(body: string, parts?: OtherParts): Promise<TestEditor> {
+async function openPages(body: string, parts?: AdditionalParts): Promise<TestEditor> {
   const editor = await openEditor(body, parts);
   const builder = (documentView.builder = new LayoutBuilder(editor.document));
   builder.runInit();

@@ -10,7 +10,7 @@ export interface BlockFloat extends Float {
 }
 
 /** Frames and tables are text, so they are behind all drawings in front of the text. */
-export const TEXT_DEPTH = Number.MIN_SAFE_INTEGER;
+export const FRAME_DEPTH = Number.MIN_SAFE_INTEGER;
 
 /** Returns the position on one axis. `anchor` is "page", "margin" or "text". */
 export function createAxisPosition(

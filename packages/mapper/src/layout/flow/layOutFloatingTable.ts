@@ -1,6 +1,6 @@
 import type { TableNode } from "@zorvy/zizove";
 import { moveFloat } from "../floats/Float.ts";
-import { type BlockFloat, createAxisPosition, TEXT_DEPTH } from "./BlockFloat.ts";
+import { type BlockFloat, createAxisPosition, FRAME_DEPTH } from "./BlockFloat.ts";
 import { startOfBlock } from "./FlowPosition.ts";
 import type { FlowRegion, FlowTools } from "./FlowTools.ts";
 
@@ -41,7 +41,7 @@ export function layOutFloatingTable(
     horizontal: createAxisPosition(horzAnchor, tblpX - overhang, tblpXSpec),
     vertical,
     wrap: { sides: "bothSides", left: leftFromText, top: topFromText, right: rightFromText, bottom: bottomFromText },
-    depth: TEXT_DEPTH,
+    depth: FRAME_DEPTH,
     avoidsOthers: true,
     content: { ...size, x: 0, y: 0, blocks: [{ ...table, x: 0 }] },
     inner: filled.floats.map((float) => moveFloat(float, -table.x, 0)),

@@ -1,6 +1,6 @@
 import type { ParagraphFrameProps, ParagraphNode } from "@zorvy/zizove";
 import type { BlockLayout } from "../PageLayout.ts";
-import { type BlockFloat, createAxisPosition, TEXT_DEPTH } from "./BlockFloat.ts";
+import { type BlockFloat, createAxisPosition, FRAME_DEPTH } from "./BlockFloat.ts";
 import { startOfBlock } from "./FlowPosition.ts";
 import type { FilledFlow, FlowTools } from "./FlowTools.ts";
 
@@ -41,7 +41,7 @@ export function layOutFrame(
         : createAxisPosition(hAnchor, x, x === undefined ? xAlign : undefined),
     vertical: createAxisPosition(vAnchor, y, y === undefined ? yAlign : undefined),
     wrap: { sides, left: across, top: along, right: across, bottom: along },
-    depth: TEXT_DEPTH,
+    depth: FRAME_DEPTH,
     content: { x: 0, y: 0, width, height, blocks: fillBelow(blocks, height - needed) },
     inner: floats,
   };

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import {
-  compatibility,
+  compatibilitySettings,
   layOut,
   newRules,
   paragraph,
@@ -62,7 +62,7 @@ describe("a page with four lines", () => {
 describe("the space around paragraphs", () => {
   const space = (before: number, after: number) =>
     `<w:spacing w:before="${toTwips(before)}" w:after="${toTwips(after)}"/>`;
-  const adding = compatibility("<w:doNotUseHTMLParagraphAutoSpacing/>");
+  const adding = compatibilitySettings("<w:doNotUseHTMLParagraphAutoSpacing/>");
   const automatic = '<w:spacing w:beforeAutospacing="1" w:afterAutospacing="1"/>';
   const inList = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
   const numbering = `<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>`;

@@ -9,7 +9,7 @@ import { LineHeights } from "./LineHeights.ts";
 import { SOFT_HYPHEN } from "./lineBreaks.ts";
 import { measureTextHeights } from "./measureTextHeights.ts";
 import type { ListLabel, ParagraphText } from "./ParagraphText.ts";
-import { inlineAt, inlineIndexAt, textWidthBetween } from "./words.ts";
+import { findInline, findInlineIndex, textWidthBetween } from "./words.ts";
 
 /** The label of a list paragraph, and its distance from the text of the first line. */
 export interface PlacedLabel {
@@ -54,7 +54,7 @@ class LineBuilder {
     const { to, endedBy } = this.parts.at(-1)!;
     // The font size of spaces, tabs and marks only affects the height of a line without other text.
     if (!this.#hasLetters)
-      this.#heights.addText(this.#isLast ? markFormatting : inlineAt(this.paragraph, to - 1).formatting);
+      this.#heights.addText(this.#isLast ? markFormatting : findInline(this.paragraph, to - 1).formatting);
     const x = this.#pieces[0]?.x ?? end;
     for (const piece of this.#pieces) piece.x -= x;
     return {
@@ -96,7 +96,7 @@ class LineBuilder {
     const first = this.#pieces.length;
     let end = (this.#x = span.x);
     let tabIndex = 0;
-    for (let index = inlineIndexAt(this.paragraph, from); index < inlines.length; index++) {
+    for (let index = findInlineIndex(this.paragraph, from); index < inlines.length; index++) {
       const inline = inlines[index]!;
       if (inline.from >= to) break;
       const { node, formatting } = inline;
@@ -217,7 +217,7 @@ class LineBuilder {
 /** Whether a word is divided at a soft hyphen, and there is space to display the hyphen. */
 function endsAtHyphen(paragraph: ParagraphText, { from, to, span }: FittedText): boolean {
   if (paragraph.text[to - 1] !== SOFT_HYPHEN) return false;
-  const hyphen = textMeasurer.widthOf("-", inlineAt(paragraph, to - 1).formatting);
+  const hyphen = textMeasurer.widthOf("-", findInline(paragraph, to - 1).formatting);
   return textWidthBetween(paragraph, from, to) + hyphen <= span.width + FIT_TOLERANCE;
 }
 

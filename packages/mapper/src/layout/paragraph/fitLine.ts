@@ -2,7 +2,7 @@ import { graphemesOf, textMeasurer } from "@zorvy/graphics";
 import type { BreakInline, TabInline } from "./Inline.ts";
 import type { ParagraphText } from "./ParagraphText.ts";
 import { findPositionalTabTarget, findTabTarget, type TabTarget } from "./tabStops.ts";
-import { inlineAt, textWidthBetween, type Word, wordAt } from "./words.ts";
+import { findInline, findWord, textWidthBetween, type Word } from "./words.ts";
 
 const TAB_UNIT = 9;
 const BREAK_UNIT = 10;
@@ -56,9 +56,9 @@ export function fitLine(
 
   while (at < text.length) {
     const unit = text.charCodeAt(at);
-    if (unit === BREAK_UNIT) return { span, from, to: at + 1, tabs, endedBy: inlineAt(paragraph, at) as BreakInline };
+    if (unit === BREAK_UNIT) return { span, from, to: at + 1, tabs, endedBy: findInline(paragraph, at) as BreakInline };
     if (unit === TAB_UNIT) {
-      const { stop } = inlineAt(paragraph, at) as TabInline;
+      const { stop } = findInline(paragraph, at) as TabInline;
       const target = stop ? findPositionalTabTarget(format, stop, columnWidth) : findTabTarget(format, x, columnWidth);
       if (target.isOwn && target.position > limit && !mayStayEmpty) {
         limit = Math.max(columnWidth, target.kind === "left" ? 0 : target.position) + FIT_TOLERANCE;
@@ -68,7 +68,7 @@ export function fitLine(
       x = target.kind === "left" ? Math.max(x, target.position) : endAfterTab(paragraph, tabs.at(-1)!, at + 1);
       at++;
     } else {
-      const word = wordAt(paragraph, at);
+      const word = findWord(paragraph, at);
       const tab = tabs.at(-1);
       const end = tab && tab.target.kind !== "left" ? endAfterTab(paragraph, tab, word.spaceFrom) : x + word.width;
       if (end > limit && word.width > 0) {
@@ -78,7 +78,7 @@ export function fitLine(
       x = end + word.space;
       at = word.to;
       const needsHyphen = text.charCodeAt(at - 1) === SOFT_HYPHEN_UNIT && at < text.length;
-      if (needsHyphen && end + textMeasurer.widthOf("-", inlineAt(paragraph, at - 1).formatting) > limit) continue;
+      if (needsHyphen && end + textMeasurer.widthOf("-", findInline(paragraph, at - 1).formatting) > limit) continue;
     }
     safe = at;
     safeTabs = tabs.length;

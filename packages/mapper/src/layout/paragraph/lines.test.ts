@@ -3,7 +3,7 @@ import type { ParagraphNode } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { floatingPicture } from "../../testing/floatXml.ts";
 import {
-  compatibility,
+  compatibilitySettings,
   layOut,
   linesOf,
   newRules,
@@ -120,7 +120,7 @@ describe("the positions of text in its line", () => {
     [
       "no line before a break if the file requires it",
       "а б\nв г",
-      compatibility("<w:doNotExpandShiftReturn/>"),
+      compatibilitySettings("<w:doNotExpandShiftReturn/>"),
       [3, 3],
     ],
   ])("are justified in %s", async (_, content, parts, widths) => {

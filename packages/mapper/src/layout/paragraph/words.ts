@@ -16,7 +16,7 @@ export interface Word {
 }
 
 /** Returns the word at a position in the paragraph. A tab or break is a separate word with a width of 0. */
-export function wordAt(paragraph: ParagraphText, from: number): Word {
+export function findWord(paragraph: ParagraphText, from: number): Word {
   const { text } = paragraph;
   const to = findNextLineBreak(text, from);
   let spaceFrom = to;
@@ -29,7 +29,7 @@ export function wordAt(paragraph: ParagraphText, from: number): Word {
 export function textWidthBetween(paragraph: ParagraphText, from: number, to: number): number {
   const { text, inlines } = paragraph;
   let width = 0;
-  for (let at = from, index = inlineIndexAt(paragraph, from); at < to; index++) {
+  for (let at = from, index = findInlineIndex(paragraph, from); at < to; index++) {
     const inline = inlines[index]!;
     const end = Math.min(to, inline.to);
     if (inline.kind === "picture") width += inline.width;
@@ -41,7 +41,7 @@ export function textWidthBetween(paragraph: ParagraphText, from: number, to: num
 }
 
 /** Returns the index of the inline that contains a position in the text. */
-export function inlineIndexAt({ inlines }: ParagraphText, at: number): number {
+export function findInlineIndex({ inlines }: ParagraphText, at: number): number {
   let low = 0;
   let high = inlines.length;
   while (low < high) {
@@ -52,8 +52,8 @@ export function inlineIndexAt({ inlines }: ParagraphText, at: number): number {
   return low;
 }
 
-export function inlineAt(paragraph: ParagraphText, at: number): Inline {
-  return paragraph.inlines[inlineIndexAt(paragraph, at)]!;
+export function findInline(paragraph: ParagraphText, at: number): Inline {
+  return paragraph.inlines[findInlineIndex(paragraph, at)]!;
 }
 
 function widthOfText(text: string, { formatting }: Inline): number {

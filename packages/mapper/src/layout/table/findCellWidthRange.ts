@@ -2,7 +2,7 @@ import { sum } from "@zorvy/utils";
 import { type TableCellNode, TableIdentity } from "@zorvy/zizove";
 import { firstBlock, nextBlock } from "../document/blocks.ts";
 import type { ParagraphCache } from "../paragraph/ParagraphCache.ts";
-import { wordAt } from "../paragraph/words.ts";
+import { findWord } from "../paragraph/words.ts";
 
 /** Maximum number of words that determine the width of a cell, because a cell can contain a whole document. */
 const MAX_SAMPLED_WORDS = 200;
@@ -26,7 +26,7 @@ export function findCellWidthRange(cell: TableCellNode, paragraphs: ParagraphCac
     const { start, end, firstLine } = paragraph.format;
     let length = start + end + Math.max(0, firstLine);
     for (let at = 0; at < paragraph.text.length && left-- > 0; ) {
-      const { width, space, to } = wordAt(paragraph, at);
+      const { width, space, to } = findWord(paragraph, at);
       need.min = Math.max(need.min, start + end + (at ? 0 : firstLine) + width);
       length += width + space;
       at = to;

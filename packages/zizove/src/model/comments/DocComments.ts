@@ -1,7 +1,7 @@
 import { AtomMap } from "@zorvy/signals";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { type Collection, collection } from "../../common/Collection.ts";
-import { nodeField, serialize, toNode } from "../../common/fields.ts";
+import { createNodeFromData, nodeField, serialize } from "../../common/fields.ts";
 import { RevisionCommentIdentity } from "../../common/identities.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { RootRelationships } from "../relationships/RootRelationships.ts";
@@ -25,7 +25,7 @@ export class DocComments extends BasedNode {
     get: (id) => this.#comments.get(id),
     has: (id) => this.#comments.has(id),
     entries: () => this.#comments.entries(),
-    set: (_, comment) => this.addComment(toNode(comment, CommentNode) as CommentNode),
+    set: (_, comment) => this.addComment(createNodeFromData(comment, CommentNode) as CommentNode),
     remove: (id) => this.removeComment(id),
     classOf: () => CommentNode,
   });

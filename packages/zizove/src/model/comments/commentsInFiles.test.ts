@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { type OtherParts, openAndSave } from "../../testing/openAndSave.ts";
+import { type AdditionalParts, openAndSave } from "../../testing/openAndSave.ts";
 import { run } from "../../testing/textXml.ts";
 import type { DocumentNode } from "../document/DocumentNode.ts";
 import type { TextNode } from "../inline/TextNode.ts";
@@ -107,7 +107,7 @@ it("connects a discussion with its revision again", async () => {
   expect(body.indexOf("<w:commentReference")).toBeLessThan(body.indexOf("<w:del "));
   // Other programs would show an empty comment above the reply.
   expect(part("comments.xml")).toContain("<w:strike/></w:rPr><w:t>b</w:t>");
-  const parts: OtherParts = { comments: part("comments.xml"), commentsExtended: part("commentsExtended.xml") };
+  const parts: AdditionalParts = { comments: part("comments.xml"), commentsExtended: part("commentsExtended.xml") };
   await openAndSave(body, {
     parts,
     change(document) {

@@ -3,7 +3,7 @@ import { logger } from "@zorvy/signals";
 import { assertIsDefined, type Task } from "@zorvy/utils";
 import { dataDeserialize, get, type Typed, type TypedElement } from "@zorvy/xsd-types";
 import { ParagraphIdentity } from "../../common/identities.ts";
-import { RawBlocks } from "../../elements/RawBlocks.ts";
+import { RawBlockWriter } from "../../elements/RawBlockWriter.ts";
 import { savedIdOf } from "../../elements/savedIdOf.ts";
 import type { ExportContext } from "../../transforms/contexts/ExportContext.ts";
 import type { ImportContext } from "../../transforms/contexts/ImportContext.ts";
@@ -79,7 +79,7 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
   const { sections, conformance, Ignorable, unsupported } = document;
   const last = sections.at(-1);
   assertIsDefined(last, "At least one section should be defined in document");
-  const blocks = new RawBlocks(context.boundData);
+  const blocks = new RawBlockWriter(context.boundData);
   for (const section of sections) {
     for (let node = section.head!.nextSibling!; node !== section.tail; node = node.nextSibling!) {
       if (context.stopCounter.incStopCounter()) yield;
@@ -112,7 +112,7 @@ export function* fromDocumentNode(document: DocumentNode, context: ExportContext
 }
 
 /** Writes the properties of a section into its last paragraph. */
-function endSection(section: SectionNode, blocks: RawBlocks, context: ExportContext): void {
+function endSection(section: SectionNode, blocks: RawBlockWriter, context: ExportContext): void {
   const { ins, del } = section.tail!;
   // A tracked section break belongs to the last visible paragraph, so the hidden one is omitted.
   if (section.unsupported.__lastParagraph && !ins && !del) blocks.push({ ...section.unsupported.__lastParagraph });

@@ -1,6 +1,6 @@
 import { AtomMap, AtomSet, action, GranularObservableSkipMap } from "@zorvy/signals";
 import { type Collection, collection as keyedView } from "../../common/Collection.ts";
-import { field, hasType, nodeField, serialize, toNode } from "../../common/fields.ts";
+import { createNodeFromData, field, hasType, nodeField, serialize } from "../../common/fields.ts";
 import { isUnchangedSince, takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
@@ -47,7 +47,7 @@ export class DocGlobalStyles extends TreeOwnStyle<DocumentStyles> {
     get: (id) => this.getById(id),
     has: (key) => this.find(key) !== undefined,
     entries: () => this.stylesList.entries(),
-    set: (_id, style) => this.addClass(toNode(style, StyleClass) as StyleClass),
+    set: (_id, style) => this.addClass(createNodeFromData(style, StyleClass) as StyleClass),
     classOf: () => StyleClass,
     remove: (id) => this.removeClass(id),
   });

@@ -7,7 +7,7 @@ import { ModelNode } from "../../common/ModelNode.ts";
 import { takeTimestamp } from "../../common/modelClock.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
-import { changedValues } from "./appliedChange.ts";
+import { valuesChangedByDiff } from "./appliedChange.ts";
 import { RevisionNode } from "./RevisionNode.ts";
 import { revisionableFieldsOf } from "./revisionable.ts";
 import type { RevisionDiff } from "./revisionDiff.ts";
@@ -62,7 +62,7 @@ export class ChangeRevisionNode extends RevisionNode {
     const previous = this.#applied;
     const { diff } = this;
     const sources: Snapshot = {};
-    const values = changedValues(base, diff);
+    const values = valuesChangedByDiff(base, diff);
     for (const [name, { classOf }] of revisionableFieldsOf(base.constructor)) {
       const source = (base as Snapshot)[name];
       sources[name] = source;

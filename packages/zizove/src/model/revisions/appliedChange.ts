@@ -2,17 +2,17 @@ import type { ModelNode } from "../../common/ModelNode.ts";
 import type { Snapshot } from "../../common/SnapshotOptions.ts";
 import type { ChangeRevisionNode } from "./ChangeRevisionNode.ts";
 import { arrayPathsIn, revisionableFieldsOf } from "./revisionable.ts";
-import { changedValue, type RevisionDiff } from "./revisionDiff.ts";
+import { applyDiffEntry, type RevisionDiff } from "./revisionDiff.ts";
 
 /** A node with properties whose changes can be tracked. */
 type ChangeableNode = ModelNode & { change?: ChangeRevisionNode };
 
 /** Returns the values that a diff changes in a node. Passing them to `update` with `merge` accepts the change. */
-export function changedValues(node: ModelNode, diff: RevisionDiff): Snapshot {
+export function valuesChangedByDiff(node: ModelNode, diff: RevisionDiff): Snapshot {
   const values: Snapshot = {};
   for (const [name, field] of revisionableFieldsOf(node.constructor)) {
     if (diff[name] === undefined) continue;
-    values[name] = changedValue((node as Snapshot)[name], diff[name], arrayPathsIn(field));
+    values[name] = applyDiffEntry((node as Snapshot)[name], diff[name], arrayPathsIn(field));
   }
   return values;
 }
@@ -33,5 +33,5 @@ export function valueWithAppliedChange<T extends ChangeableNode, Key extends key
 /** Returns a copy of a node without its children, as if its revision were accepted. */
 export function cloneWithAppliedChangeRevision<T extends ChangeableNode>(node: T): T {
   const clone = node.clone({ withChildren: false, excludeKeys: new Set(["change"]) });
-  return node.change ? clone.update(changedValues(node, node.change.diff), true) : clone;
+  return node.change ? clone.update(valuesChangedByDiff(node, node.change.diff), true) : clone;
 }

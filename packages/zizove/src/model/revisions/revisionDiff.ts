@@ -34,14 +34,14 @@ export function toRevisionDiff(difference: Snapshot, known = new Map<Snapshot, R
  * with `merge`; for everything else, the complete new value. `arrayPaths` has the paths of members that are arrays,
  * even if they have no current value.
  */
-export function changedValue(current: any, entry: unknown, arrayPaths: ReadonlySet<string>, path = ""): unknown {
+export function applyDiffEntry(current: any, entry: unknown, arrayPaths: ReadonlySet<string>, path = ""): unknown {
   if (entry === resetMarker) return undefined;
   if (!isPlainObject(entry)) return entry;
   if (Array.isArray(current) || arrayPaths.has(path)) return applyArrayDiff(current, entry);
   const changes: Snapshot = {};
   for (const [key, inner] of Object.entries(entry)) {
     if (inner === undefined || isUnsafeKey(key)) continue;
-    changes[key] = changedValue(current?.[key], inner, arrayPaths, path ? `${path}.${key}` : key);
+    changes[key] = applyDiffEntry(current?.[key], inner, arrayPaths, path ? `${path}.${key}` : key);
   }
   return changes;
 }
@@ -52,7 +52,7 @@ export function applyArrayDiff(array: readonly unknown[] | undefined, diff: Snap
   const result = [...(array ?? [])];
   for (const index of Object.keys(diff).map(Number)) {
     const current = result[index];
-    const changed = changedValue(current, diff[index], noPaths);
+    const changed = applyDiffEntry(current, diff[index], noPaths);
     result[index] =
       isPlainObject(current) && isPlainObject(changed) ? deepMerge(plainCopy(current) as Snapshot, changed) : changed;
   }

@@ -2,7 +2,7 @@ import { observable } from "@zorvy/signals";
 import { formatHexColor, hexToRgb, hslToRgb, rgbToHex, rgbToHsl } from "@zorvy/utils";
 import { BasedNode } from "../../common/BasedNode.ts";
 import { collection } from "../../common/Collection.ts";
-import { field, hasType, serialize, toNode } from "../../common/fields.ts";
+import { createNodeFromData, field, hasType, serialize } from "../../common/fields.ts";
 import { registerNodeType } from "../../common/nodeTypes.ts";
 import { ColorValue } from "./ColorValue.ts";
 import type { ThemeColors } from "./resolveColor.ts";
@@ -19,7 +19,7 @@ export class ColorScheme extends BasedNode implements ThemeColors {
     get: (slot) => this.#colors.get(slot),
     has: (slot) => this.#colors.has(slot),
     entries: () => this.#colors.entries(),
-    set: (slot, color) => this.setColor(slot, toNode(color, ColorValue) as ColorValue),
+    set: (slot, color) => this.setColor(slot, createNodeFromData(color, ColorValue) as ColorValue),
     classOf: () => ColorValue,
   });
 

@@ -11,7 +11,7 @@ const options = { warn: (message: string) => logger.warn(message, "xsd-types") }
  * Converts the blocks of a document into raw elements in batches while they are written, so that there are never two
  * complete trees in memory.
  */
-export class RawBlocks {
+export class RawBlockWriter {
   readonly #finished: OOJSON[] = [];
   #waiting: TypedElement[] = [];
   /** The number of blocks since the last one in a wrapper. All blocks in one wrapper must be converted together. */
