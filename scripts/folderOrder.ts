@@ -53,7 +53,7 @@ const SERVED = [
   "served/devtools",
 ];
 
-/** The entries of the pages, which combine both. */
+/** The entries of the renderers, which combine both. */
 const PAGES = [
   "renderer/landing_window",
   "renderer/print_window",
@@ -204,8 +204,8 @@ export const FOLDERS: Record<string, string> = {
 export const LATE_IMPORTS = ["packages/zizove", "packages/mapper/src/layout/LayoutExtras.ts"];
 
 /**
- * Maximum source size in bytes of the modules in a folder that a page may load at the start. Excludes code that is only
- * needed for collaboration, pasting or rare functions.
+ * Maximum source size in bytes of the modules in a folder that a renderer may load at the start. Excludes code that is
+ * only needed for collaboration, pasting or rare functions.
  */
 export const START_LIMITS = [
   { page: "editor/spreadsheet/src/index.ts", folder: "packages/instructions", limit: 200_000 },

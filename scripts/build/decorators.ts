@@ -49,7 +49,8 @@ async function compile(code: string, file: string): Promise<{ code: string; map:
     presets: [["@babel/preset-typescript", { onlyRemoveTypeImports: true, allowDeclareFields: true }]],
     plugins: [
       ["@babel/plugin-proposal-decorators", { version: "2023-11" }],
-      // Otherwise, each module would contain a copy of the decorator helpers: a third of the code that a page loads.
+      // Otherwise, each module would contain a copy of the decorator helpers: a third of the code that a renderer
+      // loads.
       ["@babel/plugin-transform-runtime", { version: "7.29.0" }],
     ],
   });

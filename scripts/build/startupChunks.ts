@@ -4,7 +4,7 @@ import { toolModules } from "./toolModules.ts";
 
 const EDITORS = ["editor/document/src/index.ts", "editor/spreadsheet/src/index.ts"];
 
-/** The parts that a page loads after its entry: its editor, and then the frame around the document. */
+/** The parts that a renderer loads after its entry: its editor, and then the frame around the document. */
 const STAGES = [...EDITORS, "editor/shared/src/frame/parts/index.ts"];
 
 /**
@@ -27,7 +27,8 @@ export function startupChunks(pages: readonly string[]): Rolldown.CodeSplittingG
   return {
     includeDependenciesRecursively: false,
     name(id, context) {
-      // Modules of a page start it when they run. They must not be in a file from which another page imports something.
+      // Modules of a renderer start it when they run. They must not be in a file from which another renderer imports
+      // something.
       if (id.startsWith(pagesFolder) || id.includes(PACKER)) return null;
       reached ??= roots.map((root) => importedBy(root, context));
       const needs = reached.map((modules) => modules.has(id));

@@ -3,7 +3,7 @@ import type { Rolldown } from "vite";
 
 /**
  * Returns the modules that only the developer tools need. The index of a package exports many more modules than the
- * pages use, so every start would load those for the tools, too.
+ * renderers use, so every start would load those for the tools, too.
  */
 export function toolModules(pages: readonly string[], context: Rolldown.ChunkingContext): ReadonlySet<string> {
   const folder = `${resolve("devtools").replaceAll("\\", "/")}/`;

@@ -17,7 +17,7 @@ export default async function documents([from, to, mode]: string[]): Promise<voi
   });
 }
 
-/** Reads a document in a plain model, and returns it in the form that the worker sends to the page. */
+/** Reads a document in a plain model, and returns it in the form that the worker sends to the renderer. */
 function open(source: PackageSnapshot): string {
   return new ZizoveModel({ reactive: false }).run(() => {
     const structure = new TextDocumentStructure();
@@ -26,7 +26,7 @@ function open(source: PackageSnapshot): string {
   });
 }
 
-/** Creates the document of the page, and writes it to the package that the page has kept. */
+/** Creates the document of the renderer, and writes it to the package that the renderer has kept. */
 function save(source: PackageSnapshot, chunk: string, isEdited: boolean): PackageSnapshot {
   return new ZizoveModel().run(() => {
     const structure = new TextDocumentStructure();

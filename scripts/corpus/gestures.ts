@@ -37,7 +37,7 @@ export default function gestures(words: string[]): Promise<void> {
     for (let step = 0; step < GESTURES && !errors.length; step++) {
       const [name, act] = choose(window, dice, sheet);
       done.push(name);
-      // If the page hangs or crashes, the last printed gesture is the cause.
+      // If the renderer hangs or crashes, the last printed gesture is the cause.
       if (process.env.TRACE) console.log(name);
       await act().catch((error) => errors.push(String(error)));
     }

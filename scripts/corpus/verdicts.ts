@@ -18,9 +18,9 @@ import {
 import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
- * Accepts and rejects the tracked changes in every text document of a folder, every other one by its card and the
- * others together by the menu command: verdicts FROM TO [PATTERN]. Saves the files to TO/accept and TO/reject. Reports
- * cards that affect more than their own revisions, and files with remaining revisions.
+ * Accepts and rejects the revisions in every text document of a folder, every other one by its card and the others
+ * together by the menu command: verdicts FROM TO [PATTERN]. Saves the files to TO/accept and TO/reject. Reports cards
+ * that affect more than their own revisions, and files with remaining revisions.
  */
 export default async function verdicts([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- verdicts FROM TO [PATTERN]");

@@ -9,9 +9,9 @@ import { rewriteEach } from "./common/rewriteEach.ts";
 
 /**
  * Runs commands at random selections in every text document of a folder, and saves it: words FROM TO [PATTERN]. After
- * each command, the displayed text must be the same in the PDF and in the saved file. All tracked changes, both from
- * the file and made at random, must give the same text whether they are resolved one by one, by selections or together.
- * Reports documents that fail, with their commands. The environment variable SEED changes the random commands.
+ * each command, the displayed text must be the same in the PDF and in the saved file. All revisions, both from the file
+ * and made at random, must give the same text whether they are resolved one by one, by selections or together. Reports
+ * documents that fail, with their commands. The environment variable SEED changes the random commands.
  */
 export default async function words([from, to, pattern = ""]: string[]): Promise<void> {
   if (!from || !to) throw new Error("usage: npm run corpus -- words FROM TO [PATTERN]");

@@ -107,7 +107,7 @@ test.each([
   const source = bytes && new Blob([bytes as Uint8Array<ArrayBuffer>]);
   const picture = { content: undefined, fetchSource: async () => source };
   const images = find(await write((context) => context.drawPicture(picture, 0, 0, 20, 20)), /Subtype \/Image/);
-  // Other files are decoded by the page, which always fails in this test.
+  // Other files are decoded by the renderer, which always fails in this test.
   if (kept) expect(images).toEqual([expect.stringMatching(kept)]);
   else expect(images.map((image) => /Width (\d+)/.exec(image)![1])).toEqual(["1", "1"]);
 });

@@ -2,7 +2,7 @@ import { action, observable } from "@zorvy/signals";
 
 /**
  * The state of an asset. Assets of the file are downloaded. Those that the user inserts are uploaded, then verified by
- * a server, and then "SAFE". "UNTRUSTED" means that the server doesn't provide it to this page yet.
+ * a server, and then "SAFE". "UNTRUSTED" means that the server doesn't provide it to this renderer yet.
  */
 export type AssetStatus =
   | "NONE"

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { decodeMetafile } from "./decodeMetafile.ts";
 
-// The smaller build needs the canvas of a page.
+// The smaller build needs the canvas of a renderer.
 vi.mock("emf-converter/lite", () => import("emf-converter"));
 
 const SIDE = 2;

@@ -42,7 +42,7 @@ export async function decodeMetafile(source: Blob, longestSide: number): Promise
       maxWidth: longestSide,
       maxHeight: longestSide,
       gdiAntialias: true,
-      // With a signal, the converter pauses regularly, so that the page stays responsive.
+      // With a signal, the converter pauses regularly, so that the renderer stays responsive.
       signal: AbortSignal.timeout(TIME_LIMIT_MS),
     });
   const onWhite = await convertOn(WHITE);

@@ -16,7 +16,7 @@ function openFont({ file }: AdjustedFace): Font {
 }
 
 /**
- * Measures text with the shipped font files, like a page on a computer without other fonts:
+ * Measures text with the shipped font files, like a renderer on a computer without other fonts:
  * `service.override(fontRuler, FileRuler)`.
  */
 export class FileRuler implements FontRuler {

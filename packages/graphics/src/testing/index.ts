@@ -1,4 +1,4 @@
-/** Replacements for the page's services in tests, benchmarks and scripts. */
+/** Replacements for the renderer's services in tests, benchmarks and scripts. */
 
 export { LayoutTextMeasurer } from "../text/LayoutTextMeasurer.ts";
 export { FileRuler } from "./FileRuler.ts";

@@ -2,7 +2,7 @@ import type { FontFamilyRecord } from "./FontFamilyRecord.ts";
 import { isUnrestricted } from "./licenses.ts";
 import { isItalic, type StyleKey, styleKeys } from "./styleKey.ts";
 
-/** A set of faces that can be loaded together: a single one, those that a page needs first, or all. */
+/** A set of faces that can be loaded together: a single one, those that a renderer needs first, or all. */
 export type PresetName = StyleKey | "default" | "all";
 
 const withoutItalics: ReadonlySet<string> = new Set([

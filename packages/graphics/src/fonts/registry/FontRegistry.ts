@@ -19,7 +19,7 @@ interface TextFont {
   readonly fontWeight: string;
 }
 
-/** The availability of a font family in a page. */
+/** The availability of a font family in a renderer. */
 export interface FontEntry {
   name: string;
   meta: FontFamilyRecord;
@@ -30,7 +30,7 @@ export interface FontEntry {
 }
 
 /**
- * Makes every font family in documents available in the page under its own name: with the user's installed font, a
+ * Makes every font family in documents available in the renderer under its own name: with the user's installed font, a
  * shipped file or a substitute. Font strings therefore never need a fallback family.
  */
 export class FontRegistry {
