@@ -785,6 +785,25 @@ describe("moving text", () => {
   });
 
   it.each([
+    [p(commented(run("one ")) + run("two")), "two|"],
+    [p(run("two") + commented(run(" one"))), "|two"],
+  ])("moves a comment on dragged words and a space with the words", async (body, target) => {
+    for (const tracks of [false, true]) {
+      const editor = await openEditor(body, mixedParts);
+      void revisionMode.isTracking;
+      setTracking(tracks);
+      const place = editor.select(target) && editorSelection.caret!;
+      editor.select("[one]").run(() => dropContent(place, editorSelection.ranges, false));
+      if (tracks) resolveAll("accept");
+      const [thread] = editor.document.comments.collection;
+      expect([editor.plainText.trim(), (thread!.range!.nextSibling as TextNode).value.trim()]).toEqual([
+        target.startsWith("|") ? "one two¶" : "two one¶",
+        "one",
+      ]);
+    }
+  });
+
+  it.each([
     ["accept", "two¶[o-ne¶]x¶"],
     ["reject", "|o-ne¶two¶x¶"],
   ] as const)(

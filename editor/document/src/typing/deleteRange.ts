@@ -128,7 +128,11 @@ export function deleteToGap(
   for (const paragraph of whole) edit().deleteElement(paragraph);
   // In reverse order, so that each paragraph is joined with what is left of all later ones.
   for (const paragraph of paragraphs.reverse()) if (!whole.has(paragraph)) removeMark(paragraph);
-  return { caret: toCaretPosition(caret.cursor), position: place?.cursor, emptiedMarkers: emptied };
+  // The position isn't kept through the deletion of its whole paragraph, which moves the markers of comments.
+  const isLost = place && !ParagraphIdentity.is(place.cursor.node.parent);
+  const inside = isLost && emptied.find((mark) => mark.hasRoot && !CommentRangeIdentity.is(mark.nextSibling));
+  const position = inside ? cursorAfter(inside) : place?.cursor;
+  return { caret: toCaretPosition(caret.cursor), position, emptiedMarkers: emptied };
 }
 
 /**

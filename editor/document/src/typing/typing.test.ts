@@ -325,6 +325,13 @@ describe("typing and deleting", () => {
     expect(editor.savedBody).toBe(p("new"));
   });
 
+  it("types over the text of a comment on two paragraphs inside the comment", async () => {
+    const [start, end] = commented("|").split("|") as [string, string];
+    const editor = await openEditor(p(start + run("ab")) + p(run("c") + end + run("d")), { comments });
+    editor.select("[ab¶c]").run(() => typeText("x"));
+    expect(editor.savedBody).toMatch(/commentRangeStart.*>x<.*commentRangeEnd.*>d</);
+  });
+
   it("deletes a comment with all of its text, and keeps one whose text is partly deleted", async () => {
     const editor = await openEditor(p(run("a") + commented(run("bc")) + run("d")), { comments });
     editor.select("[ab]").run(deleteForward);
