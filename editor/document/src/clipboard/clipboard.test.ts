@@ -206,6 +206,24 @@ describe("copying and pasting", () => {
     expect(editor.savedBody).toBe(styled("a", "X") + spelledOut + styled("c", "B"));
   });
 
+  it("turns off options that only the other document sets, and keeps spacing with its option", async () => {
+    const normal = (properties: string) =>
+      `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/>${properties}</w:style></w:styles>`;
+    const options = ["keepNext", "keepLines", "pageBreakBefore", "contextualSpacing"].map((name) => `<w:${name}/>`);
+    const runOptions = ["b", "i", "strike", "caps", "vanish"].map((name) => `<w:${name}/>`);
+    const spacing = '<w:pPr><w:spacing w:before="100"/></w:pPr>';
+    const paste = async (source: string, target: string) => {
+      selectAll(await openEditor(p("a") + p(), { styles: normal(source) }));
+      const fragment = copy();
+      const editor = await openEditor(p("b"), { styles: normal(target) });
+      editor.run(() => pasteFragment(fragment));
+      return editor.savedBody;
+    };
+    const inverted = await paste("", `<w:pPr>${options.join("")}</w:pPr><w:rPr>${runOptions.join("")}</w:rPr>`);
+    for (const option of [...options, ...runOptions]) expect(inverted).toContain(option.replace("/>", ' w:val="0"/>'));
+    expect(await paste(spacing, "")).toContain('<w:contextualSpacing w:val="0"/>');
+  });
+
   it("keeps the East Asian font when the style's font is converted to direct formatting", async () => {
     const fonts = (attributes: string) => `<w:rFonts ${attributes}/>`;
     const style = `<w:style w:type="paragraph" w:styleId="A"><w:name w:val="A"/><w:rPr>${fonts('w:ascii="B" w:hAnsi="B"')}</w:rPr></w:style>`;

@@ -49,6 +49,8 @@ export function reconcilePastedStyles(
     const hasStyle = keepStyle(pPr);
     const base = hasStyle ? styled : plain;
     addDirectFormatting(pPr, { ...look, numPr: undefined }, base.pPr);
+    // Other applications may apply the setting of a paragraph above if spacing comes without it.
+    if (!hasStyle && pPr.spacing) pPr.contextualSpacing ??= look.contextualSpacing;
     // Some files define the level of headings only by the name of their style.
     if (!hasStyle) pPr.outlineLvl ??= headingLevelOf(styled.name ?? "");
     // A style that is kept numbers its paragraphs as it does in this document.
