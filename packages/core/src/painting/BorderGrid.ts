@@ -107,9 +107,11 @@ export class BorderGrid {
   }
 
   /**
-   * Returns the coordinate at which a line of an edge ends. At a corner, the inner lines of two double borders meet,
-   * and so do the outer ones: the line on the side of the crossing border ends at that border's nearest line, and the
-   * other one continues to the farthest line.
+   * Returns the coordinate at which a stripe of an edge ends.
+   *
+   * Where two double borders form a corner, the inner stripes meet each other, and so do the outer ones. A stripe on
+   * the side of the crossing border therefore ends at the nearest stripe of that border, and the other stripe at the
+   * farthest.
    */
   #endOf(edge: Edge, index: number, side: "start" | "end"): number {
     const corner = edge[side];

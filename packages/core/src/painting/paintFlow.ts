@@ -22,7 +22,7 @@ const TOLERANCE = 0.5;
 
 /**
  * Paints paragraphs and tables. `left` and `top` are the coordinates of their container. `backdrop` is the colour
- * behind them, or `undefined` for the colour of the paper.
+ * behind the text, or `undefined` for white paper.
  */
 export function paintFlow(
   context: DrawingContext,

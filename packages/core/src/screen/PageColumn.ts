@@ -27,8 +27,8 @@ export class PageColumn<Page extends Size = Size> implements Size {
   }
 
   /**
-   * Returns the index of the page at `y`. For a position between two pages, this is the upper one, and outside the
-   * column it is the nearest one.
+   * Returns the index of the page at `y`, of the upper page for a position between two pages, or of the nearest page
+   * outside the column.
    */
   indexAt(y: number): number {
     let low = 0;

@@ -19,8 +19,9 @@ const MAX_PIXELS = 2 ** 25;
 const MAX_PARTIAL_PAINTINGS = 200;
 
 /**
- * One page on the screen: an element that contains the canvas and the overlay above it. It never paints by itself. When
- * a picture on the page has changed, it requests a call of `draw`.
+ * Displays one page: an element that contains the canvas and the overlay above it.
+ *
+ * Calls `requestDraw` after a change, for example when a picture has loaded, and only paints in `draw`.
  */
 export class PagePortal extends Initable {
   readonly element = document.createElement("div");
@@ -40,8 +41,8 @@ export class PagePortal extends Initable {
   /** Whether the last painting failed. The content of the canvas is then unknown. */
   #hasFailed = false;
   /**
-   * Functions that stop the observers of the model. There is one for the last complete painting of the page and one for
-   * each partial painting since then.
+   * Functions that stop the observers of the model: one for the last complete painting, and one for each partial
+   * painting after it.
    */
   readonly #watchers: Disposer[] = [];
 

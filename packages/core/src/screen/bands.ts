@@ -14,8 +14,8 @@ const WHOLE_PAGE: PaintBand = { top: -Infinity, bottom: Infinity };
 const BORDER_REACH = 24;
 
 /**
- * Returns the band outside of which two pages look the same. Typing usually changes only one or two lines, and only
- * these need to be painted.
+ * Returns the band that contains all differences between two pages. Typing usually changes only one or two lines, so
+ * the rest of the page isn't painted again.
  */
 export function findChangedBand(before: PageLayout, after: PageLayout): PaintBand {
   const around = ({ columns, ...page }: PageLayout) => [
