@@ -29,6 +29,7 @@ export { type ChartInfo, type ChartLayer, getChartInfo, type SeriesNode } from "
 export { type SeriesEntry, type SeriesSource, seriesSourcesOf } from "./charts/getChartSeriesRanges.ts";
 export { type ChartRanges, getSelectedChartRanges } from "./charts/getSelectedChartRanges.ts";
 export { replaceChartRanges } from "./charts/replaceChartRanges.ts";
+export { findSeriesFill, getFillColorNode } from "./charts/seriesFill.ts";
 export { chartTypeOf, setChartType } from "./charts/setChartType.ts";
 export {
   clearAll,

@@ -3,6 +3,7 @@ import { type RangePath, rangeOf } from "@zorvy/ranges";
 import type { NodeRecord, PartNode, SpreadsheetModel } from "@zorvy/workbook";
 import { createOutline, createSolidFill, createTextProperties, LABEL_FONT_SIZE, paletteColor } from "./chartStyles.ts";
 import type { SeriesNode } from "./getChartInfo.ts";
+import { type SeriesFill, toSolidFill } from "./seriesFill.ts";
 import type { SeriesRanges } from "./seriesRangesOf.ts";
 
 /** A way to draw series. "-stk" stacks their values, and "-pst" their shares. */
@@ -15,7 +16,8 @@ export type ChartKind =
 
 /** The ranges of a series, and what it keeps when the chart type changes. */
 export interface SeriesPlan extends SeriesRanges {
-  readonly color?: string;
+  /** The colour of the series, if it isn't the automatic one. */
+  readonly fill?: SeriesFill;
   /** The existing series whose name, categories and values are kept. */
   readonly before?: SeriesNode;
 }
@@ -64,51 +66,52 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: LayerPlan, start:
   const stacking = kind.endsWith("-stk") ? "stacked" : kind.endsWith("-pst") ? "percentStacked" : undefined;
   const grouping = { val: stacking ?? "standard" };
   const onAxes = { varyColors: NO, axId: [{ val: CATEGORY_AXIS }, { val: VALUE_AXIS }] };
-  const styled = <Style>(style: (color: string, own: SeriesRanges) => Style) =>
-    series.map((own, at) => ({
-      ...buildSeries(model, own, start + at),
-      ...style(own.color ?? paletteColor(model, start + at), own),
-    }));
-  const marker = (color: string) => ({
+  const styled = <Style>(style: (fill: SeriesFill, own: SeriesPlan) => Style) =>
+    series.map((own, at) => {
+      const common = buildSeries(model, own, start + at);
+      return { ...common, ...style(own.fill ?? createSolidFill(paletteColor(model, common.idx!.val!)), own) };
+    });
+  const lineOf = (fill: SeriesFill) => ({ ln: { w: 2, ...fill } });
+  const marker = (fill: SeriesFill) => ({
     symbol: { val: "circle" },
     size: 5,
-    spPr: { ...createSolidFill(color), ...createOutline(color) },
+    spPr: { ...fill, ln: { w: 1, ...fill } },
   });
   const noMarker = { symbol: { val: "none" } };
 
   switch (type) {
     case "col":
     case "bar": {
-      const ser = styled((color) => ({ spPr: createSolidFill(color), invertIfNegative: NO }));
+      const ser = styled((fill) => ({ spPr: fill, invertIfNegative: NO }));
       const stacked = stacking ? { grouping, overlap: { val: 100 } } : { grouping: { val: "clustered" } };
       return { barChart: [{ ...onAxes, ...stacked, barDir: { val: type }, ser }] };
     }
     case "line": {
       const hasMarkers = kind.includes("-markers");
-      const ser = styled((color) => ({
-        spPr: { ...createSolidFill(color), ...createOutline(color, 2) },
-        marker: hasMarkers ? marker(color) : noMarker,
+      const ser = styled((fill) => ({
+        spPr: { ...fill, ...lineOf(fill) },
+        marker: hasMarkers ? marker(fill) : noMarker,
         smooth: NO,
       }));
       return { lineChart: [{ ...onAxes, grouping, marker: hasMarkers, ser }] };
     }
     case "area": {
-      const ser = styled((color) => ({
-        spPr: { ...createSolidFill(color, AREA_OPACITY), ...createOutline(color, 2) },
+      const ser = styled((fill) => ({
+        spPr: { ...toSolidFill(fill, AREA_OPACITY), ...lineOf(fill) },
       }));
       return { areaChart: [{ ...onAxes, grouping, ser }] };
     }
     case "radar": {
-      const ser = styled((color) => ({
-        spPr: { ...createSolidFill(color), ...createOutline(color, 2) },
+      const ser = styled((fill) => ({
+        spPr: { ...fill, ...lineOf(fill) },
         marker: noMarker,
       }));
       return { radarChart: [{ ...onAxes, radarStyle: { val: "marker" }, ser }] };
     }
     case "scatter": {
-      const points = styled((color) => ({
-        spPr: { ...createSolidFill(color), ln: { noFill: {} } },
-        marker: marker(color),
+      const points = styled((fill) => ({
+        spPr: { ...fill, ln: { noFill: {} } },
+        marker: marker(fill),
         smooth: NO,
       }));
       const ser = points.map(({ cat, val, ...rest }) => ({ ...rest, xVal: toNumberCategories(cat), yVal: val }));
@@ -116,11 +119,11 @@ function buildGroup(model: SpreadsheetModel, { kind, series }: LayerPlan, start:
     }
     default: {
       const outline = createOutline("FFFFFF", 3);
-      // A pie has no common colour, so that additional slices get the next colours.
-      const ser = styled((_, { values: [, top, left, bottom, right] }) => {
+      // Without a common colour, additional slices get the next colours.
+      const ser = styled((_, { fill, values: [, top, left, bottom, right] }) => {
         const length = Math.min(Math.max(bottom - top, right - left) + 1, MAX_SLICES);
         return {
-          spPr: outline,
+          spPr: { ...fill, ...outline },
           dPt: Array.from({ length }, (_, at) => ({
             idx: { val: at },
             spPr: { ...createSolidFill(paletteColor(model, at)), ...outline },
@@ -150,7 +153,8 @@ function buildSeries(
 ): Pick<NodeRecord<SeriesNode>, "idx" | "order" | "tx" | "cat" | "val"> {
   if (before) {
     const { tx, cat = toTextCategories(before.xVal), val = before.yVal } = before;
-    return { idx: { val: index }, order: { val: index }, tx, cat, val };
+    // The automatic colour depends on `idx`.
+    return { idx: { val: before.idx?.val ?? index }, order: { val: index }, tx, cat, val };
   }
   const reading = (path: RangePath) => ({
     f: { v_: absoluteReferenceText(workbook.sheets.sheet[path[0]]!.name!, rangeOf(path)) },

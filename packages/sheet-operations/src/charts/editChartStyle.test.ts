@@ -55,12 +55,22 @@ test.each<ChartType>(["bar-pst", "line-markers", "area-stk", "pie", "doughnut", 
         ["C1", "A2:A4", "C2:C4"].map(at),
       ]);
     }
-    // Slices have different colours. Everything else keeps the chosen colour.
+    expect(fillOf(infoOf(back).layers[0]!.series[1]!.spPr)).toBe("2E7D32");
     const slices = infoOf(turned).layers[0]!.series[1]?.dPt ?? [];
     if (type === "pie" || type === "doughnut") expect(new Set(slices.map(({ spPr }) => fillOf(spPr))).size).toBe(3);
-    else expect(fillOf(infoOf(back).layers[0]!.series[1]!.spPr)).toBe("2E7D32");
   },
 );
+
+test("the axes that a pie gets with another type have the font of its legend", async () => {
+  const txPr = { p: [{ pPr: { defRPr: { sz: 1200 } } }] };
+  const model = await openChart(
+    "pie",
+    (context) => context.update([...CHART, "legend"], "txPr", txPr),
+    (context) => setChartType(context, 0, 0, "col"),
+  );
+  const { catAx, valAx } = infoOf(model).plotArea;
+  expect([catAx[0], valAx[0]].map((axis) => axis!.txPr?.p[0]?.pPr?.defRPr?.sz)).toEqual([1200, 1200]);
+});
 
 test("a new title keeps the format of the old one, and an empty title is removed", async () => {
   const model = await openChart("col", (context) => setChartTitle(context, 0, 0, "Two\nlines"));

@@ -84,7 +84,8 @@ export function setSeriesColor(
   const found = findSeries(context, sheet, anchorIndex, index);
   if (!found) return;
   const { path, node, layer } = found;
-  const fresh = buildNewSeries(context.model, layer.kind as ChartKind, { values: [sheet, 0, 0, 0, 0], color }, 0);
+  const plan = { values: [sheet, 0, 0, 0, 0] as const, fill: createSolidFill(color) };
+  const fresh = buildNewSeries(context.model, layer.kind as ChartKind, plan, 0);
   const line = node.spPr?.ln;
   // The border of a column or bar has its own colour.
   const isOutline = layer.member === "barChart";

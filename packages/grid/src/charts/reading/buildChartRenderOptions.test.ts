@@ -1,4 +1,7 @@
 import { setLocale } from "@zorvy/i18n";
+import { type ChartType, setChartType } from "@zorvy/sheet-operations";
+import { runOperation } from "@zorvy/sheet-operations/testing";
+import { saveAndReopen } from "@zorvy/workbook/testing";
 import { beforeAll, expect, test } from "vitest";
 import { openChart } from "../testing/openChart.ts";
 import { buildChartRenderOptions } from "./buildChartRenderOptions.ts";
@@ -166,3 +169,36 @@ test.each([
   const model = await openChart(`<c:scatterChart>${ser}</c:scatterChart>`);
   expect(buildChartRenderOptions(model, 0, 0)!.options.layers[0]!.series[0]!.strokeWidth).toBeGreaterThan(0);
 });
+
+const WHITE = `<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill>`;
+const TYPES = ["col", "bar-stk", "line", "line-markers", "area", "pie", "doughnut", "scatter", "col-line"] as const;
+test.each(TYPES.flatMap((from) => TYPES.filter((to) => to !== from).map((to) => [from, to] as const)))(
+  "the series of a chart keep their colours when its type changes to %s, then to %s and back",
+  async (from, to) => {
+    const colors = [
+      "",
+      `<a:solidFill><a:schemeClr val="accent6"><a:lumMod val="50000"/></a:schemeClr></a:solidFill><a:ln>${WHITE}</a:ln>`,
+      "<a:noFill/>",
+      `<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>`,
+    ];
+    const all = colors.map((color, at) =>
+      series("Data!$B$2:$B$5").replace(
+        `<c:idx val="0"/>`,
+        `<c:idx val="${at + 2}"/><c:order val="${at}"/><c:spPr>${color}</c:spPr>`,
+      ),
+    );
+    const file = await openChart(`<c:barChart><c:barDir val="bar"/>${all.join("")}</c:barChart>`);
+    const turn = (model: typeof file, type: ChartType) =>
+      runOperation(model, (context) => setChartType(context, 0, 0, type))!.model;
+    const first = turn(file, from);
+    const other = await saveAndReopen(turn(first, to));
+    const back = turn(other, from);
+    const layersOf = (model: typeof file) => buildChartRenderOptions(model, 0, 0)!.options.layers;
+    // Areas are translucent.
+    const colorsOf = (model: typeof file) =>
+      layersOf(model).flatMap((layer) => layer.series.map(({ color }) => color.replace(/b3$/, "")));
+    expect(colorsOf(file)).toEqual(["#A5A5A5", "#385724", "#00000000", "#4472C4"]);
+    for (const model of [first, other, back]) expect(colorsOf(model)).toEqual(colorsOf(file));
+    expect(layersOf(back)).toEqual(layersOf(first));
+  },
+);

@@ -1,3 +1,4 @@
+import { getFillColorNode } from "@zorvy/sheet-operations";
 import type { PartNode, ThemeNode } from "@zorvy/workbook";
 import { resolveDrawingColor } from "./resolveDrawingColor.ts";
 
@@ -34,6 +35,5 @@ export function getChartElementStyle(spPr: ShapeProperties | undefined, theme: T
 export function getFillColor(fill: Fill | undefined, theme: ThemeNode): string | undefined {
   if (!fill) return undefined;
   if (fill.noFill) return TRANSPARENT;
-  const stops = fill.gradFill?.gsLst?.gs ?? [];
-  return resolveDrawingColor(fill.solidFill ?? stops[stops.length >> 1] ?? fill.pattFill?.fgClr, theme);
+  return resolveDrawingColor(getFillColorNode(fill), theme);
 }

@@ -1,7 +1,7 @@
-import { type ChartLayer, paletteColor, type SeriesNode } from "@zorvy/sheet-operations";
+import { type ChartLayer, findSeriesFill, paletteColor, type SeriesNode } from "@zorvy/sheet-operations";
 import { unitRatios } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { getChartElementStyle, getFillColor, type ShapeProperties, TRANSPARENT } from "./elementStyles.ts";
+import { getChartElementStyle, getFillColor, TRANSPARENT } from "./elementStyles.ts";
 
 export interface MarkerStyle {
   readonly symbol: string;
@@ -44,7 +44,7 @@ export function readSeriesStyle(
   const position = idx?.val ?? 0;
   const automatic = `#${paletteColor(model, position)}`;
   const { borderColor, borderWidth, borderStyle } = getChartElementStyle(spPr, theme);
-  const color = getSeriesColor(model, layer, node) ?? automatic;
+  const color = getFillColor(findSeriesFill(layer.kind, node), theme) ?? automatic;
   const kind = layer.kind.split("-")[0];
   const isLine = kind === "line" || kind === "scatter";
   const isPie = kind === "pie" || kind === "doughnut";
@@ -72,26 +72,6 @@ export function readSeriesStyle(
     marker,
     isSmooth: (isLine && node.smooth?.val) ?? false,
   };
-}
-
-/**
- * Returns the colour that represents a series: that of its line, area or markers, depending on the type of the chart.
- */
-function getSeriesColor(model: SpreadsheetModel, { kind }: ChartLayer, { spPr, marker }: SeriesNode) {
-  const style = (shape: ShapeProperties | undefined) => [
-    getFillColor(shape, model.theme),
-    getFillColor(shape?.ln, model.theme),
-  ];
-  const [fill, line] = style(spPr);
-  const [markerFill, markerLine] = style(marker?.spPr);
-  const colors = kind.startsWith("line")
-    ? [line, fill]
-    : kind === "scatter"
-      ? [markerFill, fill, line, markerLine]
-      : kind.startsWith("area")
-        ? [fill, line]
-        : [fill];
-  return colors.find((color) => color && color !== TRANSPARENT) ?? (fill === TRANSPARENT ? fill : undefined);
 }
 
 function readMarker(model: SpreadsheetModel, { kind, group }: ChartLayer, { marker, idx }: SeriesNode, color: string) {
