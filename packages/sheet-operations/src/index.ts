@@ -113,7 +113,7 @@ export { setFill } from "./formats/setFill.ts";
 export { setFont } from "./formats/setFont.ts";
 export { setNumberFormat } from "./formats/setNumberFormat.ts";
 export { columnSpans, defaultColumnWidth } from "./lines/columns.ts";
-export { filteredRows, rowsUnderFilters, unfilteredRows } from "./lines/filteredRows.ts";
+export { filteredRows, rowsHiddenByFilter, rowsUnderFilters, unfilteredRows } from "./lines/filteredRows.ts";
 export { formulaLinkAt, type LinkFinder } from "./links/formulaLinks.ts";
 export { type Hyperlink, removeHyperlinksInPath, setHyperlink } from "./links/hyperlinks.ts";
 export { linkIndexOf } from "./links/linkIndexOf.ts";

@@ -1,7 +1,7 @@
 import { fontRegistry, textMeasurer } from "@zorvy/graphics";
 import { columnOffsets, type FontUnits, fontUnitsOf, HEADER_HEIGHT, rowOffsets, type SheetGeometry } from "@zorvy/grid";
 import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
-import { defaultCellFont, filteredRows } from "@zorvy/sheet-operations";
+import { defaultCellFont, rowsHiddenByFilter } from "@zorvy/sheet-operations";
 import { AtomMap, action, computed, Initable, observable, service } from "@zorvy/signals";
 import { CellStore } from "@zorvy/workbook";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -64,7 +64,7 @@ export class GridDataStore extends Initable {
   /** The rows that filters hide, in runs. */
   @computed get filteredRows(): readonly Span[] {
     const { worksheet } = sheetsStore;
-    return worksheet ? filteredRows(worksheet, [0, MAX_ROWS - 1]) : [];
+    return worksheet ? rowsHiddenByFilter(worksheet, [0, MAX_ROWS - 1]) : [];
   }
 
   /** The width of a column as files have it, from pixels at zoom 1. */

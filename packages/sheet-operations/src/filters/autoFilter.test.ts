@@ -1,7 +1,8 @@
 import { WHOLE_SHEET } from "@zorvy/ranges";
-import type { SpreadsheetModel } from "@zorvy/workbook";
+import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
+import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -212,19 +213,23 @@ test("a filtered list leaves no hidden rows behind when it is cut, and keeps the
   expect(hiddenAfter((context) => moveLines(context, at("1:3"), 5))).toEqual([[3, 3]]);
 });
 
-test("a row hidden by the user stays hidden under a filter, gets formatting, and can be shown again", async () => {
+test("a row hidden by the user under a filter keeps its contents, gets formatting, and stays hidden", async () => {
   const hide = (row: number, hides: boolean) => (context: InstructionContext) =>
     setRowsColumnsVisibility(context, 0, "rows", [row - 1, row - 1], hides);
   const filtered = edit(await openList(), create, hide(2, true), apply({ column: 1, ...texts("1") }), hide(3, true));
   expect(shownRows(filtered)).toBe("4");
-  const formatted = edit(await saveAndReopen(filtered), (context) => setFont(context, [at("A2:A8")], { i: true }));
-  expect([2, 3, 4, 5].map((row) => !!cellFormatAt(formatted, [0, row - 1, 0]).font.i)).toEqual([
-    true,
-    true,
-    true,
-    false,
-  ]);
-  expect(shownRows(edit(formatted, apply({ column: 1, ...texts("1", "2") })))).toBe("45678");
-  const unfiltered = edit(formatted, (context) => clearAutoFilter(context, SHEET));
-  expect([shownRows(unfiltered), shownRows(edit(formatted, hide(3, false)))]).toEqual(["45678", "234"]);
+  const changed = edit(
+    await saveAndReopen(filtered),
+    (context) => setFont(context, [at("A2:A8")], { i: true }),
+    (context) => clearContents(context, [at("A2:A8")]),
+  );
+  const italic = [2, 3, 4, 5].map((row) => !!cellFormatAt(changed, [0, row - 1, 0]).font.i);
+  expect(italic).toEqual([true, true, true, false]);
+  const hasContent = (row: number) => changed.worksheet[0]!.sheetData.kindAt(row - 1, 0) > CellKind.Blank;
+  expect([2, 3, 4].map(hasContent)).toEqual([true, true, false]);
+  // Row 3 also fails the next condition, but the user has hidden it.
+  const refiltered = edit(filtered, apply({ column: 1, ...texts("2") }), apply({ column: 1, ...texts("1", "2") }));
+  expect(shownRows(refiltered)).toBe("45678");
+  const unfiltered = edit(filtered, (context) => clearAutoFilter(context, SHEET));
+  expect([shownRows(unfiltered), shownRows(edit(filtered, hide(3, false)))]).toEqual(["45678", "234"]);
 });

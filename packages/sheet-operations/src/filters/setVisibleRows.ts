@@ -29,7 +29,7 @@ export function setVisibleRows(
   updateLines(context, SheetOp.UpdateRows, sheet, body, (row) => {
     const { hidden = false, isHiddenByUser = false } = worksheet.sheetData.rowProperties(row) ?? {};
     const passes = tests.every((test) => test(row));
-    const keepsHidden = passes && hidden && (isFirst || isHiddenByUser);
+    const keepsHidden = hidden && (isFirst || isHiddenByUser);
     const next = { hidden: !passes || keepsHidden, isHiddenByUser: keepsHidden };
     if (next.hidden === hidden && next.isHiddenByUser === isHiddenByUser) return undefined;
     if (!next.hidden) extendRuns(shown, row);

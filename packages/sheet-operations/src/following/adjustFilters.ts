@@ -1,7 +1,7 @@
 import { SheetOp } from "@zorvy/instructions";
 import { type RangePath, ShiftAxis, spanOf, splitsRange, withSpan } from "@zorvy/ranges";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
-import { filteredRows } from "../lines/filteredRows.ts";
+import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
 import { openGroups } from "../lines/openGroups.ts";
 import { EditedField } from "./EditedField.ts";
 import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
@@ -64,7 +64,7 @@ export function isMovedWithoutRows(path: RangePath, next: RangePath | null, { sh
 
 /** Shows the filtered-out rows of a range. */
 export function showFilteredRows({ context, sheet }: EditedField, path: RangePath): void {
-  const filtered = filteredRows(context.worksheet(sheet), spanOf(path, ShiftAxis.Y));
+  const filtered = rowsHiddenByFilter(context.worksheet(sheet), spanOf(path, ShiftAxis.Y));
   for (const [first, last] of filtered) {
     context.add({
       t: SheetOp.UpdateRows,

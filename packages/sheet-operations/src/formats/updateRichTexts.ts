@@ -2,7 +2,8 @@ import { groupPathsBySheet, limitRangeToGrid, type RangePath, rangeOf } from "@z
 import { CellStore, type RichTextNode, richTextAt, type SharedString } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
-import { unfilteredRows } from "../lines/filteredRows.ts";
+import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
+import { runsWithout } from "../lines/runs.ts";
 import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
 
 /**
@@ -27,7 +28,7 @@ export function updateRichTexts(
       const { is, ...cell } = sheetData.cell(row, col)!;
       changed.setCell(row, col, { ...cell, t: "s", v: { v_: `${findOrAdd(context, "si", next)}` } });
     };
-    for (const [first, last] of unfilteredRows(worksheet, [top, bottom])) {
+    for (const [first, last] of runsWithout([top, bottom], rowsHiddenByFilter(worksheet, [top, bottom]))) {
       sheetData.walk([first, left, last, right], update, { byColumns: true });
     }
     writeCells(context, path[0], changed);

@@ -1,5 +1,5 @@
 import { containsRange, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
-import type { PartNode, WorksheetNode } from "@zorvy/workbook";
+import type { PartNode, RowProperties, WorksheetNode } from "@zorvy/workbook";
 import { extendRuns, type Run, runsWithout } from "./runs.ts";
 
 /**
@@ -16,18 +16,38 @@ export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Run[
   return bodies.sort((a, b) => a[0] - b[0]);
 }
 
-/** Returns the filtered-out rows in a span. Rows that the user has hidden aren't included. */
-export function filteredRows(worksheet: WorksheetNode, [first, last]: Run, moving?: Range): Run[] {
+/**
+ * Returns the hidden rows in a span of a filtered list, whoever has hidden them. Commands that change or copy contents
+ * leave them out.
+ */
+export function filteredRows(worksheet: WorksheetNode, span: Run, moving?: Range): Run[] {
+  return hiddenUnderFilters(worksheet, span, moving, () => true);
+}
+
+/**
+ * Returns the rows in a span that a filter hides. Formatting leaves only these out, and also applies to rows that the
+ * user has hidden.
+ */
+export function rowsHiddenByFilter(worksheet: WorksheetNode, span: Run): Run[] {
+  return hiddenUnderFilters(worksheet, span, undefined, ({ isHiddenByUser }) => !isHiddenByUser);
+}
+
+function hiddenUnderFilters(
+  worksheet: WorksheetNode,
+  [first, last]: Run,
+  moving: Range | undefined,
+  isIncluded: (row: RowProperties) => boolean,
+): Run[] {
   const runs: Run[] = [];
   for (const [top, bottom] of rowsUnderFilters(worksheet, moving)) {
-    worksheet.sheetData.walkRows(Math.max(top, first), Math.min(bottom, last), (row, { hidden, isHiddenByUser }) => {
-      if (hidden && !isHiddenByUser) extendRuns(runs, row);
+    worksheet.sheetData.walkRows(Math.max(top, first), Math.min(bottom, last), (row, properties) => {
+      if (properties.hidden && isIncluded(properties)) extendRuns(runs, row);
     });
   }
   return runs;
 }
 
-/** Returns the rows in a span that aren't filtered out, which are those that a change of a selection applies to. */
+/** Returns the rows in a span without the hidden ones of filtered lists. */
 export function unfilteredRows(worksheet: WorksheetNode, rows: Run, moving?: Range): Run[] {
   return runsWithout(rows, filteredRows(worksheet, rows, moving));
 }

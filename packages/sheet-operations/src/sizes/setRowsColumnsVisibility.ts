@@ -5,7 +5,7 @@ import { columnRecordAt, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { columnSpans, defaultColumnWidth } from "../lines/columns.ts";
-import { filteredRows, rowsUnderFilters } from "../lines/filteredRows.ts";
+import { rowsHiddenByFilter, rowsUnderFilters } from "../lines/filteredRows.ts";
 import { openGroups } from "../lines/openGroups.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 import { updateLines } from "../lines/updateLines.ts";
@@ -40,7 +40,7 @@ export function isHiddenCell(worksheet: WorksheetNode, row: number, col: number)
 /** Returns the hidden rows or columns that the user can show again, which excludes filtered-out rows. */
 export function showableSpans(worksheet: WorksheetNode, lines: RowsOrColumns): Run[] {
   const hidden = hiddenRuns(worksheet, lines);
-  const filtered = lines === "rows" ? filteredRows(worksheet, [0, MAX_ROWS - 1]) : [];
+  const filtered = lines === "rows" ? rowsHiddenByFilter(worksheet, [0, MAX_ROWS - 1]) : [];
   return filtered.length ? hidden.flatMap((run) => runsWithout(run, filtered)) : hidden;
 }
 

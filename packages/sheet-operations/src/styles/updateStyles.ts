@@ -15,7 +15,7 @@ import { CellKind, CellStore, inheritedStyleAt, rowStyleOf } from "@zorvy/workbo
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type ColumnSpan, columnSpans, defaultColumnWidth } from "../lines/columns.ts";
-import { unfilteredRows } from "../lines/filteredRows.ts";
+import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
 import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
 
 /** Returns the style that replaces another one. Can add formats to the workbook. */
@@ -66,7 +66,7 @@ export function restyleRange(
 ): void {
   const [sheet] = path;
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
-  const runs = rows ?? unfilteredRows(context.worksheet(sheet), [top, bottom]);
+  const runs = rows ?? runsWithout([top, bottom], rowsHiddenByFilter(context.worksheet(sheet), [top, bottom]));
   const restyle = memoizeTransform(transform);
   const { isTall, isWide } = coversMostOfLines([top, left, bottom, right]);
   const selection = { rows: runs, columns: [left, right], isTall, isWide } as const;
