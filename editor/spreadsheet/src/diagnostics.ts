@@ -1,4 +1,4 @@
-/** For the tools of developers, which look at everything. No window of a user loads it. */
+/** The objects that developer tools inspect. Never loaded in a window of a user. */
 
 export { calculationStore } from "./calculation/CalculationStore.ts";
 export { clipboardService } from "./clipboard/ClipboardService.ts";

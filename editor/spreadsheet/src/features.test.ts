@@ -7,7 +7,7 @@ import { formulaBarStore } from "./cellEditor/FormulaBarStore.ts";
 import { features } from "./features.ts";
 import { openInPage } from "./testing/openInPage.ts";
 
-test("the table of keys is up to date, and no key has two meanings on a cell or while it is edited", async () => {
+test("keys.md is up to date, and no key has two meanings on a cell or while it is edited", async () => {
   await expect(keyTable(features)).toMatchFileSnapshot("../keys.md");
   await openInPage({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
   appStore.appMode = "Edit";

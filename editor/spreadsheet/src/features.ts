@@ -51,9 +51,9 @@ import { workbookApdex } from "./usageStatistics/WorkbookApdex.ts";
 import { valueListsFeature } from "./valueLists/valueListsFeature.ts";
 import { viewFeature } from "./view/viewFeature.ts";
 
-/** What acts on cells. */
+/** The features for cells. */
 const cellFeatures: Readonly<Record<string, Feature>> = {
-  // Before the cell editor, some of whose keys it takes first.
+  // Before the cell editor, because some of their keys take precedence.
   aiCellsFeature: aiCellsFeature(() => hoverCardStore.isOn(selectionStore.activeCell)),
   cellEditorFeature,
   selectionFeature: selectionFeature(formulaBarStore),
@@ -65,7 +65,7 @@ const cellFeatures: Readonly<Record<string, Feature>> = {
   totalsFeature,
   viewFeature,
   sortingFeature,
-  // Before the filters, whose key opens a list too.
+  // Before the filters, which use the same key for their own list.
   valueListsFeature,
   filtersFeature,
   namesFeature,
@@ -78,8 +78,8 @@ const cellFeatures: Readonly<Record<string, Feature>> = {
 };
 
 /**
- * While a chart or a picture is selected, no key changes cells or goes to others, and its context menu goes without
- * them. Both can be copied.
+ * Disables a feature for cells while a chart or a picture is selected. The clipboard stays enabled, because both can be
+ * copied.
  */
 function onlyForCells(feature: Feature): Feature {
   if (feature === clipboardFeature) return feature;
@@ -96,11 +96,11 @@ function onlyForCells(feature: Feature): Feature {
 }
 
 /**
- * All that the editor of workbooks can do, by the names of the modules. Where features share a key the earlier one is
- * asked first.
+ * All features of the workbook editor by the names of their modules. If features share a key, the earlier one takes
+ * precedence.
  */
 export const features: Readonly<Record<string, Feature>> = {
-  // What every editor has.
+  // Features of every editor.
   fileFeature,
   saveStateFeature,
   accountFeature,
@@ -110,10 +110,11 @@ export const features: Readonly<Record<string, Feature>> = {
   printFeature: printFeature(printSnapshotService),
   undoFeature: undoFeature(cellHistory),
   notices: { services: [refusalNotice, pivotNotice, recoveryImport] },
-  // What the user sees of the workbook.
+  // The visible parts of the workbook.
   sheetsFeature,
   gridViewFeature,
-  // Before the cells, whose keys a selected drawing takes, as the title of a chart takes those of the chart.
+  // Before the cells, because a selected drawing takes precedence for keys, and a selected chart title over the
+  // drawing.
   chartsFeature,
   drawingsFeature,
   regionNavigation,
@@ -121,6 +122,6 @@ export const features: Readonly<Record<string, Feature>> = {
   picturesFeature,
   ...Object.fromEntries(Object.entries(cellFeatures).map(([name, feature]) => [name, onlyForCells(feature)])),
   calculation: { services: [calculationStore, rowHeightFitting, workbookApdex, unsupportedContentMetric] },
-  // Off until a test switches it on.
+  // Disabled until a test enables it.
   testApiFeature: testApiFeature(() => import("./testApi.ts")),
 };

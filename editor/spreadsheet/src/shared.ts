@@ -1,4 +1,4 @@
-/** For the pages of a server, which load their workbook in another way and let several users edit it together. */
+/** Exports for web pages of a server, which load workbooks differently and support editing by several users. */
 
 export type { AiRequester } from "./aiCells/AiRequester.ts";
 export { CalculationStore, calculationStore } from "./calculation/CalculationStore.ts";

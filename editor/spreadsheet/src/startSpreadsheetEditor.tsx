@@ -17,7 +17,7 @@ import { outsideAnswers } from "./outside/outsideAnswers.ts";
 import { SpreadsheetPage } from "./SpreadsheetPage.tsx";
 import { usagePathOf } from "./usageStatistics/usagePathOf.ts";
 
-/** Makes this a page of the desktop application. No service may be in use yet. */
+/** Sets up the services for the desktop application. Must be called before any service is used. */
 export async function useDesktopApplication(): Promise<void> {
   if (initialState().hasFormulaServer) {
     const { ServerAnswers } = await import("./formulaServer/ServerAnswers.ts");
@@ -26,7 +26,7 @@ export async function useDesktopApplication(): Promise<void> {
   useDesktopServices(SpreadsheetDesktopService);
 }
 
-/** Opens the page's workbook and shows it in an element. All services must have their classes. */
+/** Opens the workbook of this window and renders it into an element. All services must be configured before. */
 export function startSpreadsheetEditor(root: Element): void {
   document.documentElement.lang = getLocale();
   service.instantiate(documentHost, featureFlags, openEventService);

@@ -17,7 +17,7 @@ interface Call {
   parameters: [any, any?];
 }
 
-/** Lets a test change the workbook and look into it. */
+/** The requests with which tests change and inspect the workbook. */
 export const testApi: TestApi = {
   handlers: {
     [TestApiRequest.InitDebugService]: () => {},
@@ -42,7 +42,7 @@ export const testApi: TestApi = {
       const parts = { workbook: model.workbook, styleSheet: model.styleSheet, ...model.worksheet };
       return Object.fromEntries(
         Object.entries(parts).flatMap(([name, part]) => {
-          // The sheets go by their indices, and the other parts have no arrays.
+          // The parts are named after the indexes of the sheets; all others contain no array formulas.
           const arrays = new RangeIndex(arraysIn(model, [+name, -1, -1, -1, -1]).map((array) => [array.range, array]));
           return Object.entries(part ?? {})
             .filter(([field]) => field !== "calcPr")
@@ -54,7 +54,10 @@ export const testApi: TestApi = {
   },
 };
 
-/** Results don't count, nor what the next program has to calculate anew: a file may hold others than we work out. */
+/**
+ * Hashes a part of the workbook without calculated results and recalculation flags, because a file may contain results
+ * that differ from ours.
+ */
 function hashOf(part: unknown, arrays: RangeIndex<unknown>): number {
   const isResult = ({ f, r }: { f?: unknown; r?: unknown }) => {
     const cell = typeof r === "string" && fromA1Text(r);
@@ -63,7 +66,7 @@ function hashOf(part: unknown, arrays: RangeIndex<unknown>): number {
   const text = JSON.stringify(part, (name, value) => {
     if (name === "parent_" || name === "ca") return undefined;
     if (!isPlainObject(value)) return value;
-    // Undo may put an attribute behind its neighbours.
+    // Undo may change the order of attributes.
     const fields = Object.entries(value).sort(([first], [second]) => (first < second ? -1 : 1));
     return Object.fromEntries(isResult(value) ? fields.filter(([field]) => field !== "v" && field !== "t") : fields);
   });

@@ -109,7 +109,7 @@ it("pastes a formula without its line breaks, and other text with them", () => {
 it.each<[string, selected: string, cell: string, typed: string, key: "Enter" | "Ctrl+Shift+Enter", stored: string]>([
   ["changed from any of its cells", "D2", "D2", "=B1:B3*3", "Enter", "D1 array D1:D3 B1:B3*3"],
   [
-    "typed into what is selected",
+    "entered into the selected cells",
     "E1:E2",
     "E1",
     "=A1+1",
@@ -163,9 +163,9 @@ it("includes the edited text in a copy of the workbook, and continues the edit",
 });
 
 it.each([
-  ["a formula goes on there", "=", "=Other!C3", ["A", undefined]],
-  ["a text is complete", "7", "3", ["Other", "7"]],
-])("shows another sheet while a cell is typed into: %s", (_, typed, shown, [sheet, value]) => {
+  ["the edit of a formula continues", "=", "=Other!C3", ["A", undefined]],
+  ["other text is written", "7", "3", ["Other", "7"]],
+])("when the user selects another sheet during an edit, %s", (_, typed, shown, [sheet, value]) => {
   select("A1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   type(typed);

@@ -102,7 +102,7 @@ it.each([
   ["2:2", "AddRowsUp"],
   ["B:B", "AddColumnsLeft"],
   ["B2", ""],
-])("with %s selected, the Insert menu shows the keys of %s", (range, name) => {
+])("with %s selected, the Insert menu shows shortcuts only for these commands: %s", (range, name) => {
   selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [1, 1] });
   const entries = cellsFeature.menus!.insert![0]!.entries as () => readonly Action[];
   expect(entries().flatMap((entry) => (entry.keys?.length ? entry.name : []))).toEqual(name ? [name] : []);

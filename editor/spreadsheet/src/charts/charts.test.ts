@@ -83,19 +83,16 @@ it("a chart stays selected when other users insert rows, and is deselected when 
 
 it.each([
   ["Shift+F6", () => drawingsFeature.actions!.find(({ name }) => name === "enterFloating")!.run(undefined, "Shortcut")],
-  ["a new chart", () => insertChart("line")],
-])(
-  "selecting %s completes the edit of a cell, so that Backspace can't delete the chart instead of text",
-  (_, goToChart) => {
-    insertChart("col");
-    selectionStore.selectCell([0, 0]);
-    formulaBarStore.setEditMode("textComponent", { isProxy: true });
-    formulaBarStore.insertText("7");
-    goToChart();
-    expect([formulaBarStore.isEditing, formulaBarStore.textInput]).toEqual([false, "7"]);
-    expect(drawingsStore.selected).toBeDefined();
-  },
-);
+  ["inserting a chart", () => insertChart("line")],
+])("%s completes the edit of a cell, so that Backspace can't delete the chart instead of text", (_, goToChart) => {
+  insertChart("col");
+  selectionStore.selectCell([0, 0]);
+  formulaBarStore.setEditMode("textComponent", { isProxy: true });
+  formulaBarStore.insertText("7");
+  goToChart();
+  expect([formulaBarStore.isEditing, formulaBarStore.textInput]).toEqual([false, "7"]);
+  expect(drawingsStore.selected).toBeDefined();
+});
 
 it("scrolls back to the active cell after a chart was selected by keyboard, unless the user has scrolled since", () => {
   const run = (name: string) =>
@@ -114,11 +111,11 @@ it("scrolls back to the active cell after a chart was selected by keyboard, unle
 });
 
 it.each([
-  ["beside small data", 2, 5, "C1"],
+  ["next to small data", 2, 5, "C1"],
   ["below wide data", 12, 5, "A6"],
-  ["at the end of a page, smaller", 12, 22, "A23"],
-  ["on the next page where less than half of it has room", 12, 30, "P1"],
-  ["in the middle where no room is in sight", 40, 90, "G12"],
+  ["at the end of a page, scaled down", 12, 22, "A23"],
+  ["on the next page if less than half of it fits", 12, 30, "P1"],
+  ["in the middle if no free space is visible", 40, 90, "G12"],
 ])("a new chart is placed %s", async (_, columns, rows, corner) => {
   const row = `<row>${"<c><v>1</v></c>".repeat(columns)}</row>`;
   commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${row.repeat(rows)}</sheetData>` } }));

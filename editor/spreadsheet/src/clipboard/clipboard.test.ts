@@ -282,7 +282,7 @@ describe("content copied from other programs", () => {
     ],
     ["lists", `<table><tr><td><ol><li>a<li>b</ol><ul><li>c</ul></table>`, "A1", [`"\t1. a\n\t2. b\n\t• c"`]],
     [
-      "lists that count with letters, or go on from others",
+      "lists with letters, or that continue others",
       `<ol start="4"><li>a<ol type="a" start="2"><li>b<li>c</ol><li>d</ol><table></table>`,
       "A1 A2 A3 A4",
       [`"\t4. a"`, `"\tb. b"`, `"\tc. c"`, `"\t5. d"`],
@@ -294,7 +294,7 @@ describe("content copied from other programs", () => {
       [`"\t1. a"`, `"b"`, `"\t2. "`, `"\t3. c"`],
     ],
     [
-      "clauses, with the numbers that they have in their text",
+      "clauses with the numbers in their text",
       `<ol><li data-zrv-label="2.">a<ol><li data-zrv-label="2.1.">b</ol></ol><table></table>`,
       "A1 A2",
       [`"\t2. a"`, `"\t2.1. b"`],
@@ -306,13 +306,13 @@ describe("content copied from other programs", () => {
       [1234.5, 0.15],
     ],
     [
-      "amounts whose signs look different, but not numbers with the mark of a note",
+      "amounts with a currency symbol in another font, but not numbers with a footnote mark",
       `<table><tr><td>1 234,50 <small>₽</small><td><i>₺</i>5<td>12<sup>1</sup><td>1 <b>шт</b></table>`,
       "A1 B1 C1 D1",
       [1234.5, 5, `"121"`, `"1 шт"`],
     ],
     [
-      "lines that belong to one cell",
+      "several lines of one cell",
       `a<br style="mso-data-placement:same-cell;">b<br>c<table></table>`,
       "A1 A2",
       [`"a\nb"`, `"c"`],
@@ -329,7 +329,7 @@ describe("content copied from other programs", () => {
       "A1",
       [`"a"`],
     ],
-    ["spans without end", `<table><tr><td colspan=1000000000 rowspan=1000000000>a<tr><td>b</table>`, "A1", [`"a"`]],
+    ["excessive spans", `<table><tr><td colspan=1000000000 rowspan=1000000000>a<tr><td>b</table>`, "A1", [`"a"`]],
     [
       "cells around one that spans rows",
       `<table><tr><td rowspan=2>a<td>b<tr><td>c</table>`,
@@ -383,10 +383,10 @@ describe("content copied from other programs", () => {
 });
 
 it.each<[boolean, string, EditInstruction]>([
-  [true, "write beside it", { t: SheetOp.UpdateCells, path: at("C5"), rows: [] }],
+  [true, "write next to it", { t: SheetOp.UpdateCells, path: at("C5"), rows: [] }],
   [false, "write into it", { t: SheetOp.UpdateCells, path: at("A1"), rows: [] }],
   [false, "move cells", { t: SheetOp.InsertCells, path: at("1:1"), md: ShiftAxis.Y }],
-])("offering other ways to paste is %j after other users %s", (isOffered, _, theirs) => {
+])("whether a paste can be repeated in another way is %j after other users %s", (isOffered, _, theirs) => {
   pasteOptionsStore.remember({ mode: "full", modes: ["full", "values"], sheetId: 1, repeat: async () => true });
   receive(theirs);
   expect(!!pasteOptionsStore.lastPaste).toBe(isOffered);
@@ -403,8 +403,8 @@ it("a paste fills all selected ranges in one undo step", async () => {
 });
 
 it.each<[string, typeof SheetOp.InsertCells | typeof SheetOp.DeleteCells, unknown[]]>([
-  ["goes with its cell when others move that", SheetOp.InsertCells, [undefined, 7, 0]],
-  ["is given up when others delete its cell", SheetOp.DeleteCells, [5, undefined, 1]],
+  ["moves with its cell when another user moves the cell", SheetOp.InsertCells, [undefined, 7, 0]],
+  ["is cancelled when another user deletes its cell", SheetOp.DeleteCells, [5, undefined, 1]],
 ])("a paste that waits for the clipboard %s", async (_, t, after) => {
   await open(`<sheetData><row r="4"><c r="A4"><v>5</v></c></row></sheetData>`);
   selectionStore.selectCell([2, 0]);
@@ -466,7 +466,7 @@ it.each<[string, "copied" | "cut", readonly EditInstruction[], readonly unknown[
   ["delete their row and another one", "cut", [remove("5:5"), remove("2:2")], ["=A20/$B$7", "=C3+B$7", "=B!$A$1"]],
   ["delete their sheet", "cut", [{ t: SheetOp.DeleteWorksheet, path: [0] }], [7, 8, "=B!$A$1"]],
 ])(
-  "formulas keep their references, and validations are pasted with them, when the user %s before pasting cells that were %s",
+  "formulas keep their references, and validations are pasted with them, if other users %s before pasting cells that were %s",
   async (_, way, theirs, pasted) => {
     const cells = ["A5/$B$9", "C4+B$9", "B!$A$1"].map((text, index) => `<c><f>${text}</f><v>${index + 7}</v></c>`);
     const sheet = `<sheetData><row r="5"><c r="A5"><v>1</v></c>${cells.join("")}</row><row r="9"><c r="B9"><v>2</v></c></row></sheetData>
@@ -532,9 +532,9 @@ it("cut cells are moved with their current contents, even if the user has edited
 });
 
 it.each<[string, EditInstruction, string]>([
-  ["moves with all cells", insert("A1:C1"), "21,22,23"],
-  ["stays where others have moved blank ones", insert("F1"), "21,22,23"],
-  ["is pasted as it was when others have moved some cells", insert("A1"), "21,22,23"],
+  ["moves with its cells", insert("A1:C1"), "21,22,23"],
+  ["is still the same row after another user has moved empty cells", insert("F1"), "21,22,23"],
+  ["is pasted unchanged after another user has moved some of its cells", insert("A1"), "21,22,23"],
 ])("a whole row that has been copied or cut %s", async (_, theirs, pasted) => {
   const row = (first: number) => `<row>${[1, 2, 3].map((col) => `<c><v>${first + col}</v></c>`).join("")}</row>`;
   for (const isCut of [false, true]) {

@@ -40,10 +40,10 @@ import { prepareToPrint, renderWorkbook } from "../printing/renderWorkbook.ts";
 import { hasRoomFor } from "../selection/hasRoomFor.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** Opens workbooks, and writes them back into their packages. */
+/** Opens workbooks and writes them back to their packages. */
 export class SpreadsheetDesktopService extends DesktopService {
   #package: SpreadsheetPackage | undefined;
-  /** Sheets and shared strings that haven't changed since the last capture aren't packed again. */
+  /** The compressed sheets and shared strings of the last capture, which are reused if they haven't changed. */
   readonly #packedParts = new WeakMap<Iterable<Uint8Array>, PackedPart>();
 
   constructor() {
@@ -67,28 +67,28 @@ export class SpreadsheetDesktopService extends DesktopService {
     this.#package = new SpreadsheetPackage(model, source);
     this.loadTimingMarks.mark("spreadsheetModelReady");
     logger.info("The workbook is in its page", "desktop", { additional: { time: Date.now() } });
-    // All its cells are painted anew, which is a task of its own.
+    // Painting all cells blocks the renderer, so it runs in a task of its own.
     await yieldToOtherTasks();
     await workbookOpening.show(model);
     return editedWorkbook;
   }
 
   /**
-   * No edit changes the model that this begins with, so nothing ever has to hold still or begin again. Parts leave the
-   * page packed: the XML of a large sheet would be too much for one message.
+   * Captures the workbook for saving. The model is immutable, so edits can continue meanwhile. Parts are compressed in
+   * the renderer, because the XML of a large sheet would be too large for a single message.
    */
   override async capture({ isUnnoticed, signal }: CaptureOptions = {}): Promise<CapturedDocument> {
-    // A save has written it already, and the user may have typed on since.
+    // `desktopActions.onSave` has already written the edited text, and the user may have continued typing.
     if (!isUnnoticed && !desktopActions.isSaving) formulaBarStore.completeEdit();
     await calculationStore.finish();
     if (!isUnnoticed) await rowHeightFitting.finish();
-    // Or a change that completes the last one would count as saved.
+    // Otherwise a later change that is merged into the last undo step would count as saved.
     if (!isUnnoticed) commandManager.finishGrouping();
     const model = withActiveSheet(isUnnoticed ? formulaBarStore.modelWithText : commandManager.model);
     const { currentPoint: point } = commandManager;
     assertIsDefined(this.#package, "There is no package yet");
     const written = await runInSlices(refreshChartCaches(model, this.#package.opened)).catch((error) => {
-      // Better a chart with old values than a workbook that isn't saved.
+      // Outdated values in a chart are better than a workbook that can't be saved.
       logger.error("Unable to refresh the values of charts", "desktop", { error });
       return model;
     });
@@ -101,7 +101,7 @@ export class SpreadsheetDesktopService extends DesktopService {
         snapshot[path] = packed;
       } else snapshot[path] = part;
     }
-    // Joining the last part and making a message of it would be too much for one task.
+    // Joining the last part and serializing the message would block the renderer for too long in one task.
     await sleep(0);
     return { snapshot, ...(await captureAssets(snapshot, pageAssets())), point };
   }
@@ -123,13 +123,13 @@ export class SpreadsheetDesktopService extends DesktopService {
     return text !== undefined && super.hasRoomFor(text) && hasRoomFor(text);
   }
 
-  /** The hidden page gets the model itself, in the pieces that a worker would send. */
+  /** The hidden window that prints gets the model itself, in the same pieces that a worker sends. */
   protected override async captureForPrint(): Promise<PrintSnapshot> {
     await prepareToPrint();
     const parameters = printSnapshotService.captureLayout();
     const pieces = await runInSlices(packModel(commandManager.model));
     const named = pieces.map(({ kind, path, bytes }, index) => [JSON.stringify([index, kind, path]), bytes]);
-    // Nobody but this page has the pictures that the user has inserted.
+    // Only this renderer has the pictures that the user has inserted.
     const inserted = pageAssets().assets.filter(({ reference }) => reference.userId !== undefined);
     const stubs = inserted.map(({ id, reference }) => [id, { t_: "asset", ...reference }]);
     const { assets } = await captureAssets(Object.fromEntries(stubs), pageAssets());
@@ -151,7 +151,10 @@ export class SpreadsheetDesktopService extends DesktopService {
     return unwrap(answer, (reason) => new VError(`The workbook can't be read: ${reason}`));
   }
 
-  /** The first screen of a long sheet doesn't wait for the rest. The workbook opens without it too. */
+  /**
+   * Shows the first screen of a long sheet before the rest is loaded. A failure doesn't prevent the workbook from
+   * opening.
+   */
   async #showBeginning(): Promise<void> {
     try {
       const [answer] = await Promise.all([this.api.Beginning.ask(), loadDistributionFunctions()]);
@@ -174,7 +177,8 @@ export class SpreadsheetDesktopService extends DesktopService {
 }
 
 /**
- * The workbook opens next time on the sheet that the user is on. Going there is no edit, so only the saved one says so.
+ * Returns the model with the current sheet as the active one, for the next time it is opened. Switching sheets isn't an
+ * edit, so only the saved copy contains it.
  */
 function withActiveSheet(model: SpreadsheetModel): SpreadsheetModel {
   const context = new InstructionContext(model, sheetContext);

@@ -19,13 +19,13 @@ export interface ConfirmModalProps {
   submitText: string;
   cancelText: string;
   testId?: string;
-  /** The question, which may change while it is shown. */
+  /** The text of the dialog. A function may return different text while the dialog is open. */
   children: string | (() => string);
   onSubmit(): void;
   onCancel?(): void;
 }
 
-/** Asks whether to go on. Closing it means no. */
+/** Asks for confirmation. Closing the dialog cancels. */
 export const ConfirmModal = observer(function ConfirmModal({
   title,
   submitText,

@@ -33,18 +33,21 @@ it.each<[string, EditInstruction]>([
     },
   ],
   ["cut cells", { t: SheetOp.UpdateCells, path: a2, rows: [], cutOptions: { srcPath: a1, dstPath: a2 } }],
-])("a question about some cells stays while others write, and closes with a notice when they %s", async (_, step) => {
-  commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
-  appStore.appLoadingState = AppLoadingState.Complete;
-  const [onSubmit, onLoss] = [vi.fn(), vi.fn()];
-  othersEdits.lostStep(onLoss);
-  void askToGoOn({ title: "Merge", submitText: "Yes", cancelText: "No", children: "Merge?", onSubmit });
-  await when(() => modalStore.showModal);
-  const lossesAfter = (received: EditInstruction) => {
-    receive(received);
-    return [modalStore.showModal, onLoss.mock.calls.length];
-  };
-  expect(lossesAfter({ t: SheetOp.UpdateCells, path: a1, rows: [] })).toEqual([true, 0]);
-  expect(lossesAfter(step)).toEqual([false, 1]);
-  expect(lossesAfter(step)).toEqual([false, 1]);
-});
+])(
+  "a confirmation that concerns cells stays open while other users write, and closes with a notice when they %s",
+  async (_, step) => {
+    commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>" } }));
+    appStore.appLoadingState = AppLoadingState.Complete;
+    const [onSubmit, onLoss] = [vi.fn(), vi.fn()];
+    othersEdits.lostStep(onLoss);
+    void askToGoOn({ title: "Merge", submitText: "Yes", cancelText: "No", children: "Merge?", onSubmit });
+    await when(() => modalStore.showModal);
+    const lossesAfter = (received: EditInstruction) => {
+      receive(received);
+      return [modalStore.showModal, onLoss.mock.calls.length];
+    };
+    expect(lossesAfter({ t: SheetOp.UpdateCells, path: a1, rows: [] })).toEqual([true, 0]);
+    expect(lossesAfter(step)).toEqual([false, 1]);
+    expect(lossesAfter(step)).toEqual([false, 1]);
+  },
+);

@@ -11,15 +11,15 @@ const ConfirmModal = lazyComponent(() => import("./ConfirmModal.tsx"), "ConfirmM
 interface QuestionOptions {
   onHide?(): void;
   /**
-   * For a question about something that is found again wherever an edit moves it. The question closes once that is
-   * gone.
+   * Whether the object of the confirmation no longer exists. Set it if that object is found again after edits have
+   * moved it; the dialog then closes only when this returns true.
    */
   isGone?(): boolean;
 }
 
 /**
- * Asks whether to go on. A question about some cells closes when an edit of another user moves any, as the answer could
- * be meant for other cells.
+ * Asks for confirmation. By default, the dialog closes when another user's edit moves cells, because the answer could
+ * then apply to the wrong cells.
  */
 export async function askToGoOn(props: ConfirmModalProps, { onHide, isGone }: QuestionOptions = {}): Promise<void> {
   const finish = isGone ? when(isGone, modalStore.closeModal) : closeWhenCellsMove();

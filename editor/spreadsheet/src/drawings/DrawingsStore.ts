@@ -27,32 +27,32 @@ const { t } = createMessages({
   picture: { ru: "Изображение", en: "Picture", tr: "Resim", kk: "Сурет" },
 });
 
-/** The names of the series and the categories have no colour in the chart. */
+/** The colour for the ranges of series names and categories, which have no colour in the chart. */
 const LABELS_COLOR = "#5a606b";
 
 interface SelectedDrawing {
-  /** The user may leave it for a moment, to point at cells of another one. */
+  /** The id of its sheet. The user may show another sheet for a moment to select cells for the chart. */
   readonly sheetId: number;
   readonly anchorIndex: number;
-  /** Where it lies while the user drags it. */
+  /** The position while the user drags the drawing. */
   readonly draft?: RotatedRect;
 }
 
-/** The charts and pictures of the active sheet, of which one can be selected. */
+/** The charts and pictures of the active sheet, and the selected one. */
 export class DrawingsStore extends Initable {
   @observable.ref accessor heldDrawing: SelectedDrawing | undefined;
 
-  /** What the pointer is over in the legend of the selected chart. */
+  /** The element under the pointer in the legend of the selected chart. */
   @observable.ref accessor hovered: ChartElement | undefined;
   /**
-   * Where the user is once another user's edit has moved his cell, or the drawing has ended the edit of that. Neither
-   * means that he has left the drawing.
+   * The `#place` after another user's edit has moved the active cell, or after selecting the drawing has completed an
+   * edit. Neither deselects the drawing.
    */
   #followed: string | undefined;
 
   override init(): void {
     super.init();
-    // Whoever goes to a cell, or begins to type, has left the drawing.
+    // Selecting or editing a cell deselects the drawing.
     reaction(
       () => this.#place,
       (place) => {
@@ -61,14 +61,14 @@ export class DrawingsStore extends Initable {
         if (!isFollowed && !rangePickStore.receiver) this.select(undefined);
       },
     );
-    // What is selected has to have followed a change first.
+    // The selection must be adjusted to a change before the drawings are.
     service.instantiate(selectionStore);
     othersEdits.changed((change) => this.#follow(change));
     sheetScene.addFrames(() => this.#framed);
     formulaBarStore.drawingLabel = () => this.selected && t(this.selected.type);
   }
 
-  /** On the active sheet. */
+  /** The selected drawing, if it is on the active sheet. */
   get selectedDrawing(): SelectedDrawing | undefined {
     return this.heldDrawing?.sheetId === sheetsStore.activeSheetId ? this.heldDrawing : undefined;
   }
@@ -87,7 +87,7 @@ export class DrawingsStore extends Initable {
     return `${[sheetsStore.activeSheetId, drawings, formulaBarStore.isEditing, activeCell, ...ranges]}`;
   }
 
-  /** The selected drawing stays so while edits move cells, and add or remove other drawings. */
+  /** Keeps the drawing selected when edits move cells, or add or remove other drawings. */
   @action #follow({ before, model }: CommittedChange): void {
     const held = this.heldDrawing;
     if (!held) return;
@@ -100,7 +100,10 @@ export class DrawingsStore extends Initable {
     else this.select(undefined);
   }
 
-  /** What a selected chart reads of the active sheet: each series in its colour, with the names and the categories. */
+  /**
+   * The ranges on the active sheet that the selected chart reads: each series in its colour, with the names and
+   * categories.
+   */
   @computed get #framed(): readonly FramedRange[] {
     const { selectedDrawing: selected } = this;
     if (!selected) return [];
@@ -112,7 +115,7 @@ export class DrawingsStore extends Initable {
     );
   }
 
-  /** Whoever goes to a drawing has done with his cell. One that can't take its text keeps the user. */
+  /** Selects a drawing. Completes the edit of a cell first, and does nothing if the cell can't take its text. */
   @action select(anchorIndex: number | undefined, draft?: RotatedRect): void {
     const sheetId = sheetsStore.activeSheetId;
     if (anchorIndex !== undefined && formulaBarStore.isEditing) {
@@ -123,7 +126,7 @@ export class DrawingsStore extends Initable {
     this.heldDrawing = anchorIndex === undefined ? undefined : { sheetId, anchorIndex, draft };
   }
 
-  /** Puts the selected drawing in another place, as one step of undo. */
+  /** Moves or resizes the selected drawing, in one undo step. */
   place(actionName: string, position: RotatedRect): void {
     const { selectedDrawing: selected } = this;
     if (!selected || this.isLocked) return;
@@ -139,7 +142,7 @@ export class DrawingsStore extends Initable {
     this.leave();
   }
 
-  /** The next key is for the active cell, which the way to the drawing may have put out of sight. */
+  /** Deselects the drawing, and scrolls back to the active cell, because the next key applies to it. */
   @action leave(): void {
     this.select(undefined);
     scrollStore.returnTo(selectionStore.current.activeCell);
@@ -152,12 +155,12 @@ export class DrawingsStore extends Initable {
     );
   }
 
-  /** A protected sheet may let its drawings be changed. */
+  /** Whether the sheet is protected without the permission to change drawings. */
   get isLocked(): boolean {
     return this.isLockedOn(sheetsStore.activeSheetIndex);
   }
 
-  /** What lays another drawing over the sheet asks this first. Tells the user where he can't have one. */
+  /** Returns whether drawings can be added to the sheet. If not, the user sees the reason. */
   ensureUnlocked(): boolean {
     if (this.isLocked) commandManager.emitter.emit("refusal", "locked-cells");
     return !this.isLocked;

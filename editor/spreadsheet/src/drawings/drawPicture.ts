@@ -4,7 +4,7 @@ import { type DrawingItem, drawChartPicture, pictureOfAnchor } from "@zorvy/grid
 import { fromBase64 } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
-/** A chart or a picture as a PNG file, for other programs. One without an image is grey there too. */
+/** Draws a chart or a picture as a PNG file for other programs. If the image is missing, the result is a grey box. */
 export async function drawPicture(
   model: SpreadsheetModel,
   sheet: number,

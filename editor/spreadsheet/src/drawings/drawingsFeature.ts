@@ -8,7 +8,7 @@ import { pasteDrawing, selectedDrawing } from "./pasteDrawing.ts";
 
 const { t } = createMessages({ delete: { ru: "Удалить", en: "Delete", tr: "Sil", kk: "Жою" } });
 
-/** With Shift. */
+/** In pixels, for arrow keys with Shift. */
 const LARGE_STEP = 10;
 const WAYS = { Up: [0, -1], Down: [0, 1], Left: [-1, 0], Right: [1, 0] } as const;
 
@@ -49,7 +49,7 @@ const walking = floatingActions({
   },
 });
 
-/** What keys and the context menu do to the selected chart or picture. */
+/** The commands for the selected chart or picture. */
 export const drawingsFeature: Feature = {
   actions: [
     ...walking,

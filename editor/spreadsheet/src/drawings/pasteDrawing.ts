@@ -6,13 +6,13 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { drawingsStore } from "./DrawingsStore.ts";
 
-/** How far a copy lies from what it is a copy of, in pixels. */
+/** The distance between a drawing and its copy, in pixels. */
 const STEP = 20;
 
-/** A chart or a picture as it was when it was copied. */
+/** A chart or a picture at the time when it was copied. */
 export interface CopiedDrawing extends CopiedAnchor, Pick<DrawingItem, "position"> {}
 
-/** The selected chart or picture. */
+/** Returns the selected chart or picture, for copying. */
 export function selectedDrawing(): CopiedDrawing | undefined {
   const { selected } = drawingsStore;
   if (!selected) return undefined;
@@ -21,7 +21,9 @@ export function selectedDrawing(): CopiedDrawing | undefined {
   return anchor && { anchor, wsDr, position: selected.position };
 }
 
-/** Lays a copy over the active sheet and selects it: beside the selected drawing, or else at the active cell. */
+/**
+ * Inserts a copy into the active sheet and selects it: next to the selected drawing, or otherwise at the active cell.
+ */
 export function pasteDrawing({ position, ...copied }: CopiedDrawing): void {
   if (!drawingsStore.ensureUnlocked()) return;
   const { cs, rs } = gridDataStore;

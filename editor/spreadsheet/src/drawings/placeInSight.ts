@@ -6,12 +6,13 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { drawingsStore } from "./DrawingsStore.ts";
 
-/** How far a drawing is moved on, in pixels, that would hide another one. */
+/** In pixels: how far a new drawing is moved if it would cover another one. */
 export const STEP = 20;
 
 /**
- * Where a new drawing lies: in the middle of what is seen, or at the active cell. One larger than what is seen is made
- * smaller. In the middle it is moved on from those that already begin there.
+ * Returns the position of a new drawing: in the middle of the visible area, or at the active cell. A drawing that is
+ * larger than the visible area is scaled down. In the middle, it is moved if another drawing begins at the same
+ * position.
  */
 export function placeInSight(
   size: { readonly width: number; readonly height: number },
@@ -39,7 +40,7 @@ export function placeInSight(
   return drawingRectOf(box);
 }
 
-/** A box of the sheet, counted from the cell that its corner lies in. */
+/** Converts a box on the sheet to a position relative to the cell of its top left corner. */
 export function drawingRectOf({ x, y, width, height }: Box): DrawingRect {
   const { cs, rs } = gridDataStore;
   const [colIndex, rowIndex] = [cs.indexAt(x), rs.indexAt(y)];

@@ -21,10 +21,10 @@ afterEach(() => {
   service.destroy();
 });
 
-describe("the command manager", () => {
+describe("CommandManager", () => {
   beforeEach(() => open("A"));
 
-  it("leaves out of undo what is changed for good, though the file has changed", () => {
+  it("keeps a permanent change when earlier steps are undone, but counts it as a change of the file", () => {
     commandManager.applyInstructions([put(0, 1)]);
     commandManager.applyInstructions([put(1, 2)]);
     commandManager.undo();
@@ -34,7 +34,7 @@ describe("the command manager", () => {
     expect([walk("undo"), walk("redo")]).toEqual([["...9"], ["1..9", "12.9"]]);
   });
 
-  it("undoes a change with what completes it, and leaves calculated values alone", () => {
+  it("undoes a change together with those that complete it, and keeps calculated values", () => {
     const opened = commandManager.currentPoint;
     commandManager.applyInstructions([put(3, 9)], { skipAddToUndoManager: true });
     expect(commandManager.currentPoint).toBe(opened);
@@ -53,7 +53,7 @@ describe("the command manager", () => {
     ["begins another one", () => commandManager.change({}, () => commandManager.applyInstructions([put(0, 1)])), 1],
     ["is refused", () => commandManager.change({}, (context) => err(context.add(put(0, 1)))), 0],
     ["is empty", () => commandManager.applyInstructions([]), 0],
-  ])("keeps nothing of a change that %s", (_, act, failures) => {
+  ])("discards a change that %s", (_, act, failures) => {
     vi.spyOn(logger, "error").mockImplementation(() => {});
     const { model, changedAt } = commandManager;
     const onFailure = vi.fn();
@@ -64,13 +64,13 @@ describe("the command manager", () => {
     expect(onFailure).toHaveBeenCalledTimes(failures);
   });
 
-  it("tells the caller and the user why an operation can't be done", () => {
+  it("reports to the caller and to the user why an operation is refused", () => {
     service.instantiate(refusalNotice);
     expect(commandManager.change({}, (context) => deleteSheet(context, 0))).toEqual(err("last-visible-sheet"));
     expect(toastStore.toasts.map(({ children }) => children)).toEqual([expect.stringContaining("лист")]);
   });
 
-  it("lets only calculation change a workbook that is viewed", () => {
+  it("allows only calculated values to change a read-only workbook", () => {
     commandManager.applyInstructions([put(0, 1)]);
     appStore.appMode = "View";
     commandManager.undo();
@@ -79,7 +79,7 @@ describe("the command manager", () => {
     expect(column()).toBe("1.3.");
   });
 
-  it("announces each bundle before those that follow from it", () => {
+  it("reports each change before those that its listeners make", () => {
     const heard: string[] = [];
     commandManager.emitter.subscribe("afterModelChange", ({ origin }) => {
       if (origin === "calculation") return;
@@ -103,14 +103,14 @@ describe("the active sheet", () => {
   const active = () => sheetsStore.sheets[sheetsStore.activeSheetIndex]!.name;
 
   it.each<[string, EditInstruction[], string, string]>([
-    ["one before it is deleted", [remove(0)], "C", "A"],
+    ["a sheet before it is deleted", [remove(0)], "C", "A"],
     ["it is deleted", [remove(2)], "B", "C"],
     ["it is deleted with all before it", [remove(0), remove(0), remove(0)], "D", "A"],
-    ["it is deleted behind a hidden one", [hide(1), remove(2)], "A", "C"],
+    ["it is deleted after a hidden one", [hide(1), remove(2)], "A", "C"],
     ["it is hidden", [hide(2)], "B", "B"],
-    ["one is added before it", [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }], "C", "C"],
+    ["a sheet is added before it", [{ t: SheetOp.AddWorksheet, path: [0], name: "New" }], "C", "C"],
     ["it is moved", [{ t: SheetOp.MoveWorksheet, path: [2], newId: 0 }], "C", "C"],
-  ])("when %s, and when that is undone", async (_, bundle, after, undone) => {
+  ])("is updated when %s, and when that is undone", async (_, bundle, after, undone) => {
     await open("A", "B", "C", "D");
     sheetsStore.setActiveSheetByIndex(2);
     commandManager.applyInstructions(bundle);
@@ -119,7 +119,7 @@ describe("the active sheet", () => {
     expect(active()).toBe(undone);
   });
 
-  it("is the one where undo and redo change something, unless they change the one that is shown", async () => {
+  it("becomes the one that undo or redo changes, unless they change the current one as well", async () => {
     await open("A", "B");
     service.instantiate(sheetsStore);
     const shownAfter = (step: "undo" | "redo") => {

@@ -24,63 +24,65 @@ import { newEntries } from "./NewEntries.ts";
 import { sheetContext } from "./PageSheetContext.ts";
 import { type UndoStep, WorkbookStep } from "./WorkbookStep.ts";
 
-/** How many cells the steps of undo may hold. They take 20 to 40 bytes each, and a page crashes at 4 GB. */
+/** The maximum number of cells in the undo steps. Each takes 20 to 40 bytes, and a renderer crashes at 4 GB. */
 const MAX_KEPT_CELLS = 40_000_000;
 
 export interface ChangeOptions {
-  /** What the user did, for the log. */
+  /** The user's action, for the log. */
   readonly actionName?: string;
-  /** It is no step of undo and leaves the file clean, also where that is read-only: calculated values are like that. */
+  /**
+   * Whether the change is neither an undo step nor a change of the file, such as calculated values. It is also possible
+   * in a read-only workbook.
+   */
   readonly skipAddToUndoManager?: boolean;
   /**
-   * It changes the file, but nothing that undo would show, and so it is no step of undo either: a sheet's paper is like
-   * that.
+   * Whether the change can't be undone, though it changes the file. For changes without a visible effect, such as the
+   * paper size of a sheet.
    */
   readonly isForGood?: boolean;
-  /** The change completes the one before it, and is undone with that one unless that was undone or captured since. */
+  /** Whether the change is merged into the last undo step, unless that was undone or captured since. */
   readonly appendUndoToPreviousCommand?: boolean;
-  /** The results of formulas are no edit of the user's. */
+  /** Marks the results of formulas, which aren't edits by the user. */
   readonly origin?: "calculation";
 }
 
-/** A bundle that is part of the workbook now. */
+/** A bundle that has been applied to the workbook. */
 export interface CommittedChange extends AppliedBundle {
   readonly origin: "local" | "calculation" | "undo" | "redo" | "remote";
-  /** The workbook that it was applied to. */
+  /** The workbook before the change. */
   readonly before: SpreadsheetModel;
-  /** What it has done to cells and sheets, as far as the page didn't know it before. */
+  /** The changes to cells and sheets, without those that the renderer had already applied. */
   readonly steps: readonly EditInstruction[];
-  /** What the user did. Nothing of undo and redo. */
+  /** The user's action. `undefined` for undo and redo. */
   readonly actionName?: string;
 }
 
 export interface CommandEvents {
-  /** Another workbook has been loaded. */
+  /** Fires when another workbook has been loaded. */
   afterLoad: [];
-  /** A listener may make a change of its own, of which all hear when they have heard of this one. */
-  afterModelChange: [change: CommittedChange];
-  /** A change has failed, and the workbook is as it was before. */
-  failure: [actionName: string, error: Error];
   /**
-   * An operation can't be done on this workbook, which is as it was. Whoever asked for the change has the reason too.
+   * Fires after each change. A listener may make further changes, which are reported after all listeners have received
+   * this one.
    */
+  afterModelChange: [change: CommittedChange];
+  /** Fires when a change has failed. The workbook is unchanged. */
+  failure: [actionName: string, error: Error];
+  /** Fires when an operation isn't possible. The workbook is unchanged. The caller also receives the reason. */
   refusal: [reason: Refusal];
 }
 
-/**
- * Holds the page's workbook, and is the one way in which that changes. It keeps the steps of undo in an `EditHistory`.
- */
+/** Holds the open workbook. All changes to it go through this class, which keeps the undo steps in an `EditHistory`. */
 export class CommandManager implements CommandHistory, TrackedDocument {
   readonly emitter = new EventEmitter<CommandEvents>();
   readonly isEGWalkerCommandManager: boolean = false;
   @observable.ref accessor changedAt = 0;
   protected readonly history: EditHistory<UndoStep, unknown> = new EditHistory(HISTORY_LIMIT, MAX_KEPT_CELLS);
-  /** The change that is being announced, and those that its listeners have made. */
+  /** The change that is being reported, followed by those that its listeners have made. */
   readonly #news: CommittedChange[] = [];
   #model: SpreadsheetModel | undefined;
   #isChanging = false;
 
-  /** Nothing in it is observable: who reads this observes every change. */
+  /** The model itself isn't observable; reading this property observes every change. */
   get model(): SpreadsheetModel {
     void this.changedAt;
     assertIsDefined(this.#model, "There is no workbook yet");
@@ -95,7 +97,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return this.history.canRedo && !appStore.isReadonly;
   }
 
-  /** Whether a change can complete the last one, which wasn't undone or captured since. */
+  /** Whether a change can be merged into the last undo step, which wasn't undone or captured since. */
   get canAppend(): boolean {
     return this.history.isOpen && !appStore.isReadonly;
   }
@@ -104,7 +106,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return this.history.currentPoint;
   }
 
-  /** Begins with a workbook, and with nothing to undo. */
+  /** Replaces the workbook, and clears the undo history. */
   @action load(model: SpreadsheetModel): void {
     this.history.resetState();
     this.#model = model;
@@ -114,9 +116,9 @@ export class CommandManager implements CommandHistory, TrackedDocument {
   }
 
   /**
-   * Runs operations as one change, and returns what they return. The workbook stays as it is when that is a refusal.
-   * Returns nothing where it can't be edited, and where they throw. What the user does gives rows and columns the room
-   * that they need then.
+   * Runs `edit` as one change, and returns its result. If that is a refusal, the workbook stays unchanged. Returns
+   * `undefined` if the workbook is read-only or `edit` throws. After changes by the user, rows and columns are fitted
+   * to their contents.
    */
   change<Answer>(options: ChangeOptions, edit: (context: InstructionContext) => Answer): Answer | undefined {
     if (!this.#mayChange(options)) return undefined;
@@ -143,7 +145,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return answer;
   }
 
-  /** Applies a command that is built already. Returns whether it has succeeded. */
+  /** Applies an existing command. Returns whether that succeeded. */
   @action processCommand(command: InstructionCommand, options: ChangeOptions = {}): boolean {
     if (!this.#mayChange(options)) return false;
     if (!command.bundle.length) return true;
@@ -181,7 +183,7 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     return skipAddToUndoManager || appStore.ensureEditing();
   }
 
-  /** Whoever applies bundles logs their failures. */
+  /** `applyBundle` has already logged the error. */
   protected take<Applied extends AppliedBundle>(
     actionName: string,
     applied: Result<Applied, Error>,
@@ -194,12 +196,12 @@ export class CommandManager implements CommandHistory, TrackedDocument {
     const { skipAddToUndoManager, isForGood, appendUndoToPreviousCommand, origin = "local", actionName } = options;
     if (isForGood) this.history.renewStateIdentities();
     else if (!skipAddToUndoManager) this.history.add(this.stepOf(applied), appendUndoToPreviousCommand);
-    // Undone steps would find other formats and the like at the places of their own.
+    // The paths of undone steps would refer to the wrong elements after an insertion.
     else if (applied.cmd.bundle.some(({ t }) => t === SheetOp.InsertElement)) this.history.dropUndone();
     this.commit(applied, origin, { actionName });
   }
 
-  /** Adds what follows from each of the user's changes. */
+  /** Adds the automatic consequences of a change by the user. */
   protected complete(context: InstructionContext): void {
     growColumnsToNumbers(context);
     fitRowHeights(context);

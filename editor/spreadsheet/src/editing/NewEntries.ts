@@ -6,12 +6,12 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 import { cellsAfterSteps, rearranges } from "./cellsAfter.ts";
 
-/** No more are known, since all are followed wherever cells are moved. */
+/** Every change that moves cells has to adjust all entries, so only the latest are kept. */
 const LIMIT = 1000;
 
 /**
- * Knows what has been written into blank cells since the user came to where he is, other than by Enter and Tab, and
- * where that is now.
+ * The empty cells that were filled since the active cell last changed other than by Enter or Tab. Updated when cells
+ * move.
  */
 export class NewEntries {
   #entries: readonly RangePath[] = [];
@@ -21,12 +21,12 @@ export class NewEntries {
     return this.#entries;
   }
 
-  /** Has to be told when the user goes elsewhere. */
+  /** Must be called when the selection changes. */
   look(): void {
     if (!this.isGoingOn) this.#entries = [];
   }
 
-  /** Runs what leads the user from one entry to the next. */
+  /** Runs a move of the selection by Enter or Tab, which keeps the entries. */
   goOn(work: () => void): void {
     this.isGoingOn = true;
     try {
@@ -44,14 +44,14 @@ export class NewEntries {
     const moving = change.steps.filter((step) => movesCells(step) || rearranges(step));
     if (moving.length)
       this.#entries = this.#entries.map((entry) => cellsAfterSteps(entry, moving)).filter((path) => path !== undefined);
-    // What undo brings back may be old.
+    // Values that undo restores may be older.
     if (change.origin === "local") this.#entries = [...this.#entries, ...entriesIn(change)].slice(-LIMIT);
   }
 }
 
 /**
- * The blank cells that some steps of a change fill. Where they have moved lines, a cell's place no longer tells whether
- * it was blank.
+ * Returns the empty cells that the steps have filled. If they have moved rows or columns, a cell's address no longer
+ * tells whether it was empty, so the result is an empty array.
  */
 function entriesIn({ before, model, steps }: CommittedChange, some = steps): readonly RangePath[] {
   if (steps.some((step) => movesCells(step) || (step.t === SheetOp.UpdateCells && step.movedRows))) return [];

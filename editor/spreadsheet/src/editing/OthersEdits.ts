@@ -1,14 +1,14 @@
 import { event, service } from "@zorvy/signals";
 import type { CommittedChange } from "./CommandManager.ts";
 
-/**
- * Tells of the edits of other users, in a page that edits a workbook together with them. Of a local file there is
- * nothing to tell.
- */
+/** Events for the edits of other users while a workbook is edited together with them. Never fires for a local file. */
 export class OthersEdits {
-  /** They have changed it. What is open for some cells goes along with these. */
+  /** Fires when other users have changed the workbook. Open dialogs and fields adjust their cells. */
   readonly changed = event<CommittedChange>();
-  /** A paste or a dialog has lost its place to that, with what the user has typed there, or nothing. */
+  /**
+   * Fires when such a change removes the cells of a pending paste or dialog. The argument is the text that the user has
+   * typed there, or an empty string.
+   */
   readonly lostStep = event<string>();
 }
 

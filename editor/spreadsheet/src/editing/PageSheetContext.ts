@@ -14,9 +14,9 @@ const { t } = createMessages({
   column: { ru: "Столбец", en: "Column", tr: "Sütun", kk: "Баған" },
 });
 
-/** What operations learn of the page that runs them. */
+/** The information about the editor that sheet operations need. */
 export class PageSheetContext implements SheetContext {
-  /** A local file is the user's own. */
+  /** The user owns every local file. */
   readonly isOwner: boolean = true;
   readonly newNames = { sheet: t("sheet"), column: t("column") };
 

@@ -3,15 +3,15 @@ import type { HistoryEntry } from "@zorvy/signals";
 import { ok, type Result, sum } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 
-/** A step of undo, or of redo once it is undone. */
+/** An undo step, or a redo step once it has been undone. */
 export interface UndoStep extends HistoryEntry<unknown> {
-  /** Goes back to where the workbook was before the step was last taken. */
+  /** Reverts the workbook to its state before the step. */
   takeBack(model: SpreadsheetModel): Result<AppliedBundle, Error>;
 }
 
-/** Keeps what takes the changes of a step back. To take that back is to do them again. */
+/** An undo step that stores the inverse of its changes. Reverting it returns the inverse of that, for redo. */
 export class WorkbookStep implements UndoStep {
-  /** The last change comes first. */
+  /** The inverse commands, latest change first. */
   #waysBack: readonly KeptCommand[];
   size = 0;
 

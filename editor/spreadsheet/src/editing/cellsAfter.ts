@@ -11,15 +11,12 @@ import {
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 
-/**
- * Whether an instruction only puts cells elsewhere, by sorting or cutting them. Nobody has written what stands in them
- * with it.
- */
+/** Whether an instruction only moves cells, by sorting or cutting them, and writes no new contents. */
 export function rearranges(step: EditInstruction): boolean {
   return step.t === SheetOp.UpdateCells && !!(step.movedRows ?? step.cutOptions ?? step.cutBack);
 }
 
-/** Where some cells are after a change: nowhere if they are gone. */
+/** Returns the address of some cells after a change, or an empty array if they were deleted. */
 export function cellsAfter(path: RangePath, change: CommittedChange): RangePath[] {
   const after = cellsAfterSteps(path, change.steps);
   return after ? [after] : [];
@@ -31,7 +28,7 @@ export function cellsAfterSteps(path: RangePath, steps: readonly EditInstruction
   return after ?? undefined;
 }
 
-/** Where a range of a sheet is on it after a change. Nothing if it is gone from there. */
+/** Returns the address of a range on its sheet after a change, or `undefined` if it is no longer on that sheet. */
 export function rangeAfter(sheetId: number, range: Range, change: CommittedChange): Range | undefined {
   const sheetIn = ({ workbook }: SpreadsheetModel) =>
     workbook.sheets.sheet.findIndex((other) => other.sheetId === sheetId);
@@ -40,7 +37,7 @@ export function rangeAfter(sheetId: number, range: Range, change: CommittedChang
   return path && path[0] === sheetIn(change.model) ? rangeOf(path) : undefined;
 }
 
-/** Where some cells have been pasted that a step has cut, all of them together. */
+/** Returns the address to which a step has moved some cut cells, if it has moved all of them. */
 export function placeAfterCut(path: RangePath, step: EditInstruction): RangePath | undefined {
   const cut = step.t === SheetOp.UpdateCells ? (step.cutOptions ?? step.cutBack) : undefined;
   if (!cut) return undefined;

@@ -7,14 +7,14 @@ import { sheetContext } from "./PageSheetContext.ts";
 type CellsEdit = (context: InstructionContext, paths: readonly RangePath[]) => Result<unknown, Refusal> | void;
 
 /**
- * Changes cells as one step of undo. The user is told why when the operation can't be done, or the sheet locks one of
- * the cells. Returns whether it was done.
+ * Changes cells in one undo step. If the operation isn't possible or the sheet locks one of the cells, the user sees
+ * the reason. Returns whether the change was made.
  */
 export function changeCells(actionName: string, paths: readonly RangePath[], edit: CellsEdit): boolean {
   return commandManager.change({ actionName }, (context) => editUnlocked(context, paths, edit))?.ok ?? false;
 }
 
-/** Whether such a change can be done, or else tells the user why not. Ask before a question about it. */
+/** Whether `changeCells` would succeed. If not, the user sees the reason. Call it before asking for confirmation. */
 export function canChangeCells(paths: readonly RangePath[], edit: CellsEdit): boolean {
   const answer = editUnlocked(new InstructionContext(commandManager.model, sheetContext), paths, edit);
   if (!answer.ok) commandManager.emitter.emit("refusal", answer.error);

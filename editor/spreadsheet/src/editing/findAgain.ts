@@ -1,6 +1,9 @@
 import { isEqual } from "@zorvy/utils";
 
-/** The item that a changed list has for one of the old list, if it still has one. */
+/**
+ * Finds an item of an old list in a changed list, or returns `undefined`. `describe` returns the properties that
+ * identify an item.
+ */
 export function findAgain<Item>(
   item: Item,
   before: readonly Item[],

@@ -39,7 +39,7 @@ const STEPS: readonly ((context: InstructionContext) => unknown)[] = [
   (context) => deleteRows(context, 0, 3, 4),
 ];
 
-it("the file is the same to the byte whenever undo and redo come back to a state, over sorting, filters, rows and formulas on three sheets", async () => {
+it("the file is byte-identical whenever undo and redo return to a state, after sorting, filtering, and changing rows and formulas on three sheets", async () => {
   const rows = ["Item 0", "Rent 5", "Food 7", "Taxi 3", "Gym 9", "Tea 1"].map((row, index) => {
     const [item, cost] = row.split(" ");
     return `<row r="${index + 1}"><c r="A${index + 1}" t="str"><v>${item}</v></c><c r="B${index + 1}"><v>${cost}</v></c></row>`;

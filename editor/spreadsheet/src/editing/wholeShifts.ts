@@ -13,8 +13,8 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { CommittedChange } from "./CommandManager.ts";
 
 /**
- * A change as it is for cells that are meant as one, such as a whole row. Where only some of them are shifted, all are,
- * or none: that is for the given function to say, which gets the share of their contents that moves.
+ * Returns a change adjusted to cells that belong together, such as a whole row. If a shift would move only some of
+ * them, it moves either all or none: `movesAll` decides by the share of the filled cells that moves.
  */
 export function withWholeShifts(
   path: RangePath,
@@ -34,7 +34,7 @@ export function withWholeShifts(
   return isSame ? change : { ...change, steps };
 }
 
-/** How many cells of a range have a value or a formula. */
+/** Returns the number of cells in a range with a value or a formula. */
 export function countFilled({ worksheet }: SpreadsheetModel, path: RangePath): number {
   const { sheetData } = worksheet[path[0]]!;
   let count = 0;
@@ -44,7 +44,10 @@ export function countFilled({ worksheet }: SpreadsheetModel, path: RangePath): n
   return count;
 }
 
-/** Blank lines go with what lies between them and the shift. */
+/**
+ * Returns the share of the filled cells in a range that a shift moves. If the range is empty, the cells between it and
+ * the shift count.
+ */
 function shareMoved(model: SpreadsheetModel, path: RangePath, shift: CellShift): number {
   const [first, last] = spanOf(path, shift.md);
   const across = otherAxis(shift.md);
@@ -56,7 +59,7 @@ function shareMoved(model: SpreadsheetModel, path: RangePath, shift: CellShift):
   return 0;
 }
 
-/** The cells of a shift, and those beside them that are in line with a range. */
+/** Extends the range of a shift to all rows or columns of `path`. */
 function coverOf(path: RangePath, { path: band, md }: CellShift): RangePath {
   const across = otherAxis(md);
   const [[first, last], [start, end]] = [spanOf(path, across), spanOf(band, across)];

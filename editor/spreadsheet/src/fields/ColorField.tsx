@@ -2,18 +2,18 @@ import { Button, ColorPicker, ColorSwatch, PopoverButton } from "@zorvy/design-s
 
 interface Props {
   label: string;
-  /** As CSS has it. */
+  /** As a CSS colour. */
   value: string | undefined;
-  /** Offers to have none. */
+  /** The label of the option for no colour. Without it, there is no such option. */
   emptyLabel?: string;
-  /** Gets six hexadecimal digits. */
+  /** The colour has six hexadecimal digits. */
   onChange(color: string | undefined): void;
-  /** Only the colour is seen. */
+  /** Whether only the colour is shown, without the label. */
   isSmall?: boolean;
   testId?: string;
 }
 
-/** A colour that opens the palette. */
+/** A button that shows a colour and opens the palette. */
 export function ColorField({ label, value, emptyLabel, onChange, isSmall, testId }: Props) {
   const isTransparent = value?.length === "#RRGGBBAA".length && value.endsWith("00");
   const color = isTransparent ? undefined : value?.slice(0, 7);

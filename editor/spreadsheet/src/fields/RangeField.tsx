@@ -19,20 +19,20 @@ const { t } = createMessages({
 interface Props {
   label: string;
   value: readonly RangePath[];
-  /** Gets none for an empty text. */
+  /** Gets an empty array for an empty field. */
   onChange(paths: readonly RangePath[]): void;
   isLabelHidden?: boolean;
   isDisabled?: boolean;
-  /** What is wrong with the value. */
+  /** An error message for the value. */
   error?: string | undefined;
   width?: number;
-  /** Takes the focus as soon as it is there. */
+  /** Whether the field takes the focus as soon as it is rendered. */
   isWaiting?: boolean;
   onLeave?(): void;
   testId: string;
 }
 
-/** A field for ranges of cells, typed or pointed at on the sheet. */
+/** A field for ranges, which can be typed or selected on the sheet. */
 export const RangeField = observer(({ value, onChange, onLeave, isWaiting, error, ...field }: Props) => {
   const input = useRef<HTMLInputElement>(null);
   const latest = useRef(onChange);
@@ -46,14 +46,15 @@ export const RangeField = observer(({ value, onChange, onLeave, isWaiting, error
     return () => rangePickStore.end(receiver);
   }, [receiver, takesFocus]);
 
-  /** What was typed and names no cells. It stays to be mended. */
+  /** Invalid text, which stays in the field so that the user can correct it. */
   const [refused, setRefused] = useState<string>();
   const isEdited = rangePickStore.receiver === receiver;
   const isWrong = isEdited ? rangePickStore.isRefused : refused !== undefined;
   const takeKey = (event: KeyboardEvent<HTMLInputElement>) => {
     const { form } = event.currentTarget;
     if (event.key === "Enter") {
-      // A form is saved by Enter, but not before the user has seen what the cells change in it.
+      // Enter also submits the form, but only after the changed range has been applied and the user has seen its
+      // effect.
       if (form && !rangePickStore.isChanged) return;
       rangePickStore.apply();
     } else if (event.key === "Escape") rangePickStore.end(receiver);
@@ -67,7 +68,7 @@ export const RangeField = observer(({ value, onChange, onLeave, isWaiting, error
     <TextField
       {...field}
       ref={input}
-      // Nobody gets here unasked: the next click on a cell would change the value.
+      // The field isn't focused automatically, because the next click on a cell would change its value.
       data-entered-last
       value={isEdited ? rangePickStore.text : (refused ?? rangesText(value))}
       error={isWrong ? t("no_range") : error}

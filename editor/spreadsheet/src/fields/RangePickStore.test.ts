@@ -19,7 +19,7 @@ it.each<[string, EditInstruction, string]>([
   ["B2:B5; C9", { ...insertRow, t: SheetOp.DeleteCells, path: [0, 8, -1, 8, -1] }, "B2:B5"],
   ["Rates", insertRow, "Rates"],
   ["B2:", insertRow, "B2:"],
-])("a field that says %j while others do %j says %j", async (typed, theirs, after) => {
+])("adjusts the text %j to an edit of another user", async (typed, theirs, after) => {
   commandManager.load(await openWorkbook({ sheets: { Data: "<sheetData/>", Other: "<sheetData/>" } }));
   commandManager.change({ skipAddToUndoManager: true }, (context) =>
     addDefinedName(context, { name: "Rates", ref: "Data!$B$2:$B$5" }),

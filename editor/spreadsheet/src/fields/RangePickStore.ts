@@ -9,19 +9,19 @@ import { sheetScene } from "../grid/SheetScene.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { rangesText, readRanges } from "./rangeTexts.ts";
 
-/** A field that wants ranges. It gets them when it is left, with Enter, and after each drag over the sheet. */
+/** A field for ranges. `apply` is called when the field loses the focus, on Enter, and after each drag on the sheet. */
 export interface RangeReceiver {
   apply(paths: readonly RangePath[]): void;
 }
 
 /**
- * What stands in the range field that has the focus. Meanwhile a press on the sheet writes cells there and selects
- * none.
+ * The text of the focused range field. While there is one, a click on the sheet inserts cells into the field instead of
+ * selecting them.
  */
 export class RangePickStore extends Initable {
   @observable.ref accessor receiver: RangeReceiver | undefined;
   @observable.ref accessor text = "";
-  /** The text has been given and names no cells. */
+  /** Whether the text was applied but isn't a valid range. */
   @observable.ref accessor isRefused = false;
   #applied = "";
   #homeId = 0;
@@ -33,7 +33,7 @@ export class RangePickStore extends Initable {
     othersEdits.changed((change) => this.#follow(change));
   }
 
-  /** The cells that the text names on the active sheet. */
+  /** The ranges of the text on the active sheet. */
   @computed get framed(): readonly FramedRange[] {
     const paths = this.receiver ? (readRanges(this.text, this.#home) ?? []) : [];
     return paths
@@ -41,7 +41,7 @@ export class RangePickStore extends Initable {
       .map((path) => ({ range: rangeOf(path), color: referenceColors[0]! }));
   }
 
-  /** Whether the text has yet to be given to the field. */
+  /** Whether the text has changed since it was last applied. */
   get isChanged(): boolean {
     return this.text !== this.#applied;
   }
@@ -72,14 +72,14 @@ export class RangePickStore extends Initable {
     receiver.apply(paths);
   }
 
-  /** The field has lost the focus, or is gone. The user is back on the sheet where he began. */
+  /** Called when the field loses the focus or is removed. Returns to the sheet on which the user began. */
   end(receiver: RangeReceiver): void {
     if (this.receiver !== receiver) return;
     if (sheetsStore.activeSheetId !== this.#homeId) sheetsStore.setActiveSheetByIndex(this.#home);
     this.receiver = undefined;
   }
 
-  /** The text still means the same cells after an edit has moved them. A defined name does so by itself. */
+  /** Adjusts the ranges in the text to an edit that has moved their cells. Defined names need no adjustment. */
   @action #follow(change: CommittedChange): void {
     const paths = (this.receiver && readRanges(this.text, this.#home)) ?? [];
     if (rangesText(paths, this.#home) !== this.text) return;

@@ -3,13 +3,10 @@ import { type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { findRange } from "../selection/goToRange.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** Not those in the name of a sheet. */
+/** Semicolons outside of quoted sheet names. */
 const SEPARATORS = /;(?=(?:[^']*'[^']*')*[^']*$)/;
 
-/**
- * Ranges as a user reads and types them: "A1:B4; Report!C2". Those of the sheet that they are read on go without its
- * name.
- */
+/** Formats ranges as the user types them: "A1:B4; Report!C2". Ranges on the sheet `home` have no sheet name. */
 export function rangesText(paths: readonly RangePath[], home = sheetsStore.activeSheetIndex): string {
   return paths
     .map((path) => {
@@ -19,7 +16,7 @@ export function rangesText(paths: readonly RangePath[], home = sheetsStore.activ
     .join("; ");
 }
 
-/** The ranges that a text names, by address or by a defined name. Nothing if one of them is no range. */
+/** Parses ranges from addresses or defined names. Returns `undefined` if any of them is invalid. */
 export function readRanges(text: string, home: number): readonly RangePath[] | undefined {
   if (!text.trim()) return [];
   const paths = text.split(SEPARATORS).map((part) => findRange(part.trim(), home));

@@ -2,9 +2,9 @@ import { documentFocus, runningEdits } from "@zorvy/editor-shared";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 
 /**
- * A text that is written when its field is left, also with Enter, and before the workbook is saved or closed. Escape
- * gives it up, and Alt+Enter begins another line where `hasLines` allows that. A text that hasn't changed isn't
- * written. One that `isWrong` isn't either, but stays to be mended.
+ * The state of a text field that is written when it loses the focus, on Enter, and before the workbook is saved or
+ * closed. Escape discards the text, and Alt+Enter inserts a line break with `hasLines`. Unchanged text isn't written.
+ * Text for which `isWrong` returns true isn't either, but stays in the field so that the user can correct it.
  */
 export function useDraft(
   stored: string,

@@ -15,8 +15,8 @@ import { selectedPaths } from "../selection/selectedPaths.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
- * Copies the first row of each selected range down over the others, or its first column to the right. A single
- * row, column or merged cell gets a copy of the one before it.
+ * Copies the first row of each selected range down, or its first column to the right. A single row, column or merged
+ * cell is filled from the one before it.
  */
 export function fillFromEdge(direction: "down" | "right"): void {
   const sheet = sheetsStore.activeSheetIndex;
@@ -36,7 +36,7 @@ function fillOf(range: Range, side: 0 | 1): { source: Range; target: Range }[] {
   const [first, last] = [range[side], range[side + 2]!];
   const withLines = (start: number, end: number) => range.with(side, start).with(side + 2, end) as unknown as Range;
   const merges = mergeIndexOf(sheetsStore.worksheet!);
-  // Merged cells next to each other are filled like a single row or column.
+  // Adjacent merged cells are filled like a single row or column.
   const lineAt = (at: number) => {
     const line = withLines(at, at);
     const grown = expandRangeOverMergedCells(line, merges, side ? [0, 1, 0, 1] : [1, 0, 1, 0]);
@@ -48,7 +48,7 @@ function fillOf(range: Range, side: 0 | 1): { source: Range; target: Range }[] {
   return first ? [{ source: lineAt(first - 1), target: range }] : [];
 }
 
-/** Whole rows and columns are only filled as far as the sheet is used. */
+/** Limits whole rows and columns to the used range. */
 function usedPartOf(range: Range): Range {
   const [top, left, bottom, right] = limitRangeToGrid(range);
   const [, , lastRow, lastColumn] = sheetsStore.worksheet?.sheetData.usedArea ?? [0, 0, 0, 0];
@@ -60,7 +60,7 @@ function usedPartOf(range: Range): Range {
   ];
 }
 
-/** Ends the edit, and gives what was typed to all selected cells. They keep their looks. */
+/** Completes the edit, and copies the text to all selected cells. Their formatting stays. */
 export function fillWithTyped(): void {
   const { isTextChanged: appendUndoToPreviousCommand, currentCell } = formulaBarStore;
   const [sheet, row, col] = currentCell;

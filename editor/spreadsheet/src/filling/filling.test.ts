@@ -40,7 +40,7 @@ it.each<["down" | "right", string[], string[]]>([
   ["down", ["A:A", "C3"], ["1 =A1*2 .", "1 . .", "1 . ."]],
   ["right", ["A2:C2"], ["1 =A1*2 .", "5 5 5", ". . 9"]],
   ["down", ["A1"], ["1 =A1*2 .", "5 . .", ". . 9"]],
-])("fills %s in %j", (direction, selected, filled) => {
+])("fills %s with %j selected", (direction, selected, filled) => {
   select(...selected);
   fillFromEdge(direction);
   expect(contents("A1:C3")).toEqual(filled);
@@ -51,7 +51,7 @@ it.each<["down" | "right", string, string]>([
   ["down", "B2:B3", "B3:C3"],
   ["down", "A1:A2", "A2:B3"],
   ["right", "A1:C2", "B1:C1"],
-])("refuses to fill %s in %s where %s is merged", async (direction, selected, merged) => {
+])("refuses to fill %s in %s if %s is merged", async (direction, selected, merged) => {
   await openInPage({ sheets: { A: `${SHEET}<mergeCells><mergeCell ref="${merged}"/></mergeCells>` } });
   const refusal = vi.fn();
   commandManager.emitter.on("refusal", refusal);
@@ -65,7 +65,7 @@ it.each<["down" | "right", string, string]>([
 it.each<["down" | "right", string, string, string[]]>([
   ["right", "A2:C2", "B2:C2", ["5 5 .", ". . 9"]],
   ["down", "A2:A3", "A2:A3", ["1 . .", ". . 9"]],
-])("fills %s in %s, where %s is one cell", async (direction, selected, merged, filled) => {
+])("fills %s in %s, with %s merged", async (direction, selected, merged, filled) => {
   await openInPage({ sheets: { A: `${SHEET}<mergeCells><mergeCell ref="${merged}"/></mergeCells>` } });
   select(selected);
   fillFromEdge(direction);
@@ -78,7 +78,7 @@ it.each<["down" | "right", string, string, string]>([
   ["down", "A3:A4", "A1:A2 A3:A4", "1 ."],
   ["down", "A1:A6", "A1:A2", "1 . 1 . 1 ."],
   ["right", "A1:D1", "A1:B1 C1:D1", "1 . 1 ."],
-])("fills %s in %s, where %s are merged alike", async (direction, selected, merged, filled) => {
+])("fills %s in %s, with merged ranges of the same size: %s", async (direction, selected, merged, filled) => {
   const merges = merged.split(" ").map((ref) => `<mergeCell ref="${ref}"/>`);
   const rows = '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>';
   await openInPage({ sheets: { A: `${rows}<mergeCells>${merges.join("")}</mergeCells>` } });
@@ -87,7 +87,7 @@ it.each<["down" | "right", string, string, string]>([
   expect(contents(selected).join(" ")).toBe(filled);
 });
 
-it("gives all selected cells what is typed, as one step of undo", () => {
+it("fills all selected cells with the typed text, in one undo step", () => {
   select("B2:B3", "C1");
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   formulaBarStore.insertText("=A2+1");

@@ -22,7 +22,7 @@ const fillings = [
   filling("FillRight", t("fill_right"), "Mod+KeyR", "right"),
 ];
 
-/** Writes the present date or time into the cell, which doesn't change any more. */
+/** Returns an action that inserts the current date or time as a fixed value. */
 const stamp = (name: string, key: string, textOf: (now: Date) => string): Action => ({
   name,
   keys: [key],
@@ -34,7 +34,7 @@ const stamp = (name: string, key: string, textOf: (now: Date) => string): Action
   },
 });
 
-/** Giving many cells the same, and what is typed most often. */
+/** Filling many cells at once, and inserting the current date and time. */
 export const fillingFeature: Feature = {
   actions: [
     ...fillings,

@@ -10,8 +10,8 @@ interface Props extends Pick<TextFieldProps, "label" | "testId" | "error" | "val
 }
 
 /**
- * A field for a date, which is typed as in a cell, with the browser's calendar beside it. The browser's own field would
- * write dates in the way of the browser's language.
+ * A date field with a button for the browser's calendar. Dates are typed as in a cell, because the browser's own date
+ * field uses the date format of the browser's language.
  */
 export function DateField({ value, onChange, ...field }: Props) {
   const picker = useRef<HTMLInputElement>(null);
@@ -47,7 +47,7 @@ export function DateField({ value, onChange, ...field }: Props) {
   );
 }
 
-/** What the browser's calendar shows. */
+/** Converts a typed date to the value of the browser's calendar. */
 function toIso(text: string): string {
   const days = readDateText(text, new Date());
   if (typeof days !== "number") return "";

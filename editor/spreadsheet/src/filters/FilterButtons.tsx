@@ -12,10 +12,10 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { FilterPopup, filterStore } from "./FilterStore.ts";
 import { t } from "./messages.ts";
 
-/** At zoom 1. A narrower column has no room for a button beside its text. */
+/** In pixels at zoom 1: the size of a button, and the minimum width of a column that has space for one. */
 const [SIZE, NARROWEST] = [16, 24];
 
-/** The buttons in the headers of filtered lists. */
+/** The buttons in the header rows of filters. */
 export const FilterButtons = observer(() =>
   filterStore.filters.flatMap((filter) =>
     panesStore.panes
@@ -28,7 +28,7 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
   const { cs, rs } = gridDataStore;
   const { zoom } = scrollStore;
   const [row, left, , right] = filter.range;
-  // Whoever has a filter opens it, and then its code is there.
+  // Users often open a filter that the sheet has, so its code is loaded ahead.
   useEffect(() => {
     const request = requestIdleCallback(() => void FilterPopup.load());
     return () => cancelIdleCallback(request);
@@ -45,7 +45,7 @@ const PaneButtons = observer(({ filter, pane }: { filter: SheetFilter; pane: Pan
     >
       {columns.map((column) => (
         <HeaderButton
-          // A pop-up that is open stays so when another user inserts columns before the list.
+          // A key relative to the filter keeps an open pop-up when another user inserts columns before it.
           key={column - left}
           filter={filter}
           column={column}

@@ -9,7 +9,7 @@ interface Props {
   onSort(order: SortOrder): void;
 }
 
-/** The colours of a column: each can be filtered by, or come first. */
+/** The colours of a column, which can be filtered by or sorted to the top. */
 export function FilterColors({ choices, onFilter, onSort }: Props) {
   const list = (kind: "cellColor" | "fontColor", colors: readonly FilterColor[]) =>
     colors.length > 0 && (

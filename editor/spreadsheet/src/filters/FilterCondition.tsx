@@ -19,7 +19,7 @@ interface Props {
   onChange(draft: ConditionDraft): void;
 }
 
-/** One condition for a column. The kinds that fit most of its cells come first. */
+/** The fields for the condition of a column. The kinds that match the type of most cells come first. */
 export function FilterCondition({ choices, draft, fault, onChange }: Props) {
   const { hasNumber, hasDate, dominantType } = choices;
   const groups = [

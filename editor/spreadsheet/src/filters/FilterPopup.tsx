@@ -24,14 +24,17 @@ import "./FilterPopup.css";
 
 interface Props {
   filter: SheetFilter;
-  /** Counted from the filter's first. */
+  /** Relative to the first column of the filter. */
   column: number;
   close(): void;
 }
 
 type Tab = "values" | "condition" | "colors";
 
-/** All that can be asked of one column. What was changed last counts: its list of values, or a condition. */
+/**
+ * The filter options of a column. Only the tab that was changed last applies: the list of values, the condition or the
+ * colours.
+ */
 export function FilterPopup({ filter, column, close }: Props) {
   useEffect(() => layerStack.requireSelection(), []);
   const read = () => readFilterColumn(commandManager.model, sheetContext, filter.place, column);
@@ -45,8 +48,8 @@ export function FilterPopup({ filter, column, close }: Props) {
   const [changed, setChanged] = useState<Tab>();
   const [tab, setTab] = useState<Tab>(draft.key ? "condition" : "values");
   const [fault, setFault] = useState<{ field: 0 | 1; fault: ConditionFault }>();
-  // Another user may change the list while the pop-up is open. New values are ticked as they would have been from the
-  // beginning.
+  // Another user may change the cells while the pop-up is open. New values are checked if they match the filter and the
+  // search.
   if (filter !== seenFilter) {
     const known = new Set(choices.values.map(({ text }) => text));
     const next = read();

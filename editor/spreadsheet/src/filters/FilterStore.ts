@@ -11,14 +11,14 @@ export const FilterPopup = lazyComponent(() => import("./FilterPopup.tsx"), "Fil
 
 /** The filters of the active sheet, and the column whose pop-up is open. */
 export class FilterStore {
-  /** The header of that column. */
+  /** The header cell of that column. */
   @observable.ref accessor #opened: FollowedCells | undefined;
 
   @computed get filters(): readonly SheetFilter[] {
     return sheetsStore.worksheet ? filtersOf(commandManager.model, sheetsStore.activeSheetIndex) : [];
   }
 
-  /** The one that the active cell is in, or else the sheet's own. */
+  /** The filter around the active cell, or otherwise that of the sheet. */
   get current(): SheetFilter | undefined {
     return this.around ?? this.filters.find(({ place }) => place.tableIndex === undefined);
   }

@@ -6,7 +6,7 @@ import { t } from "./messages.ts";
 
 interface Props {
   values: readonly FilterValue[];
-  /** Their texts. */
+  /** The text of the checked values. */
   chosen: ReadonlySet<string>;
   sought: string;
   onSearch(text: string): void;
@@ -15,9 +15,9 @@ interface Props {
 
 const [ROW_HEIGHT, MOST_ROWS] = [24, 9];
 
-/** The values of a column, to be ticked. A search ticks what it finds. */
+/** The values of a column with check boxes. A search checks the values that it finds. */
 export function FilterValues({ values, chosen, sought, onSearch, onChange }: Props) {
-  // New values, which another user may add meanwhile, move no button away under the pointer.
+  // The height stays fixed, so that values added by another user don't move the buttons below.
   const [height] = useState(ROW_HEIGHT * Math.min(values.length, MOST_ROWS));
   const found = useMemo(() => searchValues(values, sought), [values, sought]);
   const count = found.filter(({ text }) => chosen.has(text)).length;
@@ -72,7 +72,7 @@ export function FilterValues({ values, chosen, sought, onSearch, onChange }: Pro
   );
 }
 
-/** Those whose label has this text in it. */
+/** Returns the values whose label contains the text. */
 export function searchValues(values: readonly FilterValue[], sought: string): readonly FilterValue[] {
   const find = createTextFinder(sought.trim());
   return values.filter(({ label }) => find(label) >= 0);

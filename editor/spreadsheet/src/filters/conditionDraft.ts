@@ -15,7 +15,7 @@ import { err, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { type DateFault, readDateText, toDateText } from "./dateText.ts";
 
-/** The conditions of a column by their kinds. Each is the key of its text too. */
+/** The conditions of a column by type. They are also the keys of their messages. */
 export const conditionKeys = {
   text: Object.values(TextFilterOperator).map((operator) => `text.${operator}` as const),
   number: [
@@ -33,7 +33,7 @@ export const conditionKeys = {
 
 export type ConditionKey = (typeof conditionKeys)[keyof typeof conditionKeys][number];
 
-/** A condition as the user fills it in. */
+/** A condition as entered by the user. */
 export interface ConditionDraft {
   readonly key?: ConditionKey;
   readonly first: string;
@@ -42,7 +42,7 @@ export interface ConditionDraft {
 
 export type ConditionFault = "text_error" | "number_error" | "top_bottom_filter_error" | DateFault;
 
-/** Which fields a condition has. */
+/** Returns the type and number of the fields that a condition has. */
 export function fieldsOf(key: ConditionKey | undefined): {
   kind: "text" | "number" | "date" | "none";
   isPair: boolean;
@@ -53,7 +53,10 @@ export function fieldsOf(key: ConditionKey | undefined): {
   return { kind, isPair: /between$/i.test(operator) };
 }
 
-/** Of a number and a date condition that say the same, the one counts that fits most cells. */
+/**
+ * Converts a condition to a draft. If there are equivalent conditions for numbers and dates, uses the one for the type
+ * of most cells.
+ */
 export function toDraft({ condition, dominantType }: FilterColumnChoices, model: SpreadsheetModel): ConditionDraft {
   const { textFilter, numberFilter, dateFilter, topBottomFilter, dynamicNumberFilter, dynamicDateFilter } = condition;
   const draft = (key: string, first = "", second = "") => ({ key: key as ConditionKey, first, second });
@@ -77,7 +80,7 @@ export function toDraft({ condition, dominantType }: FilterColumnChoices, model:
     : { first: "", second: "" };
 }
 
-/** The reverse, or what is wrong with the first field that has a fault. */
+/** Converts a draft to a condition, or returns the first invalid field. */
 export function fromDraft(
   { key, first, second }: ConditionDraft,
   model: SpreadsheetModel,
@@ -103,7 +106,7 @@ export function fromDraft(
   return ok({ topBottomFilter: { top: kind === "top", percent: operator === "percent", val: value1 } });
 }
 
-/** As a cell reads it, or with the decimal sign of another language. */
+/** Parses a number like a cell, but also accepts the decimal separator of another language. */
 function readNumber(text: string, now: Date, isCount: boolean): Result<number, ConditionFault> {
   const options = { locale: getLocale(), date1904: false, currentYear: now.getFullYear() };
   const typed = parseTypedNumber(text, options);

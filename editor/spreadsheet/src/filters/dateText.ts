@@ -3,14 +3,14 @@ import { getLocale } from "@zorvy/i18n";
 
 export type DateFault = "date_error" | "date_before_min_error";
 
-/** Reads a date as a cell does. Returns the number of its day, counted from 1900. */
+/** Parses a date like a cell. Returns the number of days since 1900. */
 export function readDateText(text: string, now: Date): number | DateFault {
   const date = parseDateText(text, { locale: getLocale(), currentYear: now.getFullYear(), allowsEarlyYears: true });
   if (!date) return "date_error";
   return date.year < 1900 ? "date_before_min_error" : dayNumberOf(date.year, date.month - 1, date.day);
 }
 
-/** Writes a date in the short form of the user's language. */
+/** Formats a date in the short format of the user's language. */
 export function toDateText(days: number): string {
   return numberFormatterOf(localDateFormatsOf(getLocale()).shortDate, { locale: getLocale(), date1904: false })(
     Math.floor(days),

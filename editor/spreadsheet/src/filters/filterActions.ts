@@ -30,7 +30,7 @@ const onSheet = (look: Look, isEnabled: () => boolean, run: () => void): Action 
   run,
 });
 
-/** A protected sheet may leave its filters open to be used. */
+/** Changes a filter in one undo step. A protected sheet may allow using its filters. */
 function changeFilter(
   actionName: string,
   { range, place }: SheetFilter,
@@ -57,7 +57,7 @@ const onFilter = (
 const activePath = () =>
   [sheetsStore.activeSheetIndex, ...selectionStore.activeCell.slice(0, 2)] as [number, number, number];
 
-/** They switch it on and off. */
+/** These keys add and remove the filter. */
 const FILTER_KEYS = ["Mod+Shift+KeyL", "Mod+Alt+KeyF"];
 
 export const createFilter = onSheet(
@@ -86,7 +86,7 @@ export const showAllRows = onFilter({ name: "FilterClear", label: t("clear") }, 
   clearFilterConditions(context, place),
 );
 
-/** Makes a filter first where there is none. */
+/** Adds a filter first if there is none. */
 export const filterByValue = onSheet(
   { name: "FilterByValue", label: t("by_value") },
   () => !!sheetsStore.worksheet && selectionStore.isOneCellSelected,
@@ -110,7 +110,7 @@ export const openFilter: Action = {
   run: () => filterStore.open(selectionStore.activeCell[0], selectionStore.activeCell[1]),
 };
 
-/** What the user has asked of one column. A condition or a list that says nothing new is no step of undo. */
+/** Applies the user's choices for a column. If they don't change the filter, there is no undo step. */
 export function filterColumn(filter: SheetFilter, model: FilterColumnModel): void {
   changeFilter("FilterColumn", filter, (context) => applyFilterColumn(context, filter.place, model));
 }

@@ -31,7 +31,7 @@ const select = (range: string) => selectionStore.updateSelection(fromA1Text(rang
 const values = () => [1, 2, 3].map((row) => commandManager.model.worksheet[0]!.sheetData.numberAt(row, 0)).join("");
 const hidden = () => `${hiddenRuns(commandManager.model.worksheet[0]!, "rows")}`;
 
-it("filters and sorts in steps that can each be undone", () => {
+it("filters and sorts in separate undo steps", () => {
   select("A1");
   find("FilterCreate").run(undefined, "Menu");
   const [filter] = filterStore.filters;
@@ -54,7 +54,7 @@ it("filters and sorts in steps that can each be undone", () => {
   expect(filterStore.filters).toEqual([]);
 });
 
-it("sorts by the chosen column below a title that is merged over it", async () => {
+it("sorts by the selected column below a merged title", async () => {
   const cell = (text: string | number) =>
     typeof text === "number" ? `<c><v>${text}</v></c>` : `<c t="inlineStr"><is><t>${text}</t></is></c>`;
   const rows = [["Title"], ["Name", "Sum"], ["a", 3], ["b", 1], ["c", 2]].map(
@@ -67,7 +67,7 @@ it("sorts by the chosen column below a title that is merged over it", async () =
   expect([2, 3, 4].map((row) => commandManager.model.worksheet[0]!.sheetData.numberAt(row, 1))).toEqual([1, 2, 3]);
 });
 
-it("keeps the pop-up of a column open where others move that", async () => {
+it("keeps the pop-up of a column open when other users move the column", async () => {
   select("A1");
   find("FilterCreate").run(undefined, "Menu");
   await filterStore.open(0, 0);
@@ -98,7 +98,7 @@ it.each<[ConditionDraft, string | { field: number; fault: string }]>([
   [{ key: "text.startsWith", first: "ab", second: "" }, "textFilter"],
   [{ key: "lastMonth", first: "", second: "" }, "dynamicDateFilter"],
   [{ key: "belowAverage", first: "", second: "" }, "dynamicNumberFilter"],
-])("reads %j, and shows it again", (draft, answer) => {
+])("converts %j to a condition and back, or reports its invalid field", (draft, answer) => {
   const { model } = commandManager;
   const read = fromDraft(draft, model, new Date());
   if (!read.ok) return expect(read.error).toEqual(answer);
@@ -115,14 +115,14 @@ it.each([
   ["tr", "1.234", 1234],
   ["tr", "1.234,50 ₺", 1234.5],
   ["tr", "%15", 0.15],
-] as const)("reads in %s the number %s as cells do", (locale, first, value1) => {
+] as const)("parses in %s the number %s like a cell", (locale, first, value1) => {
   setLocale(locale);
   const read = fromDraft({ key: "number.greaterThan", first, second: "" }, commandManager.model, new Date());
   setLocale("ru");
   expect(read).toEqual(ok({ numberFilter: { operator: "greaterThan", value1, value2: undefined } }));
 });
 
-it("reads dates as cells do, and writes them in the form of the user's language", () => {
+it("parses dates like a cell, and formats them in the user's language", () => {
   const now = new Date(2024, 5, 1);
   const dayOf = (first: string) => fromDraft({ key: "date.equal", first, second: "" }, commandManager.model, now);
   const value1 = 45353;

@@ -11,7 +11,7 @@ import {
 } from "./filterActions.ts";
 import { t } from "./messages.ts";
 
-/** Lists of which only some rows are in sight, and the toolbar's button for sorting them too. */
+/** Filters, and their button in the toolbar, which also sorts. */
 export const filtersFeature: Feature = {
   actions: [createFilter, removeFilter, reapply, showAllRows, filterByValue, openFilter],
   menus: { data: [{ order: 20, entries: () => [...filterEntries(), openFilter] }] },

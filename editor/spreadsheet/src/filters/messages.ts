@@ -141,7 +141,7 @@ export const { t } = createMessages({
   nextYear: { ru: "Следующий год", en: "Next year", tr: "Gelecek yıl", kk: "Келесі жыл" },
   lastYear: { ru: "Прошлый год", en: "Last year", tr: "Geçen yıl", kk: "Өткен жыл" },
 
-  /** English has several forms, so it shows the code of the one that is used. */
+  /** English has several date formats, so the placeholder shows the one in use. */
   date_form: { ru: "дд.мм.гггг", en: "{code}", tr: "gg.aa.yyyy", kk: "кк.аа.жжжж" },
   calendar: { ru: "Календарь", en: "Calendar", tr: "Takvim", kk: "Күнтізбе" },
   date_before_min_error: {

@@ -5,7 +5,7 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** A font as the toolbar shows it. What differs within a text is undefined. */
+/** The font properties that the toolbar shows. Those that differ within the selected text are `undefined`. */
 export interface ShownFont {
   readonly bold: boolean;
   readonly italic: boolean;
@@ -16,7 +16,7 @@ export interface ShownFont {
   readonly color: string | undefined;
 }
 
-/** How the active cell looks, or the selected text in it. The toolbar shows it, and reads no other cell. */
+/** The formatting of the active cell, or of the selected text in it, for the toolbar. */
 export class ActiveCellStyleStore {
   @computed.struct get format(): CellFormat | undefined {
     if (!sheetsStore.worksheet) return undefined;

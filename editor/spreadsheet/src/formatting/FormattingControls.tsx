@@ -10,11 +10,11 @@ import { type FontChange, setCellFill, setCellFont } from "./fontActions.ts";
 import { t } from "./messages.ts";
 
 const set = (change: FontChange, place: ActionPlace = "Toolbar") => actionTable.run(setCellFont, place, change);
-/** The families of the workbook's styles. */
+/** Returns the font families of the workbook's styles. */
 const listUsedFonts = () =>
   untracked(() => [...new Set(commandManager.model.styleSheet.fonts.font.flatMap(({ name }) => name ?? []))].sort());
 
-/** The font and its size, for the toolbar. */
+/** The font and size fields of the toolbar. */
 export const CellFontFields = observer(() => {
   const { family, size } = activeCellStyleStore.font;
   return (
@@ -39,7 +39,7 @@ function shownFill(): string | undefined {
   return hex && `#${hex}`;
 }
 
-/** The colours of text and behind it, for the toolbar. */
+/** The text and fill colour buttons of the toolbar. */
 export const CellColorButtons = observer(() => (
   <TextColorButtons
     isDisabled={!actionTable.isEnabled(setCellFont)}
@@ -59,7 +59,7 @@ export const CellColorButtons = observer(() => (
   />
 ));
 
-/** The colours of texts and fills for a menu. */
+/** The text and fill colour palettes of a menu. */
 export const TextColorPanel = colorPanel({
   emptyLabel: t("automatic"),
   current: () => activeCellStyleStore.font.color,
@@ -71,7 +71,7 @@ export const FillPanel = colorPanel({
   choose: (color) => setFill(color, "Menu"),
 });
 
-/** The colour of the borders that are drawn next. */
+/** The palette for the colour of new borders. */
 export const BorderColorPanel = colorPanel({
   emptyLabel: t("automatic"),
   current: () => borderPen.color,

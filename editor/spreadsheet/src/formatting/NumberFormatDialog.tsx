@@ -55,12 +55,15 @@ interface Changes {
   code: string;
 }
 
-/** Chooses how the selected cells show numbers. What stays untouched here stays so in the cells. */
+/**
+ * The dialog for the number format of the selected cells. Options that the user doesn't change stay as they are in the
+ * cells.
+ */
 export function NumberFormatDialog() {
   const [before] = useState(() => activeCellStyleStore.format?.formatCode ?? "General");
   const { changed, change, latest } = useFormChanges<Changes>();
   const { code = before, category = formatCategoryOf(code) } = changed;
-  // Only what the user has typed is read in his language.
+  // Only a format that the user has typed is in the notation of their language.
   const read = ({ code = before, category }: Partial<Changes>) =>
     category === "custom" && code !== before ? readTypedFormat(code, getLocale()) : code;
   const chosen = read(changed);
@@ -91,7 +94,7 @@ export function NumberFormatDialog() {
   );
 }
 
-/** Keeps of the former format what the new category has too. */
+/** Returns the first format of a category, with the matching options of the previous format. */
 function firstCodeOf(category: FormatCategory, code: string): string {
   const former = formatCategoryOf(code);
   if (category === "custom" || category === former) return code;
@@ -107,7 +110,7 @@ function firstCodeOf(category: FormatCategory, code: string): string {
 
 const NUMERIC: readonly FormatCategory[] = ["number", "currency", "accounting", "percent", "scientific"];
 
-/** The formats of a category whose formats are chosen from a list. */
+/** Returns the formats of a category that has a list of formats. */
 function codesOf(category: FormatCategory): readonly string[] {
   if (category === "date") return dateFormatsOf(getLocale());
   return category === "time" ? timeFormats : category === "fraction" ? fractionFormats : [];
@@ -169,7 +172,7 @@ function NumberOptions({ category, code, onChange }: OptionsProps) {
           max={MOST_DECIMALS}
           decimals={0}
           value={settings.decimals}
-          // All else of the format stays, also what can't be chosen here.
+          // Only the decimals change, so that parts of the format are kept that have no option here.
           onChange={(decimals) => onChange(setNumberFormatDecimals(code, decimals))}
         />
         {hasSymbol && (
@@ -205,7 +208,7 @@ function NumberOptions({ category, code, onChange }: OptionsProps) {
   );
 }
 
-/** The number of the active cell as it will look. */
+/** The number of the active cell in the new format. */
 function Sample({ code }: { code: string | undefined }) {
   const { value, color } = code === undefined ? { value: "", color: undefined } : formatSample(code, activeNumber());
   return (

@@ -3,7 +3,7 @@ import { hexOfColor } from "@zorvy/sheet-operations";
 import { Initable, reaction, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
-/** Lets the colour pickers offer what the workbook's fonts, fills and tabs have. */
+/** Adds the colours of the workbook's fonts, fills and tabs to the colour pickers. */
 export class WorkbookColors extends Initable {
   override init(): void {
     super.init();

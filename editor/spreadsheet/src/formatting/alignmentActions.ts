@@ -7,7 +7,7 @@ import { t } from "./messages.ts";
 
 type AlignmentChange = Parameters<typeof setAlignment>[2];
 
-/** Sets one field of the alignment, or takes it away where the active cell has it. */
+/** Returns an action that sets an alignment property, or removes it if the active cell has it. */
 const align = <Field extends keyof AlignmentChange>(
   look: Pick<Action, "name" | "label" | "icon" | "keys">,
   field: Field,
@@ -45,7 +45,7 @@ export const verticalAlignments: readonly Action[] = [
   align({ name: "AlignBottom", label: t("align_bottom"), icon: "alignBottom" }, "vertical", "bottom"),
 ];
 
-/** What becomes of a text that is wider than its cell. */
+/** The alignment properties for text that is wider than its cell. */
 const OVERFLOWS = {
   overflow: { wrapText: false, clipText: false },
   wrap: { wrapText: true },

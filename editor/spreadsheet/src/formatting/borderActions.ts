@@ -7,7 +7,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { selectedPaths } from "../selection/selectedPaths.ts";
 import { t } from "./messages.ts";
 
-/** What the next lines are drawn with. */
+/** The style and colour of new borders. */
 class BorderPen {
   @observable.ref accessor style = "thin";
   @observable.ref accessor color: string | undefined;
@@ -17,7 +17,7 @@ export const borderPen = service(BorderPen);
 
 type Line = keyof BorderSettings;
 
-/** The icon of each kind, and the lines that it draws. */
+/** The icon and the sides of each kind of border. */
 export const borderKinds = {
   all: ["bordersAll", ["top", "left", "bottom", "right", "innerHorizontal", "innerVertical"]],
   outer: ["bordersOuter", ["top", "left", "bottom", "right"]],
@@ -64,7 +64,7 @@ const lineStyles = () =>
     choice(setLineStyle, style, { label: t(`line_${style}`), isSelected: style === borderPen.style }),
   );
 
-/** Lines between cells need cells on both sides of them. */
+/** Inner borders need several rows or columns. */
 function isApplicable(kind: BorderKind): boolean {
   return selectionStore.selections.some((range) => {
     const [top, left, bottom, right] = limitRangeToGrid(range);

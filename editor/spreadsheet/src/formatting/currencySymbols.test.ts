@@ -9,7 +9,7 @@ test.each<[Locale, string]>([
   ["en", "$₽¥€"],
   ["tr", "₺₽¥$€"],
   ["kk", "₸₽¥$€"],
-])("in %s, the currencies to choose from are %s", (locale, symbols) => {
+])("in %s, the currency menu offers %s", (locale, symbols) => {
   setLocale(locale);
   expect(currencySymbols().join("")).toBe(symbols);
 });

@@ -8,10 +8,10 @@ const OWN: Readonly<Record<Locale, readonly [symbol: string, icon: IconName]>> =
   kk: ["₸", "tenge"],
 };
 
-/** The currency of the user's language and region. */
+/** Returns the symbol and icon of the currency of the user's language and region. */
 const ownCurrency = () => (localeTag() === "en-GB" ? (["£", "pound"] as const) : OWN[getLocale()]);
 
-/** Currencies to choose from. The user's own is always the first. */
+/** Returns the currency symbols to choose from. The user's own currency comes first. */
 export function currencySymbols(others: readonly string[] = ["₽", "¥", "$", "€"]): [string, ...string[]] {
   const [own] = ownCurrency();
   return [own, ...others.filter((symbol) => symbol !== own)];

@@ -11,7 +11,7 @@ import { t } from "./messages.ts";
 
 export type FontChange = Parameters<typeof setFont>[2];
 
-/** Changes the font of what is selected: of text that is being typed, or else of cells. */
+/** Changes the font of the selection: of the text in an edited cell, or otherwise of the selected cells. */
 function changeFont(actionName: string, change: FontChange): void {
   if (textFontStore.isActive) {
     textFontStore.format(toTextFont(change));
@@ -39,7 +39,7 @@ export const setCellFont: Action<FontChange> = {
   run: (change) => changeFont("SetFont", change),
 };
 
-/** Without a colour, it takes the fill away. */
+/** Without a colour, the fill is removed. */
 export const setCellFill: Action<Parameters<typeof setFill>[2]> = {
   name: "SetFill",
   edits: true,
@@ -54,7 +54,7 @@ const stepFontSize = (look: Omit<Action, "run" | "edits">, next: (size: number) 
   run: () => changeFont(look.name, { sz: next(active.font.size!) }),
 });
 
-/** They go from one usual size to the next. */
+/** The commands that change the font size to the next usual one. */
 export const fontSizeSteps: readonly Action[] = [
   stepFontSize({ name: "FontLarger", label: t("larger"), icon: "fontLarger", keys: ["Mod+Shift+Period"] }, (size) =>
     FONT_SIZES.find((other) => other > size),
@@ -64,7 +64,7 @@ export const fontSizeSteps: readonly Action[] = [
   ),
 ];
 
-/** A switch that gives all that is selected what the active cell lacks, or takes it from all. */
+/** Returns an action that toggles a font property of the active cell, and sets all selected cells to the same value. */
 const toggle = (
   look: Omit<Action, "run" | "edits">,
   isOn: () => boolean,

@@ -16,7 +16,7 @@ function suitingNumber(formatCode: string): number {
   return kind === "date" || kind === "time" ? MOMENT : NUMBER;
 }
 
-/** How a format shows a number. Without one, it shows what suits it. */
+/** Formats a number, or an example that suits the format if there is none. */
 export function formatSample(formatCode: string, number?: number): FormattedValue {
   const locale = getLocale();
   const numFmtId = Number(
@@ -27,7 +27,7 @@ export function formatSample(formatCode: string, number?: number): FormattedValu
   return numberFormatterOf(code, { locale, date1904 })(number ?? suitingNumber(formatCode));
 }
 
-/** The number that the active cell has. */
+/** Returns the number in the active cell, or `undefined`. */
 export function activeNumber(): number | undefined {
   const [row, column] = selectionStore.activeCell;
   const cells = sheetsStore.worksheet?.sheetData;

@@ -40,7 +40,7 @@ const alignment: Submenu = {
   entries: [...horizontalAlignments, "-", ...verticalAlignments],
 };
 
-/** How cells look. */
+/** The formatting of cells. */
 export const formattingFeature: Feature = {
   actions: [
     setCellFont,

@@ -10,7 +10,7 @@ import { t } from "./messages.ts";
 
 type MergeOptions = Parameters<typeof mergeSelections>[3];
 
-/** Whether the selection has a merged range, or is nothing else than one. */
+/** Whether the selection contains a merged range, or with `isAll` consists only of merged ranges. */
 function hasMerge(isAll = false): boolean {
   const { worksheet } = sheetsStore;
   if (!worksheet) return false;
@@ -21,7 +21,7 @@ function hasMerge(isAll = false): boolean {
 
 const canMerge = () => !selectionStore.isLocked && !selectionStore.isOneCellSelected && !hasMerge(true);
 
-/** Merges the selected ranges, after a question where that drops values. */
+/** Merges the selected ranges. Asks for confirmation first if that deletes values. */
 function merge(actionName: string, options: MergeOptions): unknown {
   const sheet = sheetsStore.activeSheetIndex;
   const { selections } = selectionStore;
@@ -79,7 +79,7 @@ const merging: readonly Action[] = [
   unmerge,
 ];
 
-/** Merges the selected ranges, or takes apart those that are merged. */
+/** Merges the selected ranges, or unmerges them if there are merged ones. */
 const toggleMerge: Action = {
   name: "ToggleMerge",
   label: t("merge"),

@@ -23,7 +23,7 @@ const FORMATS = [
   ["elapsed", "[h]:mm:ss"],
 ] as const;
 
-/** Whatever words follow its mark, the system's long date is one format. */
+/** The long date of the system is one format, whatever follows its marker. */
 function isSameFormat(code: string, other = ""): boolean {
   return code === other || [code, other].every((each) => /^\[\$-(F800|x-sysdate)\]/i.test(each));
 }
@@ -37,13 +37,13 @@ export const setFormat: Action<string> = {
   run: (code) => change("SetNumberFormat", () => code),
 };
 
-/** The currency that was chosen last. */
+/** The currency that was last chosen. */
 class LastCurrency {
   @observable.ref accessor symbol = currencySymbols()[0];
 }
 const lastCurrency = service(LastCurrency);
 
-/** Without a symbol, the one that was chosen last. */
+/** Without an argument, the last chosen currency is used. */
 export const setCurrency: Action<string | undefined> = {
   name: "DataFormatCurrency",
   label: () => t("currency", { symbol: lastCurrency.symbol }),
@@ -56,7 +56,7 @@ export const setCurrency: Action<string | undefined> = {
   },
 };
 
-/** What statistics call the currencies that every language has. */
+/** The names in the usage statistics for currencies that are offered in every language. */
 const CURRENCY_USES: Readonly<Record<string, string>> = {
   "₽": "DataFormatRub",
   "¥": "DataFormatCny",
@@ -95,7 +95,7 @@ export const percentFormat: Action = {
   run: () => change("DataFormatPercent", () => "0%"),
 };
 
-/** How many decimals a code shows. */
+/** Returns the number of decimals in a format code. */
 function decimalsOf(code: string): number {
   return /\.([0#?]+)/.exec(code)?.[1]?.length ?? 0;
 }
@@ -147,7 +147,7 @@ export const numberFormats: Submenu = {
   ],
 };
 
-/** The number formats for a field that chooses one by its code, which has no dialog for the others. */
+/** Returns the number formats for a select field without a dialog for further formats. */
 export function numberFormatItems(selected: string | undefined): MenuItem[] {
   const [symbol] = currencySymbols();
   const others = [

@@ -6,7 +6,8 @@ import type { SourceRequester } from "../importRanges/SourceRequester.ts";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
 
 /**
- * The server that the build names for formulas. The main process passes the requests on, since a page reaches nobody.
+ * The server for formulas, which is configured in the build. The main process forwards the requests, because the
+ * renderer has no network access.
  */
 export class FormulaServer implements AiRequester, ImportRequester, SourceRequester {
   readonly aiFormulaSend = route("ai/formula/v2/send");

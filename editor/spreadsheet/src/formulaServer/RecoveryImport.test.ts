@@ -6,7 +6,7 @@ import { expect, onTestFinished, test } from "vitest";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
 import { RECOVERY_RECORD, RecoveryImport } from "./RecoveryImport.ts";
 
-/** Each number is the status of an answer, and what isn't one is its body. */
+/** `answers` are responses: numbers are status codes, other values are bodies. */
 async function follow(record: string | undefined, answers: (number | boolean | null)[], patienceMs = 60_000) {
   const asked: string[] = [];
   const server = createServer(async (request, response) => {
@@ -41,13 +41,13 @@ test.each<["ready" | "failed", number, ...(number | boolean | null)[]]>([
   ["ready", 3, null, 500, true],
   ["failed", 2, null, false],
   ["failed", 1, 404],
-])("a record is followed until it is %s, in %i requests", async (status, requests, ...answers) => {
+])("requests the status of a record until it is %s, in %i requests", async (status, requests, ...answers) => {
   const { recovery, asked } = await follow("7", answers);
   await expect.poll(() => recovery.status).toBe(status);
   expect([asked, sessionStorage.length]).toEqual([Array(requests).fill("7"), 0]);
 });
 
-test("nobody is asked without a record, and not for ever with one", async () => {
+test("sends no request without a record, and stops after a while with one", async () => {
   const { recovery, asked } = await follow("7", [null], 300);
   await expect.poll(() => recovery.status).toBe("failed");
   expect(asked.length).toBeGreaterThan(1);

@@ -5,7 +5,7 @@ import { browserStorage, sleep } from "@zorvy/utils";
 import { ServerRefusal } from "../outside/ServerRefusal.ts";
 import { FormulaServer } from "./FormulaServer.ts";
 
-/** What a server that takes in recovered edits has left in a window for the page that shows them. */
+/** The session storage key for the id of recovered edits that a server is adding to the workbook. */
 export const RECOVERY_RECORD = "zrv-recovery-import";
 
 const NOT_FOUND = 404;
@@ -20,12 +20,12 @@ const { t } = createMessages({
 });
 
 export interface RecoveryRequester {
-  /** Returns whether the edits of a record are in the workbook, and nothing while that isn't known. */
+  /** Returns whether the recovered edits are in the workbook, or `undefined` as long as that isn't known. */
   recoveryOutcome(record: string): Promise<boolean | undefined>;
 }
 
 /**
- * Follows edits that a server brings back into the workbook. A file of this machine has none, and then nobody is asked.
+ * Polls the server until recovered edits are in the workbook. For a local file there are none, so no requests are sent.
  */
 export class RecoveryImport extends Initable {
   @observable.ref accessor status: "ready" | "failed" | undefined;
@@ -52,7 +52,7 @@ export class RecoveryImport extends Initable {
     if (!outcome) toastStore.create({ id: "recovery-failed", feedback: "danger", title: t("failed") });
   }
 
-  /** A server that can't be reached may be there again soon, but one that doesn't know the record never will. */
+  /** Returns `undefined` if the server is temporarily unavailable, and `false` if it doesn't know the record. */
   async #ask(record: string): Promise<boolean | undefined> {
     try {
       return await this.requester.recoveryOutcome(record);

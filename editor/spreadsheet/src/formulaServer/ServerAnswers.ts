@@ -5,7 +5,7 @@ import { OutsideAnswers, type WorkbookAnswers } from "../outside/outsideAnswers.
 import { answerOverServer } from "./answerOverServer.ts";
 import { FormulaServer } from "./FormulaServer.ts";
 
-/** Answers formulas over the server that the build names. */
+/** Provides values for formulas from the server that is configured in the build. */
 export class ServerAnswers extends OutsideAnswers {
   readonly #requester = new FormulaServer();
 

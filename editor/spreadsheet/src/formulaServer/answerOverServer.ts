@@ -8,11 +8,15 @@ import type { ImportRequester } from "../importRanges/ImportRequester.ts";
 import type { CalculatedWorkbook } from "../outside/CalculatedWorkbook.ts";
 import type { WorkbookAnswers } from "../outside/outsideAnswers.ts";
 
-/** How often the server is asked what has changed in other spreadsheets, and who imports from this one. */
+/**
+ * In milliseconds: how often the server is asked for changes in other workbooks, and for workbooks that import from
+ * this one.
+ */
 const REFRESHING_INTERVAL = 60_000;
 
 /**
- * Answers the open workbook's formulas over a server. Each function has a store of its own, which its feature shows.
+ * Connects the formulas of the open workbook to a server. Each kind of function has its own store, which its feature
+ * displays.
  */
 export function answerOverServer(
   workbook: CalculatedWorkbook,

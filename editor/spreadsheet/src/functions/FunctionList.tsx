@@ -8,7 +8,7 @@ import { t } from "./messages.ts";
 
 type Help = Awaited<ReturnType<typeof loadFunctionHelp>>;
 
-/** Makes the list of all functions, which are found by their names and by what they do. */
+/** Creates the searchable list of all functions, which are found by name and description. */
 export function createFunctionList({ searchFunctions, getFunctionHelp }: Help) {
   const locale = getLocale();
   const find = (typed: string) =>

@@ -23,7 +23,10 @@ const CATEGORIES = [
   "database",
 ] as const satisfies readonly FunctionCategory[];
 
-/** Begins a formula with a function, or goes on with it in the one that is typed. Its arguments are explained there. */
+/**
+ * Begins a formula with a function, or inserts the function into the edited formula. The cell editor explains its
+ * arguments.
+ */
 export function beginFormula(name: string, firstArgument = ""): void {
   const call = `${localFunctionName(name, getLocale())}(${firstArgument}`;
   const isTyping = formulaBarStore.isEditing && formulaBarStore.isFormula;
@@ -50,7 +53,7 @@ const loadList = async () => {
   return { FunctionList: createFunctionList(help) };
 };
 
-/** All functions, with a field that searches them. */
+/** The submenu with all functions and a search field. */
 export const allFunctions: Submenu = {
   name: "allFunctions",
   label: t("all_functions"),
@@ -59,7 +62,7 @@ export const allFunctions: Submenu = {
   panel: lazyComponent(loadList, "FunctionList"),
 };
 
-/** The functions that read nothing but the workbook, by what they are for. */
+/** The functions by category, without those that need a server. */
 export const functionCategories: readonly Submenu[] = CATEGORIES.map((category) => ({
   name: `functions-${category}`,
   label: t(category),

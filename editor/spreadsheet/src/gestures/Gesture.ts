@@ -1,54 +1,52 @@
 import type { Point } from "@zorvy/graphics";
 
-/** A place of the active sheet under the pointer. */
+/** A position on the active sheet under the pointer. */
 export interface SheetPlace {
-  /** In pixels at zoom 1, from the corner of the headers. */
+  /** In pixels at zoom 1, relative to the corner of the headers. */
   readonly point: Point;
-  /** -1 in the header of the columns. */
+  /** -1 in the column headers. */
   readonly row: number;
-  /** -1 in the header of the rows. */
+  /** -1 in the row headers. */
   readonly column: number;
 }
 
-/** The main button, a pen or a finger has gone down on the sheet. */
+/** A press of the main button, a pen or a finger on the sheet. */
 export interface Press extends SheetPlace {
-  /** With Ctrl, or Command on a Mac. */
+  /** Whether Ctrl is pressed, or Command on a Mac. */
   readonly adds: boolean;
-  /** With Shift. */
+  /** Whether Shift is pressed. */
   readonly extends: boolean;
   readonly isTouch: boolean;
 }
 
-/** What a press has begun. It ends with the release. */
+/** A gesture that a press has begun. It ends with the release. */
 export interface Gesture {
-  /** The pointer is over another place, because it has moved or because the sheet has scrolled under it. */
+  /** Called when the pointer is over another position, because it has moved or the sheet has scrolled. */
   move(place: SheetPlace): void;
-  /** The button is up again. */
+  /** Called when the button is released. */
   end?(): void;
   /**
-   * Hides what `move` has shown, and changes nothing. Escape, the right button or the system has ended the gesture, or
-   * content is moved outside the sheet. Without it, the gesture just ends.
+   * Removes the preview of `move` without changing anything. Called when Escape, the right button or the system ends
+   * the gesture, or when content is dropped outside the sheet. If it is missing, `end` is called instead.
    */
   cancel?(): void;
-  /** Whether it takes content along, which stays where it is if the button is let go anywhere but over the sheet. */
+  /** Whether the gesture moves content, which stays in place if the button is released outside the sheet. */
   readonly movesContent?: boolean;
-  /** Whether it selects cells. Other gestures with a `cancel` are cancelled if they end where they began. */
+  /** Whether the gesture selects cells. Other gestures with a `cancel` are cancelled if they end where they began. */
   readonly isSelecting?: boolean;
 }
 
-/** The gesture of a press that must do nothing. */
+/** A gesture without any effect. */
 export const idleGesture: Gesture = { move() {} };
 
-/** Something that a press on the sheet can begin. */
+/** A kind of gesture that a press on the sheet can begin. */
 export interface GestureKind {
-  /** Begins the gesture, if the press is one for it. */
+  /** Begins the gesture, or returns `undefined` if the press isn't for this kind. */
   begin(press: Press): Gesture | undefined;
-  /**
-   * Selects what is under the pointer, for which a menu is about to open. Returns whether there was something for it.
-   */
+  /** Selects the object under the pointer before a context menu opens. Returns whether there was one. */
   select?(place: SheetPlace): boolean;
-  /** The pointer's look where a press would begin it, as CSS names it. */
+  /** Returns the CSS cursor where a press would begin the gesture. */
   cursorAt?(place: SheetPlace): string | undefined;
-  /** Acts on a double click. Returns whether that was meant for it. */
+  /** Handles a double click. Returns whether it was for this kind. */
   doubleClick?(place: SheetPlace): boolean;
 }

@@ -23,7 +23,7 @@ import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { type GestureKind, idleGesture } from "./Gesture.ts";
 
-/** How far from the edge of a selected drawing its handles are. */
+/** In pixels: the reach of the handles at the edge of a selected drawing. */
 const REACH = 5;
 const LEAST_SIZE = 10;
 
@@ -41,7 +41,7 @@ const CURSORS: Readonly<Record<Control, string>> = {
   rotation: "grab",
 };
 
-/** How each kind of drag is counted. A chart can't be turned. */
+/** The events in the usage statistics for each kind of drag. Charts can't be rotated. */
 const EVENTS: Readonly<Record<DrawingItem["type"], Readonly<Record<string, readonly string[]>>>> = {
   chart: {
     MoveDrawing: ["Charts", "Manage", "Drag", "Canvas"],
@@ -54,7 +54,7 @@ const EVENTS: Readonly<Record<DrawingItem["type"], Readonly<Record<string, reado
   },
 };
 
-/** A press selects a chart or a picture. Dragging moves it, and its handles change its size or turn it. */
+/** Selects a chart or a picture. Dragging moves it, and its handles resize or rotate it. */
 export const dragDrawing: GestureKind = {
   cursorAt() {
     const item = drawingUnderPointer();
@@ -112,7 +112,7 @@ export const dragDrawing: GestureKind = {
     return !!item;
   },
 
-  // A picture has no settings, but the cells below it aren't edited either.
+  // Pictures have no settings, but the double click must not edit the cell below.
   doubleClick() {
     const item = drawingUnderPointer();
     if (!item) return false;
@@ -125,7 +125,7 @@ export const dragDrawing: GestureKind = {
 export function drawingUnderPointer(): DrawingItem | undefined {
   const { drawings, selectedDrawing } = drawingsStore;
   const { position } = pointerStore;
-  // It may cover the cells that are pointed at.
+  // The drawing may cover the cells that the user wants to select.
   if (rangePickStore.receiver) return undefined;
   const [first] = panesStore.panes;
   if (!drawings.length || position.x < first!.x || position.y < first!.y) return undefined;
@@ -143,7 +143,7 @@ function controlUnderPointer(item: DrawingItem): Control | undefined {
   return findResizeControl(item.position, pointOn(item), zoom);
 }
 
-/** Only that of the selected chart can be clicked. */
+/** Only the title of the selected chart can be clicked. */
 function isOnTitle(item: DrawingItem): boolean {
   const { box } = chartTitleStore;
   if (!box || item.anchorIndex !== drawingsStore.selectedDrawing?.anchorIndex) return false;

@@ -15,12 +15,12 @@ import { t } from "./messages.ts";
 import { nearestEdge } from "./nearestEdge.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
-/** How near to the edge the pointer has to be, in pixels of the screen. */
+/** The maximum distance from the edge, in screen pixels. */
 const REACH = 3;
 
 /**
- * Dragging the line behind the frozen rows or columns freezes others. Where there is none, it waits at the corner of
- * the headers.
+ * Dragging the edge of the frozen rows or columns freezes others. Without frozen ones, the edge is at the corner of the
+ * headers.
  */
 export const dragFrozenEdge: GestureKind = {
   cursorAt: () => (edgeUnderPointer() ? "grab" : undefined),
@@ -31,14 +31,14 @@ export const dragFrozenEdge: GestureKind = {
     const isOfRows = type === "row";
     const [offsets, along] = isOfRows ? [gridDataStore.rs, "y" as const] : [gridDataStore.cs, "x" as const];
     const [first, last] = isOfRows ? scrollStore.frozenRows : scrollStore.frozenColumns;
-    // What follows the frozen lines is in sight then, so any of it can be chosen, and what was frozen is after it.
+    // The preview shows the rows or columns directly after the frozen ones, so that each of them can be chosen.
     const scrollToStart = () => scrollStore.scrollTo({ [along]: 0 });
     let count: number | undefined;
     return {
       move({ point }) {
         if (count === undefined) scrollToStart();
         const edge = clamp(nearestEdge(offsets, point[along]), first, offsets.count - 1);
-        // Lines above the first one in sight can't be left out any more.
+        // The frozen panes can't begin after their first visible row or column.
         count = edge === first ? 0 : edge;
         const label = t(isOfRows ? "frozen_rows" : "frozen_columns", { count });
         const frozen: DragPreviews["frozen"] = [

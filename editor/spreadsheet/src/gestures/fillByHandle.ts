@@ -11,10 +11,10 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 
-/** How near to the corner the pointer has to be, in pixels of the screen. */
+/** The maximum distance from the corner, in screen pixels. */
 const REACH = 6;
 
-/** Dragging the corner of the selection continues it: down, up, to the right or to the left. */
+/** Dragging the fill handle continues the selection down, up, to the right or to the left. */
 export const fillByHandle: GestureKind = {
   cursorAt: (place) => (isOnHandle(place) ? "crosshair" : undefined),
 
@@ -54,7 +54,7 @@ function isOnHandle({ point }: SheetPlace): boolean {
   return Math.abs(point.x - cs.at(selection[3] + 1)) <= reach && Math.abs(point.y - rs.at(selection[2] + 1)) <= reach;
 }
 
-/** The selection with what lies between it and the pointer, in the direction in which that is further away. */
+/** The selection extended to the pointer, either vertically or horizontally: where the pointer is further outside. */
 function rangeToFill([top, left, bottom, right]: Range, { row, column, point }: SheetPlace): Range {
   const { cs, rs } = gridDataStore;
   const beyond = (at: number, start: number, end: number) => Math.max(start - at, at - end, 0);
@@ -64,7 +64,10 @@ function rangeToFill([top, left, bottom, right]: Range, { row, column, point }: 
     : [top, Math.min(left, Math.max(column, 0)), bottom, Math.max(right, column)];
 }
 
-/** Down as far as the column beside the selection goes on, but not over anything. Hidden rows don't count. */
+/**
+ * Returns the range to fill on a double click: down to the end of the adjacent column, but not over existing values.
+ * Hidden rows are skipped.
+ */
 function rangeBesideData([top, left, bottom, right]: Range): { target: Range; meetsValues: boolean } {
   const { sheetData } = sheetsStore.worksheet!;
   const { rs } = gridDataStore;

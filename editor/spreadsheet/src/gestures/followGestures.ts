@@ -10,8 +10,8 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import type { Gesture, GestureKind, Press, SheetPlace } from "./Gesture.ts";
 
 /**
- * Lets presses on the sheet begin gestures, of which the first that wants one gets it. The text of a cell that is
- * edited has its presses to itself.
+ * Starts gestures for presses on the sheet: the first matching kind handles the press. Presses in the text of an edited
+ * cell are ignored.
  */
 export function followGestures(element: HTMLElement, kinds: readonly GestureKind[], signal: AbortSignal): void {
   const begin = (event: PointerEvent) => {
@@ -27,7 +27,7 @@ export function followGestures(element: HTMLElement, kinds: readonly GestureKind
       extends: event.shiftKey,
       isTouch: pointerStore.isTouch,
     };
-    // The focus stays where it is now.
+    // Keeps the focus where it is.
     event.preventDefault();
     for (const kind of kinds) {
       const gesture = kind.begin(press);
@@ -83,7 +83,7 @@ function followGesture(element: HTMLElement, press: PointerEvent, gesture: Gestu
     drop: end,
     cancel: (release) => {
       (gesture.cancel ?? gesture.end)?.call(gesture);
-      // The sheet has scrolled while the pointer was on its way out.
+      // The sheet has scrolled while the pointer was leaving it.
       if (release) returnToPlace();
     },
     isSelecting: gesture.isSelecting,
@@ -93,13 +93,16 @@ function followGesture(element: HTMLElement, press: PointerEvent, gesture: Gestu
       scrollBy: (distance) => scrollStore.scrollBy(distance),
     },
   });
-  // The pointer of a press that was held may be gone.
+  // The pointer of a simulated press may no longer exist.
   if (press.isTrusted) element.setPointerCapture(press.pointerId);
   ended.signal.addEventListener("abort", busyUser.begin());
   owner.addEventListener("abort", () => ended.abort(), { signal: ended.signal });
 }
 
-/** How far the pointer is beyond the pane that scrolls. A drag that begins in a header scrolls only along that. */
+/**
+ * Returns how far the pointer is outside the scrolling pane. A drag that begins in a header scrolls only in the
+ * direction of that header.
+ */
 function distanceOutside(position: Point, start: SheetPlace): Point {
   const [first, pane] = [panesStore.panes[0]!, panesStore.panes.at(-1)!];
   const beyond = (at: number, from: number, to: number) => at - clamp(at, from, to);

@@ -33,31 +33,34 @@ it.each([
   ["A1 C1", "C1", "C1", "A1 A1"],
   ["A1", "A1", "A1", "A1 A1"],
   ["A1", "C1", "D1", "C1 A1 C1:D1"],
-])("of %s, drawing over %s:%s with Ctrl takes out what was selected", (selected, from, to, expected) => {
-  const ranges = fromSqref(selected);
-  selectionStore.updateSelections({ ranges, active: ranges.length - 1, activeCell: [0, 0] });
-  const placeOf = (text: string) => {
-    const [row, column] = fromA1Text(text)!;
-    return { point: { x: 0, y: 0 }, row, column };
-  };
-  const drag = selectByDrag.begin({ ...placeOf(from), adds: true, extends: false, isTouch: false })!;
-  if (from !== to) drag.move(placeOf(to));
-  drag.end!();
-  const { activeCell, selections } = selectionStore;
-  expect([activeCell, ...selections].map(toA1Text).join(" ")).toBe(expected);
-});
+])(
+  "with %s selected, dragging over %s:%s with Ctrl deselects cells that were selected",
+  (selected, from, to, expected) => {
+    const ranges = fromSqref(selected);
+    selectionStore.updateSelections({ ranges, active: ranges.length - 1, activeCell: [0, 0] });
+    const placeOf = (text: string) => {
+      const [row, column] = fromA1Text(text)!;
+      return { point: { x: 0, y: 0 }, row, column };
+    };
+    const drag = selectByDrag.begin({ ...placeOf(from), adds: true, extends: false, isTouch: false })!;
+    if (from !== to) drag.move(placeOf(to));
+    drag.end!();
+    const { activeCell, selections } = selectionStore;
+    expect([activeCell, ...selections].map(toA1Text).join(" ")).toBe(expected);
+  },
+);
 
 it.each([
   [false, "A1:B2"],
   [true, "D4 A1:B2"],
-])("a press with Shift takes the place of all ranges, or with Ctrl (%s) of the active one", (adds, expected) => {
+])("a click with Shift replaces all selected ranges, or with Ctrl (%s) only the active one", (adds, expected) => {
   selectionStore.updateSelections({ ranges: fromSqref("D4 A1:C3"), active: 1, activeCell: [0, 0] });
   const press = { point: { x: 0, y: 0 }, row: 1, column: 1, adds, extends: true, isTouch: false };
   selectByDrag.begin(press)!.end!();
   expect(selectionStore.selections.map(toA1Text).join(" ")).toBe(expected);
 });
 
-it("a menu for a cell of another sheet ends the edit of a formula first, and opens there", async () => {
+it("a context menu on another sheet completes the edit of a formula first, and stays on that sheet", async () => {
   await openInPage({ sheets: { A: "<sheetData/>", B: "<sheetData/>" } });
   formulaBarStore.setEditMode("textComponent", { isProxy: true });
   formulaBarStore.setText(FormattedText.of("=B1+C1"), { start: 6, end: 6 });
@@ -68,7 +71,7 @@ it("a menu for a cell of another sheet ends the edit of a formula first, and ope
   expect([sheetsStore.activeSheetIndex, toA1Text(selectionStore.selection)]).toEqual([1, "D4"]);
 });
 
-it("a tap on a selected cell makes it the active one, and keeps the selection", () => {
+it("a tap on a selected cell makes it the active cell, and keeps the selection", () => {
   selectionStore.updateSelection([3, 0, 6, 3], { activeCell: [3, 0] });
   const press = { point: { x: 200, y: 200 }, row: 4, column: 1, adds: false, extends: false, isTouch: true };
   touchSheet.begin(press)!.end!();
@@ -76,7 +79,7 @@ it("a tap on a selected cell makes it the active one, and keeps the selection", 
   expect([activeCell, ...selections].map(toA1Text)).toEqual(["B5", "A4:D7"]);
 });
 
-it("shows where a frozen edge was, where the pointer is, and where it would come to lie", () => {
+it("shows the previous frozen edge, the pointer and the new edge while the edge is dragged", () => {
   commandManager.change({}, (context) => freezePanes(context, 0, { numFrozenRows: 4, numFrozenColumns: 0 }));
   const { y } = panesStore.panes.at(-1)!;
   pointerStore.setPosition({ x: 300, y });
@@ -92,7 +95,7 @@ it("shows where a frozen edge was, where the pointer is, and where it would come
 it.each([
   [-5, { hidden: true, pixels: 0 }],
   [1, { hidden: undefined, pixels: 2 }],
-])("a column that is dragged to %i pixels is %o", (size, expected) => {
+])("a column that is dragged to %i pixels becomes %o", (size, expected) => {
   const { cs } = gridDataStore;
   const pointAt = (x: number) => ({
     point: { x, y: 5 },
@@ -111,9 +114,9 @@ it.each([
 
 it.each([
   ["in a column header, the sheet stays at its row", [200, 9], [300, 5], [0, 0]],
-  ["in a row header, it stays at its column", [20, 300], [5, 200], [0, 0]],
-  ["along a header, it comes to the pointer", [200, 9], [900, 9], [1, 0]],
-  ["over cells, it comes to a pointer above them", [200, 300], [200, 5], [0, -1]],
+  ["in a row header, the sheet stays at its column", [20, 300], [5, 200], [0, 0]],
+  ["along a header, the sheet scrolls to the pointer", [200, 9], [900, 9], [1, 0]],
+  ["over cells, the sheet scrolls to a pointer above them", [200, 300], [200, 5], [0, -1]],
 ] as const)("while a drag is %s", (_, from, to, directions) => {
   const element = document.body.appendChild(document.createElement("div"));
   const ended = new AbortController();

@@ -11,7 +11,7 @@ import { resizeLines } from "./resizeLines.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 import { touchSheet } from "./touchSheet.ts";
 
-/** What a press on the sheet can begin. The first that wants it gets it. */
+/** The gestures on the sheet. The first one that accepts a press handles it. */
 export const gestures: readonly GestureKind[] = [
   dragDrawing,
   touchSheet,

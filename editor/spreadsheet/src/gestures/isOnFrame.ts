@@ -5,10 +5,10 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 import type { SheetPlace } from "./Gesture.ts";
 
-/** How near to the frame the pointer has to be, in pixels of the screen. */
+/** The maximum distance from the frame, in screen pixels. */
 const REACH = 3;
 
-/** Whether the pointer is on the frame around what is selected, by which that can be dragged to another place. */
+/** Whether the pointer is on the frame of the selection, which can be dragged. */
 export function isOnFrame({ point, row, column }: SheetPlace): boolean {
   if (row < 0 || column < 0 || selectionStore.isMultiselection || formulaBarStore.isEditing) return false;
   const [top, left, bottom, right]: Range = limitRangeToGrid(selectionStore.selection);

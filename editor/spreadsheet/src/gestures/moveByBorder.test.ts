@@ -12,7 +12,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { moveByBorder } from "./moveByBorder.ts";
 
-/** Column A counts the rows of a list whose filter shows 1, 3, 4 and 9 to 12. C1 reads the last one. */
+/** Column A numbers the rows of a filtered list that shows the rows 1, 3, 4 and 9 to 12. C1 refers to the last one. */
 const ROWS = Array.from({ length: 12 }, (_, at) => {
   const isHidden = [2, 5, 6, 7, 8].includes(at + 1);
   return `<row r="${at + 1}"${isHidden ? ' hidden="1"' : ""}><c><v>${at + 1}</v></c>${at ? "" : `<c r="C1"><f>A12</f></c>`}</row>`;
@@ -22,7 +22,7 @@ const SHEET = `<sheetData>${ROWS.join("")}</sheetData><autoFilter ref="A1:A12"><
 beforeEach(() => openInPage({ sheets: { A: SHEET } }, { width: 800, height: 619 }));
 afterEach(() => service.destroy());
 
-/** Drags what is selected by the border of one of its cells, and returns the outline. */
+/** Drags the selection by the border of one of its cells, and returns the previewed range. */
 function drag(selected: string, grip: string, to: string): string {
   const [range, held, target] = [selected, grip, to].map((text) => fromA1Text(text)!);
   selectionStore.updateSelection(range!, { activeCell: [range![0], range![1]] });
@@ -47,7 +47,7 @@ const selected = () => selectionStore.selections.map(toA1Text).join();
 it.each([
   ["A4", "A15", "A15:A16", "1 2 3 . 5 6 7 8 . 10 11 12 . . 4 9"],
   ["A9", "A15", "A14:A15", "1 2 3 . 5 6 7 8 . 10 11 12 . 4 9 ."],
-])("shown rows of a filtered list that are held at %s land together at %s", async (grip, to, range, cells) => {
+])("visible rows of a filtered list that are dragged by %s stay together at %s", async (grip, to, range, cells) => {
   const start = column();
   expect(drag("A4:A9", grip, to)).toBe(range);
   await vi.waitFor(() => expect([column(), selected()]).toEqual([cells, range]));
@@ -57,7 +57,7 @@ it.each([
   expect([column(), selected()]).toEqual([cells, range]);
 });
 
-it("asks before other cells are replaced, and leaves what reads them on their place", async () => {
+it("asks for confirmation before replacing other cells, and keeps references to the replaced cells", async () => {
   const start = column();
   drag("A3", "A3", "A12");
   await vi.waitFor(() => expect(modalStore.shown).toBeDefined());

@@ -14,8 +14,8 @@ import { t } from "./messages.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
 /**
- * Dragging the frame of the selection moves its cells to another place, or with Ctrl copies them. That is the same as
- * cutting or copying them, and pasting them where they are dropped, but for the question before others are replaced.
+ * Dragging the frame of the selection moves its cells, or copies them with Ctrl. This has the same result as cutting or
+ * copying and pasting, but asks for confirmation before other cells are replaced.
  */
 export const moveByBorder: GestureKind = {
   cursorAt: (place) => (isOnBorder(place) ? "move" : undefined),

@@ -27,9 +27,7 @@ interface SelectedLines {
   readonly lines: Span;
 }
 
-/**
- * Dragging selected rows or columns by their headers or by their frame moves them to another place, between two others.
- */
+/** Dragging selected rows or columns by their headers or their frame moves them between two others. */
 export const moveByHeaders: GestureKind = {
   cursorAt: (place) => (selectedLinesAt(place) ? "grab" : undefined),
 
@@ -39,7 +37,7 @@ export const moveByHeaders: GestureKind = {
     const { type, lines } = selected;
     const [offsets, along] = type === "row" ? [gridDataStore.rs, "y" as const] : [gridDataStore.cs, "x" as const];
     let hasMoved = false;
-    /** The line before which they would go. */
+    /** The row or column before which they would be inserted. */
     let target: number | undefined;
     return {
       move({ point }) {
@@ -60,7 +58,7 @@ export const moveByHeaders: GestureKind = {
   },
 };
 
-/** The rows or columns that are selected as a whole, if the pointer is on their headers or on the frame around them. */
+/** Returns the whole rows or columns in the selection, if the pointer is on their headers or their frame. */
 function selectedLinesAt(place: SheetPlace): SelectedLines | undefined {
   const { selection, isMultiselection } = selectionStore;
   const isOfRows = isWholeRows(selection);
@@ -77,7 +75,7 @@ async function move({ type, lines: [first, last] }: SelectedLines, before: numbe
   const path: RangePath = type === "row" ? [sheet, first, -1, last, -1] : [sheet, -1, first, -1, last];
   if (tearsMerges(path, before) && !(await confirmUnmerge({ isDrag: true }))) return;
   let arrived: RangePath | undefined;
-  // All that lies between the two places moves too.
+  // The rows or columns between the old and the new position move as well.
   const name = type === "row" ? "DragRowsRange" : "DragColumnsRange";
   changeCells(name, [[sheet, ...WHOLE_SHEET]], (context) => {
     const moved = moveLines(context, path, before);
@@ -89,7 +87,7 @@ async function move({ type, lines: [first, last] }: SelectedLines, before: numbe
   actionTable.count(name, "Canvas");
 }
 
-/** Only the move itself knows, so on a sheet with merged cells it is tried out first. */
+/** Whether the move would split merged ranges. Only the operation can tell, so it is tried out on a copy. */
 function tearsMerges(path: RangePath, before: number): boolean {
   const { model } = commandManager;
   const countOf = ({ worksheet }: typeof model) => worksheet[path[0]]!.mergeCells.mergeCell.length;

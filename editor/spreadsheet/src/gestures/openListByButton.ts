@@ -4,7 +4,7 @@ import { valueListStore } from "../valueLists/ValueListStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
-/** A click on the button that a cell has for its list selects the cell and opens the list. */
+/** A click on the drop-down button of a cell selects the cell and opens its list. */
 export const openListByButton: GestureKind = {
   cursorAt: (place) => (isOnButton(place) ? "default" : undefined),
 

@@ -2,7 +2,7 @@ import { copyFormatStore } from "../clipboard/CopyFormatStore.ts";
 import type { GestureKind } from "./Gesture.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
-/** While the format painter is on, what is selected by dragging gets the copied formats. */
+/** While the format painter is on, dragging applies the copied formatting to the selected cells. */
 export const paintFormats: GestureKind = {
   begin(press) {
     const selecting = copyFormatStore.isCopyFormatMode && selectByDrag.begin(press);

@@ -5,8 +5,7 @@ import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 
 /**
- * While a range field has the focus, or a formula wants a range next, cells are written there instead of being
- * selected.
+ * While a range field has the focus, or a formula needs a range, cells are inserted there instead of being selected.
  */
 export const pointAtCells: GestureKind = {
   begin(press) {

@@ -1,7 +1,7 @@
 import { type Range, WHOLE_SHEET } from "@zorvy/ranges";
 import type { SheetPlace } from "./Gesture.ts";
 
-/** What lies between a cell and the pointer. Where the press was in a header, it's whole rows or columns. */
+/** Returns the range between a cell and the pointer, or whole rows or columns if the press was in a header. */
 export function rangeBetween(
   [fromRow, fromColumn]: readonly [row: number, column: number],
   press: SheetPlace,

@@ -13,20 +13,20 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import type { GestureKind, SheetPlace } from "./Gesture.ts";
 import { t } from "./messages.ts";
 
-/** How near to an edge the pointer has to be, in pixels of the screen. */
+/** The maximum distance from an edge, in screen pixels. */
 const TOLERANCE = 5;
 const SMALLEST = 2;
 const LARGEST = 2000;
 
 interface Edge {
   readonly type: LineType;
-  /** The line before the edge. */
+  /** The row or column before the edge. */
   readonly line: number;
 }
 
 /**
- * Dragging the edge between two headers gives a column or a row another size, and with it all that are selected as a
- * whole. Dragged shut, they are hidden. A double click gives them what their contents need.
+ * Dragging the edge between two headers resizes a column or row, together with all others that are selected as a whole.
+ * Dragging it to zero hides them. A double click fits them to their contents.
  */
 export const resizeLines: GestureKind = {
   cursorAt(place) {
@@ -68,8 +68,8 @@ export const resizeLines: GestureKind = {
 };
 
 /**
- * The edge of a header under the pointer, unless the sheet is protected. Behind hidden lines it is that of the last of
- * them.
+ * Returns the header edge under the pointer, unless the sheet is protected. After hidden rows or columns, it is the
+ * edge of the last hidden one.
  */
 function edgeAt({ point, row, column }: SheetPlace): Edge | undefined {
   if (row < 0 === column < 0) return undefined;
@@ -81,7 +81,7 @@ function edgeAt({ point, row, column }: SheetPlace): Edge | undefined {
   return before < 0 || isLocked ? undefined : { type, line: before };
 }
 
-/** The line, or all that are selected with it as whole ones. */
+/** Returns the row or column of the edge, or all selected ones if it is selected as a whole. */
 function linesWith({ type, line }: Edge): Span[] {
   const isWhole = type === "column" ? isWholeColumns : isWholeRows;
   const side = type === "column" ? 1 : 0;
@@ -92,7 +92,7 @@ function linesWith({ type, line }: Edge): Span[] {
   return selected.some(([first, last]) => first <= line && line <= last) ? selected : [[line, line]];
 }
 
-/** The size on the screen, and the one that the file has. */
+/** Returns the size in pixels, and in the unit of the file. */
 function labelOf(type: LineType, pixels: number): string {
   return type === "column"
     ? t("column_size", { pixels, size: roundToStep(gridDataStore.toColumnWidth(pixels), 0.01) })
@@ -107,7 +107,7 @@ function setSize(type: LineType, spans: readonly Span[], size: number): void {
   actionTable.count(name, "Canvas");
 }
 
-/** The selection stays, but no key changes a cell of it that has just been hidden. */
+/** Hides rows or columns. They stay selected, but keys don't change their cells. */
 function hide(type: LineType, spans: readonly Span[]): void {
   const sheet = sheetsStore.activeSheetIndex;
   commandManager.change({ actionName: type === "column" ? "HideColumns" : "HideRows" }, (context) => {

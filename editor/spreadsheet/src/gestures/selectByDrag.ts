@@ -20,7 +20,10 @@ import { rangeBetween } from "./rangeBetween.ts";
 
 type Cell = readonly [row: number, column: number];
 
-/** Selects cells, and from the headers whole rows and columns. With Ctrl a range is added, or taken out again. */
+/**
+ * Selects cells, or whole rows and columns from the headers. With Ctrl, a range is added to the selection, or
+ * deselected.
+ */
 export const selectByDrag: GestureKind = {
   begin(press) {
     if (!formulaBarStore.completeEdit()) return idleGesture;
@@ -32,7 +35,7 @@ export const selectByDrag: GestureKind = {
       press.adds && !press.extends && selectionStore.selections.some((range) => containsRange(range, pressed));
     if (press.extends)
       selectionStore.updateSelection(pressed, { updateType: press.adds ? "update-current" : "rewrite" });
-    // Whether a selected range is to be taken out or begins another one shows only when the pointer moves.
+    // For a selected range, only the movement of the pointer tells whether it is deselected or another range begins.
     else if (!isSelected) {
       selectionStore.updateSelection(pressed, { updateType: press.adds ? "append" : "rewrite", activeCell: anchor });
     }
@@ -53,11 +56,11 @@ export const selectByDrag: GestureKind = {
     };
   },
 
-  /** What is selected already stays so. */
+  /** Existing selections stay if they contain the cell under the pointer. */
   select(place) {
     const { activeSheetIndex } = sheetsStore;
     if (!formulaBarStore.completeEdit()) return true;
-    // The end of an edit shows the sheet of its cell.
+    // Completing the edit has returned to the sheet of its cell.
     sheetsStore.setActiveSheetByIndex(activeSheetIndex);
     const activeCell = cellOf(place);
     const pressed = rangeBetween(activeCell, place, place);
@@ -68,7 +71,7 @@ export const selectByDrag: GestureKind = {
   },
 };
 
-/** The cell that becomes active. In a header it is the first one in sight. */
+/** Returns the cell that becomes active. In a header it is the first visible one. */
 function cellOf({ row, column }: SheetPlace): Cell {
   const [top, left] = panesStore.panes.at(-1)!.range;
   const [firstTop, firstLeft] = panesStore.panes[0]!.range;
@@ -76,8 +79,8 @@ function cellOf({ row, column }: SheetPlace): Cell {
 }
 
 /**
- * Takes what was selected before out of the range that was drawn last, and out of the selection. Something always stays
- * selected.
+ * Removes the cells that were already selected both from the last range and from the selection. At least one range
+ * always stays selected.
  */
 function takeOutSelected(isTouch: boolean): void {
   const { ranges, active } = selectionStore.current;
@@ -87,7 +90,7 @@ function takeOutSelected(isTouch: boolean): void {
   const added = subtractRanges([drawn], others);
   const left = [...subtractRanges(others, [drawn]), ...added];
   const rest = left.length ? left : [drawn];
-  // Keys would change a hidden cell unseen.
+  // The active cell must not be hidden, because keys would change it unnoticed.
   const cells = (added.length ? added : rest.toReversed()).map(firstShownCell);
   const activeCell = cells.find(Boolean) ?? selectionStore.current.activeCell;
   const next = rest.findIndex((range) => containsCell(range, ...activeCell));

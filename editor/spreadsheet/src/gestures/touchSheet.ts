@@ -9,10 +9,10 @@ import { pointAtCells } from "./pointAtCells.ts";
 import { rangeBetween } from "./rangeBetween.ts";
 import { selectByDrag } from "./selectByDrag.ts";
 
-/** How near to a corner of the selection a finger has to be, in pixels of the screen. */
+/** The maximum distance of a finger from a corner of the selection, in screen pixels. */
 const REACH = 13;
 
-/** A finger scrolls the sheet, selects with a tap, and drags the corners of the selection. */
+/** Touch gestures: dragging scrolls the sheet or moves a corner of the selection, and a tap selects a cell. */
 export const touchSheet: GestureKind = {
   begin(press) {
     if (!press.isTouch) return undefined;
@@ -21,7 +21,7 @@ export const touchSheet: GestureKind = {
   },
 };
 
-/** The corner that stays when the one under the finger is dragged. */
+/** Returns the corner opposite to the one under the finger, which stays in place. */
 function cornerAt({ point }: SheetPlace): readonly [row: number, column: number] | undefined {
   const range: Range = limitRangeToGrid(selectionStore.selection);
   const { cs, rs } = gridDataStore;
@@ -55,12 +55,12 @@ function pan(press: Press): Gesture {
     end() {
       if (!hasMoved) (pointAtCells.begin(press) ?? goInSelection(press) ?? selectByDrag.begin(press))?.end?.();
     },
-    // The system has taken the finger for something of its own.
+    // The system has taken over the touch for a gesture of its own.
     cancel() {},
   };
 }
 
-/** A tap on a cell that is selected makes it the active one, and leaves the others selected. */
+/** A tap on a selected cell makes it the active cell, and keeps the selection. */
 function goInSelection({ row, column }: Press): Gesture | undefined {
   const { ranges } = selectionStore.current;
   const active = ranges.findIndex((range) => containsCell(range, row, column));

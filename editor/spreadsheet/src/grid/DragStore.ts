@@ -1,13 +1,13 @@
 import type { DragPreviews } from "@zorvy/grid";
 import { action, observable, service } from "@zorvy/signals";
 
-/** What the user is dragging on the sheet. */
+/** The previews of the current drag on the sheet. */
 export class DragStore {
   @observable.ref accessor drags: DragPreviews = {};
-  /** What is said at the pointer of the place or the size that it would be now. */
+  /** The text at the pointer with the new position or size. */
   @observable.ref accessor label: string | undefined;
 
-  /** Changes only what is given of the drags. */
+  /** Updates the given previews, and keeps the others. */
   @action updateDrag(changes: DragPreviews, label?: string): void {
     this.drags = { ...this.drags, ...changes };
     this.label = label;

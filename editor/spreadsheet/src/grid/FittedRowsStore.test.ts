@@ -32,12 +32,12 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** In pixels, of the first rows. */
+/** Returns the heights of the first rows, in pixels. */
 const heights = () => [0, 1, 2, 3, 4].map((row) => gridDataStore.rs.at(row + 1) - gridDataStore.rs.at(row));
 
 it.each<[string, (context: InstructionContext) => unknown, number[]]>([
   ["a row is inserted above", (context) => insertRows(context, 0, 0), [20, 20, 56, 20, 0]],
-  ["it is deleted", (context) => deleteRows(context, 0, 1), [20, 20, 0, 20, 20]],
+  ["the row is deleted", (context) => deleteRows(context, 0, 1), [20, 20, 0, 20, 20]],
   ["its text wraps no more", (context) => setAlignment(context, [A2], { wrapText: false }), [20, 20, 20, 0, 20]],
   ["its text is shorter", (context) => setCellValueWithType(context, [0, 1, 0], "one"), [20, 20, 20, 0, 20]],
   [
@@ -46,8 +46,12 @@ it.each<[string, (context: InstructionContext) => unknown, number[]]>([
     [20, 110, 20, 0, 20],
   ],
   ["the user gives it a height", (context) => setRowHeight(context, 0, [1, 1], 30), [20, 40, 20, 0, 20]],
-  ["another is shown", (context) => setRowsColumnsVisibility(context, 0, "rows", [3, 3], false), [20, 56, 20, 56, 20]],
-])("shows a row as high as its text needs it when %s, and when that is undone", async (_, edit, after) => {
+  [
+    "another row is shown",
+    (context) => setRowsColumnsVisibility(context, 0, "rows", [3, 3], false),
+    [20, 56, 20, 56, 20],
+  ],
+])("fits a row to its text when %s, and when that is undone", async (_, edit, after) => {
   const before = [20, 56, 20, 0, 20];
   expect(heights()).toEqual(before);
   commandManager.change({}, edit);
@@ -56,7 +60,7 @@ it.each<[string, (context: InstructionContext) => unknown, number[]]>([
   await vi.waitFor(() => expect(heights()).toEqual(before));
 });
 
-it("measures what a ready bundle has done, and leaves the file alone", () => {
+it("measures the rows that a command changes, without changing the file", () => {
   const insertion: EditInstruction = { t: SheetOp.InsertCells, path: [0, 0, -1, 0, -1], md: ShiftAxis.Y };
   const cells = [{ r: 1, c: [{ r: "A1", s: 1, t: "str", v: { v_: "one two three four" } }] }];
   commandManager.applyInstructions([insertion, { t: SheetOp.UpdateCells, path: [0, 0, 0, 0, 0], rows: cells }]);
@@ -64,11 +68,11 @@ it("measures what a ready bundle has done, and leaves the file alone", () => {
   expect(commandManager.model.worksheet[0]!.sheetData.rowProperties(0)).toBeUndefined();
 });
 
-it("has measured the frozen rows, too, when a sheet is first seen", async () => {
+it("has also measured the frozen rows when a sheet is first shown", async () => {
   const view = `<sheetView workbookViewId="0"><pane ySplit="2" topLeftCell="A4" state="frozen"/></sheetView>`;
   const rows = `<row r="2">${WRAPPED}</row><row r="4">${WRAPPED.replace("A2", "A4")}</row>`;
   const sheet = `<sheetViews>${view}</sheetViews><sheetFormatPr defaultRowHeight="15"/><sheetData>${rows}</sheetData>`;
-  // All that may follow later does.
+  // Makes time pass quickly, so that all deferrable work is deferred.
   let now = 0;
   vi.spyOn(performance, "now").mockImplementation(() => (now += 1000));
   commandManager.load(await openWorkbook({ styles: STYLES, sheets: { A: sheet } }));

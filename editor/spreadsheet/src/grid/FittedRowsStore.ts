@@ -10,26 +10,26 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { frozenPanesStore } from "./FrozenPanesStore.ts";
 import { topLeftOfFile } from "./fileView.ts";
 
-/** So many rows are measured before a sheet is first seen. The others follow while the user looks at it. */
+/** The number of rows that are measured before a sheet is first shown. The others are measured afterwards. */
 const FIRST_ROWS = 80;
-/** Of the rows that an edit has changed, so many are measured with it, and the others after it. */
+/** The number of changed rows that are measured together with an edit. The others are measured afterwards. */
 const MOST_AT_ONCE = 200;
-/** How long the page may be held at once. The user has other things to wait for. */
+/** In milliseconds: how long measuring may block the renderer at once. */
 const SLICE_MS = 6;
 const NONE: ReadonlyMap<number, number> = new Map();
 
 /**
- * The rows that are higher than their file says, as their texts need it. Many programs leave these heights to the
+ * Row heights that exceed those in the file because the text needs them. Many programs leave these heights to the
  * reader.
  */
 export class FittedRowsStore extends Initable {
-  /** In pixels, by the ids of the sheets. */
+  /** The heights in pixels by row, by the ids of the sheets. */
   readonly #heights = new AtomMap<number, ReadonlyMap<number, number>>();
-  /** Another number when texts have other widths than before. */
+  /** Incremented when the widths of a font change. */
   @observable.ref accessor #fontGeneration = 0;
-  /** Counts the measurings of whole sheets. The last one makes those before it needless. */
+  /** The number of the latest measurement of a whole sheet. It replaces all earlier ones. */
   #run = 0;
-  /** What has been done since the present one has begun. */
+  /** The changes since the current measurement began. */
   #missed: (readonly EditInstruction[])[] | undefined;
 
   override init(): void {
@@ -44,15 +44,15 @@ export class FittedRowsStore extends Initable {
         this.#fontGeneration,
       ],
       () => void this.#measure(),
-      // Each edit makes another list of the same.
+      // The expression returns a new array each time, so its items are compared.
       { fireImmediately: true, equals: (now, before) => now.every((part, at) => part === before[at]) },
     );
-    // Behind the store of the sheets, which has to know first which one is active.
+    // Subscribed after `sheetsStore`, which must first update the active sheet.
     commandManager.emitter.subscribe("afterModelChange", (change) => this.#follow(change));
     this.onDestroy(() => this.#run++);
   }
 
-  /** The heights that rows of the active sheet need, by their indexes. */
+  /** The fitted heights on the active sheet by row. */
   get heights(): ReadonlyMap<number, number> {
     return this.#heights.get(sheetsStore.activeSheetId) ?? NONE;
   }
@@ -93,14 +93,11 @@ export class FittedRowsStore extends Initable {
     const { activeSheetId: id } = sheetsStore;
     const sheet = before.workbook.sheets.sheet.findIndex(({ sheetId = 0 }) => sheetId === id);
     if (sheet >= 0) this.#refit(id, sheet, this.#heights.get(id) ?? NONE, cmd.bundle);
-    // Nothing is known of the rows that were hidden.
+    // Hidden rows haven't been measured yet.
     if (cmd.bundle.some(showsRows)) void this.#measure();
   }
 
-  /**
-   * Lets the heights that a sheet's rows needed before some steps go with them, and measures the rows that these have
-   * changed.
-   */
+  /** Adjusts the known heights of a sheet to some steps, and measures the rows that these have changed. */
   #refit(id: number, from: number, known: ReadonlyMap<number, number>, steps: readonly EditInstruction[]): void {
     const moves = steps.filter(movesCells);
     const placeOf = (range: Range) =>
@@ -118,7 +115,7 @@ export class FittedRowsStore extends Initable {
     const rows = new Set<number>();
     for (const [, ...range] of findCellsToFit(steps).filter(([other]) => other === sheet)) {
       const [top, , bottom] = limitRangeToGrid(range);
-      // A bundle can have a great many areas of one row.
+      // A bundle can contain very many areas of one row.
       const near = top === bottom ? [top] : heights.keys();
       for (const row of near) if (row >= top && row <= bottom && heights.has(row)) rows.add(row);
       const visit = (row: number, col: number) => {
@@ -137,7 +134,7 @@ export class FittedRowsStore extends Initable {
     if (rows.size > MOST_AT_ONCE) void this.#measure();
   }
 
-  /** Equal heights leave the sheet as it is painted. */
+  /** Equal heights must not cause another painting. */
   #set(id: number, heights: ReadonlyMap<number, number>): void {
     const known = this.#heights.get(id) ?? NONE;
     const isSame = known.size === heights.size && [...heights].every(([row, height]) => known.get(row) === height);

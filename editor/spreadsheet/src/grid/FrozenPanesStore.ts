@@ -4,7 +4,7 @@ import { clamp } from "@zorvy/utils";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { viewOf } from "./fileView.ts";
 
-/** The rows and columns of the active sheet that stay in sight. */
+/** The frozen rows and columns of the active sheet. */
 export class FrozenPanesStore {
   get numFrozenRows(): number {
     return this.rows[1] - this.rows[0] + 1;
@@ -13,7 +13,7 @@ export class FrozenPanesStore {
     return this.columns[1] - this.columns[0] + 1;
   }
 
-  /** With an end before the start where there are none. */
+  /** If there are none, the end is before the start. */
   @computed.struct get rows(): Span {
     return this.#frozen("ySplit", 0, MAX_ROWS);
   }
@@ -21,13 +21,13 @@ export class FrozenPanesStore {
     return this.#frozen("xSplit", 1, MAX_COLUMNS);
   }
 
-  /** What was scrolled away when the panes were frozen can't be reached until they are released. */
+  /** Rows and columns before the frozen ones can't be reached until the panes are unfrozen. */
   #frozen(split: "xSplit" | "ySplit", axis: 0 | 1, count: number): Span {
     const { pane, topLeftCell = "" } = viewOf(sheetsStore.worksheet);
     const frozen = pane?.state?.startsWith("frozen") ? Math.trunc(pane[split] ?? 0) : 0;
     if (frozen <= 0) return [0, -1];
     const first = Math.max(fromA1Text(topLeftCell)?.[axis] ?? 0, 0);
-    // Something must be left to scroll.
+    // At least one row or column must remain scrollable.
     return [first, clamp(first + frozen, first + 1, count - 1) - 1];
   }
 }

@@ -13,22 +13,22 @@ import { topLeftOfFile } from "./fileView.ts";
 const DIGIT_WIDTH = 7.5;
 const HEADER_MARGIN = 14;
 const SHORTEST_ROW_NUMBER = 3;
-/** How many empty rows and columns can be scrolled to behind the last cell at first. */
+/** The number of empty rows and columns after the last cell that can initially be scrolled to. */
 const MORE_ROWS = 100;
 const MORE_COLUMNS = 20;
 
-/** How many rows and columns the scroll bars reach. */
+/** The number of rows and columns within the range of the scroll bars. */
 interface GridLimits {
   readonly maxRows: number;
   readonly maxColumns: number;
 }
 
-/** Where everything lies on the active sheet, and how far it can be scrolled. */
+/** The positions and sizes of rows and columns on the active sheet, and its scrollable area. */
 export class GridDataStore extends Initable {
   readonly headerHeight = HEADER_HEIGHT;
-  /** How far the user has gone, by the ids of the sheets. */
+  /** The largest limits so far, by the ids of the sheets. */
   readonly #reached = new AtomMap<number, GridLimits>();
-  /** Another number whenever a font has other widths than before, which may be the default one. */
+  /** Incremented when the widths of a font change, which may be the default font. */
   @observable.ref accessor #fontGeneration = 0;
 
   override init(): void {
@@ -43,7 +43,7 @@ export class GridDataStore extends Initable {
     return this.#limits.maxColumns;
   }
 
-  /** The width of the band with the numbers of the rows. */
+  /** The width of the row headers. */
   @computed get zeroColumnWidth(): number {
     return Math.ceil(Math.max(`${this.maxRows}`.length, SHORTEST_ROW_NUMBER) * DIGIT_WIDTH) + HEADER_MARGIN;
   }
@@ -61,18 +61,18 @@ export class GridDataStore extends Initable {
     return rowOffsets(cells, this.#sheetFormat, this.#units, fittedRowsStore.heights);
   }
 
-  /** The rows that filters hide, in runs. */
+  /** The spans of filtered-out rows. */
   @computed get filteredRows(): readonly Span[] {
     const { worksheet } = sheetsStore;
     return worksheet ? rowsHiddenByFilter(worksheet, [0, MAX_ROWS - 1]) : [];
   }
 
-  /** The width of a column as files have it, from pixels at zoom 1. */
+  /** Converts pixels at zoom 1 to the unit of column widths in files. */
   toColumnWidth(pixels: number): number {
     return Math.trunc((pixels / this.#units.digitWidth) * 256) / 256;
   }
 
-  /** Lets the scroll bars reach these rows and columns from now on. The file doesn't change. */
+  /** Extends the range of the scroll bars to these rows and columns. The file doesn't change. */
   @action growGridLimits(maxRows: number, maxColumns: number): void {
     const limits = this.#limits;
     if (maxRows <= limits.maxRows && maxColumns <= limits.maxColumns) return;
@@ -82,7 +82,7 @@ export class GridDataStore extends Initable {
     });
   }
 
-  /** Await it before the first sheet is shown: all columns would jump when the font comes. */
+  /** Must be awaited before the first sheet is shown, because column widths depend on the default font. */
   async loadFont(): Promise<void> {
     await fontRegistry.loadFonts([{ fontFamily: this.#font.name ?? "", fontStyle: "normal", fontWeight: "normal" }]);
   }
@@ -98,7 +98,7 @@ export class GridDataStore extends Initable {
     };
   }
 
-  // Each of these stays the same while edits of cells make other worksheets.
+  // Separate getters, because each value stays the same when an edit of cells replaces the worksheet.
 
   @computed get #cols() {
     return sheetsStore.worksheet?.cols ?? { col: [] };

@@ -2,8 +2,8 @@ import { pageLifecycleStore } from "@zorvy/editor-shared";
 import { autorun, collectUnsubscribe, observable } from "@zorvy/signals";
 
 /**
- * Counts the steps of something that moves on the sheet. It rests in a window that nobody sees, and for users who want
- * less motion. It ends with the service that makes it in its `init`.
+ * Counts the steps of an animation on the sheet. Pauses in a hidden window, and for users who prefer reduced motion.
+ * Must be created in the `init` of a service, and ends with it.
  */
 export class Motion {
   @observable.ref accessor steps = 0;

@@ -5,33 +5,33 @@ import { computed, service } from "@zorvy/signals";
 import { gridDataStore } from "./GridDataStore.ts";
 import { scrollStore } from "./ScrollStore.ts";
 
-/** The parts of the window that scroll by themselves. */
+/** The panes of the grid, which scroll separately. */
 export class PanesStore {
-  /** How many pixels of the screen a pixel of the page takes. */
+  /** Screen pixels per CSS pixel. */
   get pixelRatio(): number {
     return viewport.devicePixelRatio * viewport.visualViewportScale;
   }
 
-  /** The one that scrolls both ways comes last. */
+  /** The pane that scrolls in both directions comes last. */
   @computed get panes(): readonly Pane[] {
     const { geometry } = gridDataStore;
     const { size, zoom, currentScroll: scroll, frozenRows, frozenColumns } = scrollStore;
     return layOutPanes({ geometry, frozenRows, frozenColumns, scroll, size, zoom, pixelRatio: this.pixelRatio });
   }
 
-  /** The pane that shows a cell now. */
+  /** Returns the pane in which a cell is visible. */
   getPaneByPath([row, column]: readonly [row: number, column: number]): Pane | undefined {
     return this.panes.find(({ range }) => containsCell(range, row, column));
   }
 
-  /** The pane at a point of the grid on the screen; for one in the headers, the pane beside or below. */
+  /** Returns the pane at a point of the grid. For a point in the headers, it is the adjacent pane. */
   getPaneByPosition({ x, y }: Point): Pane {
     const [first] = this.panes;
     const [right, below] = [Math.max(x, first!.x), Math.max(y, first!.y)];
     return this.panes.findLast((pane) => right >= pane.x && below >= pane.y)!;
   }
 
-  /** Where a point of the grid on the screen lies on the sheet. In the headers, that is before its first cell. */
+  /** Converts a point of the grid on the screen to the sheet. Points in the headers are before the first cell. */
   toSheet(point: Point): Point {
     const { x, y, origin } = this.getPaneByPosition(point);
     const [first] = this.panes;

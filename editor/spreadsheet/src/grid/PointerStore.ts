@@ -3,16 +3,16 @@ import { action, computed, observable, service } from "@zorvy/signals";
 import { gridDataStore } from "./GridDataStore.ts";
 import { panesStore } from "./PanesStore.ts";
 
-/** Where the pointer is. What lies under it changes with scrolling, too. */
+/** The position of the pointer. The cell under it also changes when the sheet scrolls. */
 export class PointerStore {
-  /** On the screen, from the corner of the grid. */
+  /** In screen coordinates relative to the grid. */
   @observable.ref accessor position: Point = { x: 0, y: 0 };
-  /** The last press was a finger's. */
+  /** Whether the last press was a touch. */
   @observable.ref accessor isTouch = false;
-  /** Whether it is over the cells or their headers. */
+  /** Whether the pointer is over the cells or their headers. */
   @observable.ref accessor inCanvas = false;
 
-  /** Where the pointer is on the active sheet, in pixels at zoom 1 from the corner of its headers. */
+  /** The position on the active sheet, in pixels at zoom 1 relative to the corner of its headers. */
   get dataX(): number {
     return this.#data.x;
   }
@@ -20,14 +20,14 @@ export class PointerStore {
     return this.#data.y;
   }
 
-  /** The cell under the pointer. In a header, the row or the column is -1. */
+  /** The cell under the pointer. The row is -1 in the column headers, and the column is -1 in the row headers. */
   @computed.struct get hovered(): { row: number; column: number } | undefined {
     if (!this.inCanvas) return undefined;
     const { cs, rs } = gridDataStore;
     return { row: rs.indexAt(this.dataY), column: cs.indexAt(this.dataX) };
   }
 
-  /** Without a position, it has left the grid. */
+  /** `undefined` if the pointer has left the grid. */
   @action setPosition(position: Point | undefined): void {
     this.inCanvas = !!position;
     if (position) this.position = position;

@@ -10,10 +10,10 @@ import { topLeftOfFile, viewOf } from "./fileView.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 
 export const ALL_ROWS: Span = [0, MAX_ROWS - 1];
-/** What frozen lines leave to the others at least, in pixels of the screen. */
+/** In screen pixels: the minimum size of the scrolling pane next to frozen rows or columns. */
 const LEAST_ROOM = 80;
 
-/** The first row or column that is seen in the pane that scrolls, and how much of it is scrolled away. */
+/** The first visible row or column of the scrolling pane, and how much of it is scrolled away. */
 interface Anchor {
   readonly line: number;
   readonly rest: number;
@@ -25,43 +25,44 @@ interface SheetPlace {
   readonly column: Anchor;
 }
 
-/** What scrolls in one direction, in pixels at zoom 1. */
+/** The scroll position in one direction, in pixels at zoom 1. */
 export interface ScrollRange {
   readonly position: number;
-  /** How much of it is seen. */
+  /** The length of the visible part. */
   readonly seen: number;
-  /** What the scroll bar reaches. */
+  /** The length that the scroll bar covers. */
   readonly extent: number;
 }
 
 /**
- * How far each sheet is scrolled and zoomed. A place counts from a line, so what the user looks at stays there when the
- * rows above get other heights. No element scrolls: browsers can't in one that is as large as a sheet.
+ * The scroll position and zoom of each sheet. Positions are relative to a row or column, so the visible cells stay in
+ * place when the rows above change their heights. There is no scrolling element, because browsers don't support one
+ * with the size of a sheet.
  */
 export class ScrollStore extends Initable {
   readonly zoomMin = 0.25;
   readonly zoomMax = 4;
-  /** Of the grid on the screen, headers included. */
+  /** The size of the grid on the screen, including the headers. */
   @observable.ref accessor size: Size = { width: 0, height: 0 };
-  /** The rows that can be scrolled to: all, but for the beginning of a workbook that is still being opened. */
+  /** The rows that can be scrolled to. While a workbook is still loading, these are only its first rows. */
   rowsInReach: Span = ALL_ROWS;
   /** By the ids of the sheets. */
   protected readonly places = new AtomMap<number, SheetPlace>();
-  /** The cell that was brought into sight, unless the user has scrolled since. */
+  /** The cell that `updateScroll` was last called for, unless the user has scrolled since. */
   #revealed: { readonly sheetId: number; readonly cell: readonly [row: number, column: number] } | undefined;
 
   get zoom(): number {
     return this.#place.zoom;
   }
 
-  /** How far the active sheet is scrolled, in pixels at zoom 1. */
+  /** The scroll position of the active sheet, in pixels at zoom 1. */
   get currentScroll(): Point {
     return { x: this.columns.position, y: this.rows.position };
   }
 
   /**
-   * The rows that stay in sight. A file may have frozen so many that nothing would be left to scroll: then the last of
-   * them do.
+   * The frozen rows that are shown. If a file freezes so many that no space would be left for scrolling, the last ones
+   * scroll as well.
    */
   @computed.struct get frozenRows(): Span {
     return this.#limitFrozen(gridDataStore.rs, frozenPanesStore.rows, this.size.height);
@@ -70,7 +71,7 @@ export class ScrollStore extends Initable {
     return this.#limitFrozen(gridDataStore.cs, frozenPanesStore.columns, this.size.width);
   }
 
-  /** Whether something is left to scroll when so many rows and columns are frozen. */
+  /** Whether enough space for scrolling remains if this many rows and columns are frozen. */
   canFreeze(rows: number, columns: number): boolean {
     const { rs, cs } = gridDataStore;
     return (
@@ -89,13 +90,13 @@ export class ScrollStore extends Initable {
     return this.#rangeOf(rs, maxRows, this.frozenRows, this.#place.row, this.size.height - toastStore.height);
   }
 
-  /** A bar or panel that opens takes its room from the sheet, but doesn't cover the cell that was just shown. */
+  /** Called when a bar or panel changes the size of the grid. Keeps the cell visible that was last scrolled to. */
   @action resize(size: Size): void {
     this.size = size;
     if (this.#revealed?.sheetId === sheetsStore.activeSheetId) this.updateScroll(this.#revealed.cell);
   }
 
-  /** Scrolls to a place, if the sheet goes on to there. A coordinate that isn't given stays as it is. */
+  /** Scrolls to a position within the sheet. Omitted coordinates stay unchanged. */
   @action scrollTo({ x = this.columns.position, y = this.rows.position }: Partial<Point>): void {
     this.#revealed = undefined;
     const { rs, cs } = gridDataStore;
@@ -108,13 +109,13 @@ export class ScrollStore extends Initable {
     this.#growLimits();
   }
 
-  /** By pixels of the screen. */
+  /** In screen pixels. */
   scrollBy({ x, y }: Point): void {
     const { currentScroll, zoom } = this;
     this.scrollTo({ x: currentScroll.x + x / zoom, y: currentScroll.y + y / zoom });
   }
 
-  /** Scrolls as little as needed to bring a cell into sight. */
+  /** Scrolls as little as needed to make a cell visible. */
   updateScroll(cell: readonly [row: number, column: number]): void {
     const [row, column] = cell;
     const { rs, cs } = gridDataStore;
@@ -130,12 +131,12 @@ export class ScrollStore extends Initable {
     this.#revealed = { sheetId: sheetsStore.activeSheetId, cell };
   }
 
-  /** Brings a cell back into sight after another place was shown, unless the user has scrolled there himself. */
+  /** Scrolls back to a cell after `updateScroll` has shown another one, unless the user has scrolled since. */
   returnTo(cell: readonly [row: number, column: number]): void {
     if (this.#revealed?.sheetId === sheetsStore.activeSheetId) this.updateScroll(cell);
   }
 
-  /** What is at a point of the grid on the screen stays there. Without one, the first cell in sight stays the first. */
+  /** Changes the zoom. The given point of the grid stays in place; by default that is the first visible cell. */
   @action setZoom(zoom: number, { x, y }: Point = { x: 0, y: 0 }): void {
     const { currentScroll, zoom: before } = this;
     const after = clamp(Math.round(zoom * 100) / 100, this.zoomMin, this.zoomMax);
@@ -162,7 +163,7 @@ export class ScrollStore extends Initable {
 
   #limitFrozen(offsets: LineOffsets, [first, last]: Span, size: number): Span {
     const end = offsets.at(first) + (size - LEAST_ROOM) / this.zoom - offsets.at(0);
-    // Before the window has a size, nothing is known.
+    // The size is 0 until the window is laid out.
     if (!size || last < first || offsets.at(last + 1) <= end) return [first, last];
     return [first, Math.max(offsets.indexAt(end), first) - 1];
   }
@@ -183,7 +184,7 @@ export class ScrollStore extends Initable {
     };
   }
 
-  /** There is always another screen to scroll to, as long as the sheet goes on. */
+  /** Keeps one more screen within the range of the scroll bars, up to the end of the sheet. */
   #growLimits(): void {
     const { rs, cs } = gridDataStore;
     const reach = ({ position, seen }: ScrollRange, offsets: LineOffsets, lastFrozen: number) =>
@@ -198,8 +199,8 @@ export class ScrollStore extends Initable {
 export const scrollStore = service(ScrollStore);
 
 /**
- * Who is at the beginning stays there, also when lines are shown or no longer frozen that would come before the first
- * one.
+ * Converts a scroll position to an anchor. At the start it is row or column 0, so that the sheet stays at its start
+ * when earlier ones are shown or unfrozen.
  */
 function anchorAt(offsets: LineOffsets, first: number, position: number): Anchor {
   if (position <= 0) return { line: 0, rest: 0 };

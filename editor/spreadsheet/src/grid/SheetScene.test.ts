@@ -17,7 +17,7 @@ import { sheetScene } from "./SheetScene.ts";
 
 afterEach(() => service.destroy());
 
-/** The columns of what lies over the cells. */
+/** Returns the columns of the frames over the cells. */
 function framed(): string {
   const [pane] = panesStore.panes;
   const columnAt = (x: number) => columnName(gridDataStore.cs.indexAt(pane!.origin.x + x));
@@ -27,7 +27,7 @@ function framed(): string {
     .join("");
 }
 
-it("shows the frames of each feature, as long as there is something to frame", async () => {
+it("shows the frames of each feature as long as it has ranges to frame", async () => {
   await openInPage({ sheets: { A: "<sheetData/>" } }, { width: 800, height: 619 });
   service.instantiate(formulaReferencesStore, rangePickStore, copiedRangeStore, copyFormatStore, copiedFrames);
   expect(framed()).toBe("");

@@ -8,30 +8,30 @@ import { fittedRowsStore } from "./FittedRowsStore.ts";
 import { gridDataStore } from "./GridDataStore.ts";
 import { ALL_ROWS, scrollStore } from "./ScrollStore.ts";
 
-/** A window that is hidden paints nothing, and its workbook has to open all the same. */
+/** A hidden window doesn't paint, but its workbook must open as well. */
 const PAINT_LIMIT_MS = 300;
 
-/** What the user sees of the page's workbook while that is opened. */
+/** The progress of showing a workbook while it is opened. */
 export class WorkbookOpening {
-  /** There is a workbook, be it only its beginning. */
+  /** Whether there is a workbook, or at least its first rows. */
   @observable.ref accessor isShown = false;
-  /** What paints the cells. */
+  /** The renderer of the cells. */
   @observable.ref accessor renderer: GridRenderer | undefined;
-  /** The user sees the first cells. */
+  /** Whether the first cells have been painted. */
   @observable.ref accessor #isPainted = false;
 
-  /** Shows a workbook in place of its beginning, or of nothing. Of a beginning only these rows can be seen. */
+  /** Shows a workbook, which may replace its own first rows. `rows` are those that are already loaded. */
   async show(model: SpreadsheetModel, rows = ALL_ROWS): Promise<void> {
     commandManager.load(model);
     scrollStore.rowsInReach = rows;
     await this.appear();
   }
 
-  /** Shows the workbook that the page has, for those who bring that up to date before the user sees it. */
+  /** Shows the workbook that is already loaded. */
   async appear(): Promise<void> {
     await gridDataStore.loadFont();
     if (!this.isShown) {
-      // The heights of the first rows are measured in a task of their own, and not when the page is rendered.
+      // Measuring the first rows takes time, so it runs in a task of its own before the first render.
       service.instantiate(fittedRowsStore);
       await yieldToOtherTasks();
     }
@@ -40,9 +40,9 @@ export class WorkbookOpening {
     await (this.#isPainted ? yieldToOtherTasks() : Promise.race([when(() => this.#isPainted), sleep(PAINT_LIMIT_MS)]));
   }
 
-  /** The first frame with cells is made. */
+  /** Called when the first frame with cells has been rendered. */
   async notePainted(): Promise<void> {
-    // The browser has yet to put it on the screen.
+    // Waits until the browser has displayed the frame.
     await sleep(0);
     performance.mark("workbook-first-screen");
     logger.info("First screen is painted", "desktop", { additional: { time: Date.now() } });

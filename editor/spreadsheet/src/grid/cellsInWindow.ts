@@ -3,8 +3,8 @@ import { documentFocus } from "@zorvy/editor-shared";
 import { gridDataStore } from "./GridDataStore.ts";
 
 /**
- * The part of the window in which cells are seen, below their headers. No pop-up of a cell leaves it, or it would cover
- * the toolbar.
+ * Returns the area of the window with the cells, without the headers. Pop-ups of cells stay within it, so that they
+ * don't cover the toolbar.
  */
 export function cellsInWindow(): Required<AnchorRect> {
   const { x, y, width, height } = documentFocus.pane!.getBoundingClientRect();

@@ -8,14 +8,14 @@ import { gridDataStore } from "./GridDataStore.ts";
 import { panesStore } from "./PanesStore.ts";
 import { scrollStore } from "./ScrollStore.ts";
 
-/** Where a range of the active sheet is seen in the window, for a pop-up that hangs on it. */
+/** Returns the position of a range in the window, as the anchor of a pop-up. */
 export function screenRectOf(range: Range): AnchorRect {
   const { left, top } = documentFocus.pane!.getBoundingClientRect();
   const { x, y, ...size } = gridRectOf(range);
   return { x: left + x, y: top + y, ...size };
 }
 
-/** Where it is seen in the grid. A range that is out of sight counts as lying on the edge behind which it is. */
+/** Returns the position of a range in the grid. A range that is scrolled away is clamped to the edge of its pane. */
 export function gridRectOf(range: Range): Box {
   const pane = panesStore.getPaneByPath([range[0], range[1]]) ?? panesStore.panes.at(-1)!;
   const { zoom } = scrollStore;

@@ -35,7 +35,7 @@ afterEach(() => {
   service.destroy();
 });
 
-it("begins as the file has left each sheet", async () => {
+it("starts with the zoom, scroll position and selection of each sheet in the file", async () => {
   await open(FROZEN);
   expect([scrollStore.zoom, scrollStore.currentScroll.y]).toEqual([0.5, 38 * 20]);
   expect(panesStore.panes.map(({ range }) => range.slice(0, 2))).toEqual([
@@ -53,7 +53,7 @@ it("begins as the file has left each sheet", async () => {
   ]);
 });
 
-it("stays at its place when rows above it get other heights", async () => {
+it("keeps the visible cells in place when rows above them change their heights", async () => {
   await open(PLAIN);
   scrollStore.scrollTo({ y: 2005 });
   const higher: EditInstruction = { t: SheetOp.UpdateRows, path: [0, 3, -1, 12, -1], props: [["ht", 30]] };
@@ -61,7 +61,7 @@ it("stays at its place when rows above it get other heights", async () => {
   expect([panesStore.panes[0]!.range[0], scrollStore.currentScroll.y]).toEqual([100, 2205]);
 });
 
-it("stays at the beginning when the first rows are shown again, or no longer frozen", async () => {
+it("stays at the start when the first rows are shown again or unfrozen", async () => {
   const hidden = PLAIN.replace("<sheetData/>", '<sheetData><row r="3" hidden="1"/><row r="4" hidden="1"/></sheetData>');
   await open(
     `<sheetViews><sheetView workbookViewId="0"><pane ySplit="2" topLeftCell="A3" state="frozen"/></sheetView></sheetViews>${hidden}`,
@@ -76,7 +76,7 @@ it("stays at the beginning when the first rows are shown again, or no longer fro
   expect(firstScrolled()).toBe(0);
 });
 
-it("goes on to the last row, and the scroll bar with it", async () => {
+it("scrolls to the last row, and extends the scroll bar on the way", async () => {
   await open(PLAIN);
   const before = scrollStore.rows.extent;
   scrollStore.scrollTo({ y: before });
@@ -91,7 +91,7 @@ it("goes on to the last row, and the scroll bar with it", async () => {
   expect(scrollStore.rows.position).toBe(200);
 });
 
-it("leaves something to scroll where a larger screen had room for all that is frozen", async () => {
+it("keeps space for scrolling if a file freezes more rows than fit into the window", async () => {
   const pane = '<pane xSplit="2" ySplit="90" topLeftCell="C91" activePane="bottomRight" state="frozen"/>';
   await open(`<sheetViews><sheetView workbookViewId="0">${pane}</sheetView></sheetViews>${PLAIN}`);
   const { range, height } = panesStore.panes.at(-1)!;
@@ -105,7 +105,7 @@ it("leaves something to scroll where a larger screen had room for all that is fr
   ]);
 });
 
-it("keeps the cell in sight that it has just shown when a bar opens, but not what the user has scrolled away", async () => {
+it("keeps the cell visible that was just scrolled to when a bar opens, unless the user has scrolled since", async () => {
   await open(PLAIN);
   const seenAfter = (height: number) => {
     scrollStore.resize({ width: 800, height });
@@ -117,7 +117,7 @@ it("keeps the cell in sight that it has just shown when a bar opens, but not wha
   expect(seenAfter(400)).toBe(false);
 });
 
-it("keeps what is under the pointer there while it zooms", async () => {
+it("keeps the cell under the pointer in place while zooming", async () => {
   await open(PLAIN);
   scrollStore.scrollTo({ x: 500, y: 1000 });
   pointerStore.setPosition({ x: 400, y: 300 });
@@ -127,7 +127,7 @@ it("keeps what is under the pointer there while it zooms", async () => {
   expect(pointerStore.dataY).toBeCloseTo(dataY, 0);
 });
 
-it("knows the cell under the pointer, and the header", async () => {
+it("finds the cell or header under the pointer", async () => {
   await open(FROZEN);
   const at = (x: number, y: number) => {
     pointerStore.setPosition({ x, y });
@@ -141,12 +141,12 @@ it("knows the cell under the pointer, and the header", async () => {
   ]);
 });
 
-it("gives columns other widths when the font of the workbook arrives late, however the file writes its name", async () => {
+it("updates the column widths when the font of the workbook loads late, however the file spells its name", async () => {
   const measureWidth = vi.spyOn(FileRuler.prototype, "measureWidth").mockReturnValue(1);
   const styles = `<fonts><font><sz val="12"/><name val="calibri"/></font></fonts>`;
   commandManager.load(await openWorkbook({ styles, sheets: { A: "<sheetData/>" } }));
   const width = () => gridDataStore.cs.at(2) - gridDataStore.cs.at(1);
-  // Only what is shown keeps its widths.
+  // Computed values are only cached while something observes them.
   const stop = autorun(width);
   const before = width();
   measureWidth.mockReturnValue(2);

@@ -4,10 +4,10 @@ import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import "./DragLabel.css";
 
-/** Beside the pointer, where that hides nothing of it. */
+/** In pixels: the distance from the pointer. */
 const DISTANCE = 16;
 
-/** Goes with the pointer and tells what is being dragged how large it is, or where it would go. */
+/** The label next to the pointer with the size or the target of the current drag. */
 export const DragLabel = observer(() => {
   const { x, y } = pointerStore.position;
   const { width, height } = scrollStore.size;

@@ -58,7 +58,7 @@ function attach(element: HTMLElement): () => void {
     return () => scrollStore.scrollTo(place);
   };
   const cellText = new CellTextComponent(element, () => !drawingsStore.selectedDrawing);
-  // Until then, all that the user does is held.
+  // Until the document is loaded, all input is held back.
   const stopWaiting = when(
     () => appStore.isDocumentLoaded,
     () => {
@@ -78,9 +78,7 @@ function attach(element: HTMLElement): () => void {
   };
 }
 
-/**
- * Moves an element by less than a pixel, so that its corner lies on one of the screen: else all lines in it would blur.
- */
+/** Moves an element by less than a pixel to align it with the screen pixels. Otherwise all lines in it are blurred. */
 function alignToPixels(element: HTMLElement, pixelRatio: number): void {
   element.style.translate = "";
   const { x, y } = element.getBoundingClientRect();

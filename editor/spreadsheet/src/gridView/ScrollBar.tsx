@@ -16,7 +16,7 @@ export interface ScrollBarProps {
   axis: "x" | "y";
 }
 
-/** Stands for the whole sheet, which is too large for a bar of the browser. */
+/** A scroll bar for the whole sheet, which is too large for a native one. */
 export const ScrollBar = observer(({ axis }: ScrollBarProps) => {
   const { position, seen, extent } = axis === "x" ? scrollStore.columns : scrollStore.rows;
   const share = extent > seen ? clamp(position / (extent - seen), 0, 1) : 0;
@@ -40,7 +40,7 @@ export const ScrollBar = observer(({ axis }: ScrollBarProps) => {
   );
 });
 
-/** The thumb goes with the pointer. Beside it, a press scrolls by a screen. */
+/** Moves the thumb with the pointer. A press outside the thumb scrolls by one screen. */
 function startDrag(event: PointerEvent<HTMLElement>, axis: "x" | "y"): void {
   if (event.button !== 0) return;
   event.preventDefault();
@@ -49,7 +49,7 @@ function startDrag(event: PointerEvent<HTMLElement>, axis: "x" | "y"): void {
   const [side, edge] = axis === "x" ? (["width", "left"] as const) : (["height", "top"] as const);
   const at = ({ clientX, clientY }: { clientX: number; clientY: number }) => (axis === "x" ? clientX : clientY);
   const room = bar.getBoundingClientRect()[side] - thumb[side];
-  // The bar may reach further while it is dragged. The thumb would run away from the pointer.
+  // These values stay fixed during the drag. Otherwise the thumb would move away from the pointer when the bar extends.
   const { position, seen, extent }: ScrollRange = axis === "x" ? scrollStore.columns : scrollStore.rows;
   const pressedAt = at(event);
   if (pressedAt < thumb[edge] || pressedAt > thumb[edge] + thumb[side]) {

@@ -31,7 +31,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { valueListStore } from "../valueLists/ValueListStore.ts";
 
-/** All that the grid of the window shows, gathered from the stores that know it. */
+/** The state that the grid renders, collected from the stores. */
 export class SheetGridState implements DrawingsState {
   readonly scene = sheetScene;
 
@@ -93,7 +93,10 @@ export class SheetGridState implements DrawingsState {
   get showsGridLines() {
     return viewOf(sheetsStore.worksheet).showGridLines ?? true;
   }
-  /** Only a text can stand beside its cell. For all others nothing has to be painted anew when an edit begins. */
+  /**
+   * The edited cell if it contains text, which can overflow into adjacent cells. For other cells the grid needn't be
+   * painted again when an edit begins.
+   */
   @computed.struct get editedCell(): readonly [row: number, col: number] | undefined {
     if (formulaBarStore.editMode !== "textComponent") return undefined;
     const [sheet, row, col] = formulaBarStore.currentCell;

@@ -2,12 +2,14 @@ import { viewport } from "@zorvy/graphics";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 
-/** How far a wheel scrolls with each line, if it counts in lines, in pixels. */
+/** In pixels: the scroll distance for wheel events that count in lines. */
 const LINE = 40;
-/** Turning the wheel so far makes everything 2.7 times larger. A usual step of it is 100 to 120 pixels. */
+/**
+ * In pixels: the wheel distance that zooms by a factor of e (2.7). A step of the wheel is usually 100 to 120 pixels.
+ */
 const ZOOM_LENGTH = 1000;
 
-/** Follows the pointer over an element and lets its wheel scroll and, with Ctrl, zoom, until the signal ends it. */
+/** Tracks the pointer over an element, and handles its wheel: scrolling, and zooming with Ctrl. Ends with `signal`. */
 export function followPointer(element: HTMLElement, signal: AbortSignal): void {
   const positionOf = ({ clientX, clientY }: MouseEvent) => {
     const { left, top } = element.getBoundingClientRect();

@@ -5,7 +5,7 @@ import { dragStore } from "../grid/DragStore.ts";
 import { gridDataStore } from "../grid/GridDataStore.ts";
 import { zoomedSheet } from "./zoomedSheet.ts";
 
-/** Without Alt they insert and delete cells, and hide columns. */
+/** With Alt, because without it these keys insert and delete cells, and hide columns. */
 const zoom = zoomFeature(zoomedSheet, {
   keys: {
     zoomIn: ["Mod+Alt+Equal", "Mod+Alt+NumpadAdd"],
@@ -14,7 +14,7 @@ const zoom = zoomFeature(zoomedSheet, {
   },
 });
 
-/** The grid of the active sheet as the window shows it, and its zoom. */
+/** The grid of the active sheet, and its zoom. */
 export const gridViewFeature: Feature = {
   ...zoom,
   slots: {

@@ -7,7 +7,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { openInPage } from "../testing/openInPage.ts";
 import { zoomedSheet } from "./zoomedSheet.ts";
 
-test("an active cell in sight stays there when the sheet is zoomed, and one out of sight doesn't move it", async () => {
+test("zooming keeps a visible active cell visible, but doesn't scroll to one that is scrolled away", async () => {
   await openInPage({ sheets: { A: "<sheetData/>" } }, { width: 800, height: 600 });
   selectionStore.updateSelection([20, 6, 20, 6], { activeCell: [20, 6] });
   zoomedSheet.setZoom(2);

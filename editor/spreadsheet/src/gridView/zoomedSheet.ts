@@ -2,7 +2,7 @@ import { panesStore } from "../grid/PanesStore.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 import { selectionStore } from "../selection/SelectionStore.ts";
 
-/** The active sheet for whoever chooses its zoom. An active cell in sight stays there. */
+/** The zoom of the active sheet for the zoom controls. A visible active cell stays visible. */
 export const zoomedSheet = {
   get zoom() {
     return scrollStore.zoom;

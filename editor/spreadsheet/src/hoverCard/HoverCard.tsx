@@ -15,7 +15,7 @@ import { hoverCardStore } from "./HoverCardStore.ts";
 import { OutsideError } from "./OutsideError.tsx";
 import "./HoverCard.css";
 
-/** Hangs on the cell on which the pointer rests, and says what there is to it. */
+/** The card next to the cell under the pointer, with its error, link and comments. */
 export const HoverCard = observer(() => {
   const { content } = hoverCardStore;
   if (!content) return null;
@@ -71,17 +71,17 @@ export const HoverCard = observer(() => {
   );
 });
 
-/** Who presses the card beside its buttons means the cell that it covers. */
+/** Passes a press outside the card's buttons to the cell below it. */
 function passToSheet({ target, nativeEvent }: PointerPress): void {
   const { pane } = documentFocus;
   if (!pane || (target as Element).closest("button, a, .tessel-thread")) return;
   hoverCardStore.close();
   pane.dispatchEvent(new PointerEvent(nativeEvent.type, nativeEvent));
-  // The release would still come to the card.
+  // Otherwise the card would receive the release.
   if (nativeEvent.isTrusted) pane.setPointerCapture(nativeEvent.pointerId);
 }
 
-/** The words of a comment can be selected. */
+/** Keeps the focus on the sheet, except in a thread, whose text can be selected. */
 function keepKeysOnSheet(event: MouseEvent): void {
   if (!(event.target as Element).closest(".tessel-thread")) event.preventDefault();
 }

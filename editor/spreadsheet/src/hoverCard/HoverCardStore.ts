@@ -17,20 +17,20 @@ import { type CellLink, linkAt } from "../links/cellLinks.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
- * How long the pointer rests on a cell before its card comes, and how long that waits for the pointer to come to it.
+ * In milliseconds: how long the pointer must rest on a cell before its card opens, and how long the card stays open
+ * after the pointer has left the cell.
  */
 const PATIENCE_MS = 300;
 
-/** What there is to say of a cell. */
+/** The content of the card of a cell. */
 export interface HoverCardContent {
   readonly cell: Range;
-  /** What is wrong with it. */
   readonly error?: CellError;
   readonly link?: CellLink;
   readonly thread?: CellThread;
 }
 
-/** Follows the pointer from cell to cell, and knows what the card of the one says on which it rests. */
+/** Tracks the cell under the pointer, and provides the content of its card. */
 export class HoverCardStore extends Initable {
   @observable.ref accessor #cell: Range | undefined;
   #isInCard = false;
@@ -45,7 +45,7 @@ export class HoverCardStore extends Initable {
       () => this.#follow(),
     );
     this.onDestroy(() => this.#follow.cancel());
-    // The pointer may be in the card when its cell is scrolled away.
+    // The pointer may still be in the card when its cell is scrolled away.
     reaction(
       () => this.#isOutOfSight,
       (isOutOfSight) => isOutOfSight && this.close(),
@@ -68,24 +68,24 @@ export class HoverCardStore extends Initable {
     return error || link || thread ? { cell, error, link, thread } : undefined;
   }
 
-  /** Whether there is a card now, and this is its cell. */
+  /** Whether the card of this cell is open. */
   isOn(cell: Range): boolean {
     return `${this.content?.cell}` === `${cell}`;
   }
 
-  /** The card stays as long as the pointer is in it. */
+  /** Keeps the card open while the pointer is in it. */
   setInCard(isInCard: boolean): void {
     this.#isInCard = isInCard;
     this.#follow();
   }
 
-  /** Until the pointer comes to another cell. */
+  /** Closes the card until the pointer moves to another cell. */
   close(): void {
     this.#isInCard = false;
     this.#cell = undefined;
   }
 
-  /** The list or the menu of a cell opens where its card would be. */
+  /** Closes the card when a list or menu of the cell opens in its place. */
   readonly #giveWay = ({ target }: FocusEvent) => {
     const { input, pane } = documentFocus;
     if (target === input || target === pane || (target as Element).closest(".zrv-hover-card")) return;
@@ -93,7 +93,7 @@ export class HoverCardStore extends Initable {
     this.close();
   };
 
-  /** The cell whose card says that its formula can't be read. */
+  /** The cell whose card shows a syntax error. */
   get #wrongFormula(): string | undefined {
     const { error, cell } = this.content ?? {};
     return error && "errorCode" in error ? `${cell}` : undefined;
@@ -104,7 +104,7 @@ export class HoverCardStore extends Initable {
     return cell !== undefined && !panesStore.panes.some(({ range }) => intersectRanges(range, cell));
   }
 
-  /** The cell under the pointer, or the merged range. */
+  /** The cell or merged range under the pointer. */
   @computed.struct get #hovered(): Range | undefined {
     const { hovered } = pointerStore;
     const { worksheet } = sheetsStore;

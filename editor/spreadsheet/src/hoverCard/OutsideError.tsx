@@ -34,7 +34,10 @@ const { t } = createMessages({
   },
 });
 
-/** Explains in a cell's card why its formula has no answer from outside the workbook, and offers what can be done. */
+/**
+ * Explains in the card of a cell why its formula has no value from outside the workbook, with a command to fix that if
+ * there is one.
+ */
 export const OutsideError = observer(({ error, cell }: { error: string; cell: CellPath }) => {
   const view = viewOf(error, cell);
   if (!view) {

@@ -1,7 +1,7 @@
 import { type Feature, lazyComponent } from "@zorvy/editor-shared";
 import { hoverCardStore } from "./HoverCardStore.ts";
 
-/** The card of the cell on which the pointer rests. */
+/** The card of the cell under the pointer. */
 export const hoverCardFeature: Feature = {
   slots: {
     overPages: [

@@ -41,7 +41,7 @@ const prices = {
 };
 const formula = '=IMPORTRANGE("prices","Лист1!A1:B2")';
 
-it("grants, fills, updates, loses and regains a range", async () => {
+it("grants access to a range, imports and updates it, and handles its loss and return", async () => {
   let updates: unknown[] = [];
   const { importRanges: store, ...book } = await open({
     rangeStatus: () => ({ status: "awaiting-access", url: "https://files/1" }),
@@ -75,7 +75,7 @@ it("grants, fills, updates, loses and regains a range", async () => {
   expect(store.linkedFiles).toEqual([]);
 });
 
-it("checks a file once for all cells that import from it, and marks them with what they have if it can't be read", async () => {
+it("checks a file once for all cells that import from it, and keeps their values if it can't be read", async () => {
   const row = `<row><c t="str"><f>IMPORTRANGE("gone","A1")</f><v>old</v></c></row>`;
   const { importRanges: store, ...book } = await open(
     { rangeStatus: () => ({ status: "failed", error: "link-has-expired" }) },
@@ -92,7 +92,7 @@ it("checks a file once for all cells that import from it, and marks them with wh
 });
 
 it.each(["A1", "D1", "refresh", "update"])(
-  "asks again for a file that couldn't be read when it is imported once more, and with each refresh and update (%s)",
+  "checks an unreadable file again when it is imported once more, and with each refresh and update (%s)",
   async (chance) => {
     let status = { status: "failed", error: "link-has-expired" } as object;
     const rangeStatus = vi.fn(() => status);
@@ -112,7 +112,7 @@ it.each(["A1", "D1", "refresh", "update"])(
 );
 
 it.each(["an update of the whole file", "a refresh", "the formula typed again"])(
-  "keeps and updates what has come from a file while another range of it can't be read, until %s brings that",
+  "keeps and updates the imported ranges of a file while another one can't be read, until %s imports that",
   async (chance) => {
     let [first, isBroken] = ["1", true];
     const { importRanges: store, ...book } = await open({
@@ -139,13 +139,13 @@ it.each(["an update of the whole file", "a refresh", "the formula typed again"])
     isBroken = false;
     if (chance === "a refresh") await store.fetchAndApplyUpdates();
     else await (chance === "the formula typed again" ? book.set({ B1: total }) : store.forceUpdate());
-    // What has changed comes with the refresh, too.
+    // A refresh also imports other changes.
     const values = chance === "a refresh" ? ["2", "2"] : ["3", "9"];
     await vi.waitFor(() => expect(book.values("A1", "B1")).toEqual(values));
   },
 );
 
-it("has one file for all addresses that lead to it, and writes the lasting one where somebody has written another", async () => {
+it("uses one file for all its addresses, and replaces a temporary address in formulas with the permanent one", async () => {
   const rangeStatus = vi.fn(() => ({ status: "available", url: "https://files/1" }));
   const { importRanges: store, ...book } = await open({ rangeStatus, downloadRanges: () => prices });
   await book.set({ F1: "prices", F2: "Лист1!A1:B2", A1: "=IMPORTRANGE(F1,F2)" });
@@ -165,7 +165,7 @@ it("has one file for all addresses that lead to it, and writes the lasting one w
   expect([book.cell("A10"), book.values("A7")]).toEqual([undefined, ["Хлеб"]]);
 });
 
-it("brings a range into a workbook that can't be edited, and asks for its file once", async () => {
+it("imports a range into a read-only workbook, and checks its file once", async () => {
   const { importRanges: store, ...book } = await open({
     rangeStatus: () => ({ status: "available", url: "https://files/1" }),
     downloadRanges: () => prices,
@@ -200,7 +200,7 @@ it("shows a range that was missing at first, and one that grows", async () => {
   expect(book.values("A1", "A2", "A3")).toEqual(["7", "8", "9"]);
 });
 
-it("fetches no more files and ranges than are allowed, also when they are pasted at once", async () => {
+it("imports no more files and ranges than allowed, also when they are pasted at once", async () => {
   const { importRanges: _, ...book } = await open({
     rangeStatus: () => ({ status: "available" }),
     downloadRanges: ({ ranges }) =>
@@ -218,7 +218,7 @@ it("fetches no more files and ranges than are allowed, also when they are pasted
   await vi.waitFor(() => expect(book.values("A2", "A3")).toEqual(["1", "1"]));
 });
 
-it("says in a cell why it has no data", async () => {
+it("shows in a cell why it has no imported data", async () => {
   const book = await open({
     rangeStatus: (url) => (url === "bad" ? { status: "failed", error: "invalid-url" } : { status: "available" }),
     downloadRanges: ({ ranges }) =>
@@ -240,7 +240,7 @@ it("says in a cell why it has no data", async () => {
   ]);
 });
 
-it("follows a formula that moves, and finds out anew why an opened one has no data", async () => {
+it("tracks a formula that moves, and checks again why a formula in an opened file has no data", async () => {
   const row = `<row><c t="e" xmlns:qix="https://lumoko.com/schemas/document/model" qix:errorType="common"><f>IMPORTRANGE("prices","A1")</f><v>#N/A</v></c></row>`;
   const { importRanges: store, ...book } = await open({ rangeStatus: () => ({ status: "awaiting-access" }) }, row);
   await vi.waitFor(() => expect(book.cell("A1")!.errorType).toBe("no-file-access"));
@@ -250,7 +250,7 @@ it("follows a formula that moves, and finds out anew why an opened one has no da
   expect(server.asked).not.toContain("removeFile");
 });
 
-it("tells those who import from here of edits and their results, again where that has failed", async () => {
+it("sends edits and their results to importing workbooks, and repeats what has failed", async () => {
   const sent: SentEdit[] = [];
   let isAway = false;
   const book = await open({
@@ -272,7 +272,7 @@ it("tells those who import from here of edits and their results, again where tha
   await vi.waitFor(() => expect(cellsOf(sent[1])).toMatchObject([{ value: "3" }, { value: "6" }]));
 });
 
-it("tells ranges of other spreadsheets from other texts", () => {
+it("distinguishes references to ranges in other workbooks from other text", () => {
   for (const text of ["A1", "A1:B2", "A:C", "Total", "Лист1!A1:B2", "'My Sheet'!C3", "x"]) {
     expect(isImportRangeReferenceText(text), text).toBe(true);
   }

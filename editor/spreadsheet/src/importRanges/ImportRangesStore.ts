@@ -17,26 +17,23 @@ import type { ImportedCell, ImportRequester, RangeSnapshot, RangeUpdate } from "
 import { type ImportRangeError, RANGE_MISSING, WRONG_RANGE } from "./importRangeErrors.ts";
 import { isImportRangeReferenceText } from "./isImportRangeReferenceText.ts";
 
-/** What is counted when a formula gets the address that lasts. */
+/** The action in the usage statistics for a formula that gets its permanent address. */
 const addImportRange = {
   name: "AddImportRange",
   tallyoPath: { Canvas: ["Formulas_and_calc", "Importrange", "Add", "Canvas"] },
 };
 
-/** The cell of a formula, and what it imports. */
+/** The cell of a formula, and the range that it imports. */
 interface Link {
   readonly cell: CellPath;
-  /**
-   * The address that the other spreadsheet has for good, as far as it is known. The formula may still have the one
-   * before.
-   */
+  /** The permanent address of the other workbook, if it is known. The formula may still contain a temporary one. */
   readonly url: string;
   readonly range: string;
-  /** Why there is no answer. The cell may show what it has had from there before. */
+  /** The reason why there is no value. The cell may still show the previous one. */
   readonly missing?: string;
 }
 
-/** Another spreadsheet, with the cells that import from it. */
+/** Another workbook, with the cells that import from it. */
 export interface LinkedFile {
   readonly url: string;
   readonly status: SourceFile["status"];
@@ -47,9 +44,9 @@ interface SourceFile {
   status: "checking" | "awaiting-access" | "loaded" | "failed";
   error?: ImportRangeError;
   readonly snapshots: Map<string, RangeSnapshot>;
-  /** What the cells held before, by which their number formats are told from the user's own. */
+  /** The previous contents of the ranges. A cell whose number format differs from them has one chosen by the user. */
   readonly former: Map<string, RangeSnapshot>;
-  /** The ranges that couldn't be read when they were asked for last, while others of the file could. */
+  /** The ranges that couldn't be read in the last attempt, while others of the file could. */
   unread: readonly string[];
 }
 
@@ -63,23 +60,21 @@ const LIMITS: ImportLimits = { maxFiles: 50, maxRangesPerFile: 100, maxCells: 50
 const FUNCTION = "IMPORTRANGE";
 const OF_TWO_TEXTS = /^IMPORTRANGE\(\s*"(?:[^"]|"")*"\s*,\s*"(?:[^"]|"")*"\s*\)$/i;
 
-/** Brings ranges of other spreadsheets into cells, and keeps them as they are there. */
+/** Imports ranges of other workbooks into cells, and keeps them up to date. */
 export class ImportRangesStore implements FollowingAnswers {
-  /** Grows with whatever shows of the linked files. */
+  /** Incremented whenever the state of the linked files changes. */
   @observable.ref accessor changedAt = 0;
   readonly #links = new Map<string, Link>();
   readonly #files = new Map<string, SourceFile>();
-  /** The addresses for good of files that had another one, by that. */
+  /** The permanent addresses of files by their temporary ones. */
   readonly #lasting = new Map<string, string>();
-  /** The addresses to look at once the formulas are worked out. */
+  /** The addresses to check after the calculation. */
   readonly #wanted = new Set<string>();
-  /** The cells that were written just now with an address that isn't the one for good. */
+  /** The cells that were just edited and contain a temporary address. */
   readonly #misnamed = new Set<string>();
-  /**
-   * The cells that are worked out anew because of what was found out here, and not because the user has changed them.
-   */
+  /** The cells that are recalculated because of new data, not because the user has changed them. */
   readonly #demanded = new Set<string>();
-  /** Whether another cell, or for another reason, has no answer than when this was last announced. */
+  /** Whether the missing values or their reasons have changed since `changedAt` was last incremented. */
   #hasOtherReasons = false;
   #hasOpened = false;
   #isDestroyed = false;
@@ -141,7 +136,7 @@ export class ImportRangesStore implements FollowingAnswers {
     if (!this.#allowedRangesOf(url).includes(range)) return { missing: "limit-linked-file-ranges-exceeded" };
     if (file?.status === "awaiting-access") return { missing: "no-file-access" };
     if (file?.status === "checking") return { missing: "loading" };
-    // It may be there again when the user writes a formula with it, be it the same one.
+    // Check again when the user enters a formula with this address, even an unchanged one.
     if (file?.status === "failed" && !isChanged) return { missing: file.error ?? "common" };
     if (file?.unread.includes(range) && !isChanged) return { missing: "error-while-fetching" };
     this.#wanted.add(url);
@@ -162,7 +157,7 @@ export class ImportRangesStore implements FollowingAnswers {
     if (!this.#hasOpened) {
       this.#hasOpened = true;
       const opened = cellsCalling(this.workbook.model, FUNCTION);
-      // It comes back here.
+      // The recalculation calls this method again.
       if (opened.length) this.#demand(opened);
     }
     if (this.#hasOtherReasons) this.#touch();
@@ -174,7 +169,7 @@ export class ImportRangesStore implements FollowingAnswers {
       return;
     }
     for (const url of this.#files.keys()) if (!this.#rangesOf(url).length) this.#forget(url);
-    // The results that there are now have to be written first.
+    // The current results must be written first.
     if (this.#misnamed.size) queueMicrotask(() => this.#writeAddresses());
     const wanted = [...this.#wanted];
     this.#wanted.clear();
@@ -185,7 +180,7 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#isDestroyed = true;
   }
 
-  /** Gets the right to read the file that a cell imports from, after the user has agreed. */
+  /** Requests access to the file that a cell imports from, after the user has agreed. */
   async grantAccessAndRecalculate(cell: CellPath): Promise<void> {
     const { url = "" } = this.#links.get(cell.join()) ?? {};
     const file = this.#files.get(url);
@@ -198,8 +193,8 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   /**
-   * Asks for what has changed in the linked files, and again for what couldn't be read. Returns over how many other
-   * spreadsheets that has come.
+   * Fetches the changes in linked files, and checks unreadable ones again. Returns the length of the longest chain of
+   * workbooks that the data has passed through.
    */
   async fetchAndApplyUpdates(): Promise<number> {
     await this.#askAgain(this.#files.keys());
@@ -216,11 +211,11 @@ export class ImportRangesStore implements FollowingAnswers {
     const file = this.#files.get(url);
     const before = file?.snapshots.get(range);
     if (!file || !before) return;
-    // Whatever is said of a missing range means that it is there again.
+    // Any update of a missing range means that it exists again.
     if (isRangeMissing || before.isRangeMissing || cells.length) {
       const rows = before.cells.map((row) => [...row]);
       for (const { row, col, value, cellType, numFmt } of isRangeMissing ? [] : cells) {
-        // A name can stand for more rows than before, and a range that was missing has had none.
+        // A defined name can refer to more rows than before, and a missing range has none.
         while (rows.length <= row) rows.push([]);
         rows[row]![col] = { value, valueType: cellType, ...(numFmt && { numFmt }) };
       }
@@ -232,7 +227,7 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#announce();
   }
 
-  /** Reads linked files anew. Returns the addresses of those that could be read before and can't be now. */
+  /** Reads linked files again. Returns the addresses of those that could be read before but can't be now. */
   async forceUpdate(urls: readonly string[] = [...this.#files.keys()]): Promise<Set<string>> {
     await this.#askAgain(urls);
     const failed = new Set<string>();
@@ -267,7 +262,7 @@ export class ImportRangesStore implements FollowingAnswers {
     return [...new Set([...this.#links.values()].filter((link) => link.url === url).map(({ range }) => range))];
   }
 
-  /** Those that are there already come first. */
+  /** Returns the ranges to import from a file, up to the limit. Those that are already imported come first. */
   #allowedRangesOf(url: string): string[] {
     const known = this.#files.get(url)?.snapshots;
     const ranges = this.#rangesOf(url);
@@ -276,7 +271,7 @@ export class ImportRangesStore implements FollowingAnswers {
     return inOrder.slice(0, this.limits.maxRangesPerFile);
   }
 
-  /** Finds out whether a file can be read, and reads it. */
+  /** Checks whether a file can be read, and reads it. */
   async #process(url: string): Promise<void> {
     const known = this.#files.get(url);
     if (known?.status === "checking") return;
@@ -293,7 +288,8 @@ export class ImportRangesStore implements FollowingAnswers {
     if (!answer || answer.status === "failed") return this.#fail(asked, answer?.error ?? "error-while-fetching");
     const lasting = answer.url ?? url;
     const file = lasting === url ? asked : this.#rename(url, lasting, asked);
-    // Another formula has brought it already. All cells are worked out anew, and ask for what they still lack.
+    // Another formula has already imported the file. Recalculating all cells requests the ranges that are still
+    // missing.
     if (file !== asked && (file.status === "loaded" || file.status === "checking")) return this.#announce();
     if (answer.status === "available") return this.#fetch(lasting, file);
     file.status = "awaiting-access";
@@ -310,11 +306,11 @@ export class ImportRangesStore implements FollowingAnswers {
     this.#announce();
   }
 
-  /** Returns whether all ranges could be read. Those that could are there in any case. */
+  /** Downloads ranges. Returns whether all of them could be read; those that could are stored in any case. */
   async #download(url: string, file: SourceFile, ranges: readonly string[]): Promise<boolean> {
     const snapshots = await this.requester.downloadRanges({ url, ranges }).catch(() => undefined);
     if (!snapshots && ranges.length > 1) {
-      // A single range may have spoilt the answer for all.
+      // A single invalid range can make the whole request fail, so each is requested separately.
       const areRead = await Promise.all(ranges.map((range) => this.#download(url, file, [range])));
       return areRead.every(Boolean);
     }
@@ -331,7 +327,8 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   /**
-   * Goes on with the address that a file has for good. Returns the file that has it, which may have been there already.
+   * Continues with the permanent address of a file. Returns the file at that address, which may already have been
+   * imported.
    */
   #rename(url: string, lasting: string, file: SourceFile): SourceFile {
     for (const [place, link] of this.#links) {
@@ -349,8 +346,8 @@ export class ImportRangesStore implements FollowingAnswers {
   }
 
   /**
-   * Writes the addresses for good into formulas, as a part of the edit that has brought them. Those that take their
-   * address from somewhere else stay as they are.
+   * Writes permanent addresses into formulas, in the same undo step as the edit. Formulas that read their address from
+   * elsewhere stay unchanged.
    */
   #writeAddresses(): void {
     const links = [...this.#misnamed].flatMap((place) => this.#links.get(place) ?? []);
@@ -377,7 +374,7 @@ export class ImportRangesStore implements FollowingAnswers {
 
   #forget(url: string): void {
     this.#files.delete(url);
-    // Nobody knows the address any more that the file had for good.
+    // Removes the temporary addresses of the file as well.
     for (const [given, lasting] of this.#lasting) if (lasting === url) this.#lasting.delete(given);
     this.#touch();
     this.requester.removeFile(url).catch((thrown: unknown) => {
@@ -416,7 +413,7 @@ function widthOf(cells: RangeSnapshot["cells"]): number {
   return cells.reduce((width, { length }) => Math.max(width, length), 0);
 }
 
-/** An empty cell comes as an empty text, since no formula leaves a cell empty. */
+/** An empty cell becomes an empty string, because a formula can't return an empty cell. */
 function toScalar({ value, valueType }: ImportedCell = {}): Scalar {
   if (value === undefined || value === null) return "";
   if (valueType === "b") return value === "1";

@@ -1,7 +1,7 @@
 import type { ImportRangeError } from "./importRangeErrors.ts";
 import type { BundleCell } from "./SourceRanges.ts";
 
-/** A cell of another spreadsheet, as a server tells it. */
+/** A cell of another workbook, in the format of the server. */
 export interface ImportedCell {
   readonly value?: string | null;
   readonly valueType?: "n" | "str" | "b" | "e";
@@ -13,13 +13,13 @@ export interface RangeSnapshot {
   readonly isRangeMissing?: boolean;
 }
 
-/** What has changed in an imported range. */
+/** The changes in an imported range. */
 export interface RangeUpdate {
   readonly url: string;
   readonly range: string;
   readonly cells: readonly BundleCell[];
   readonly isRangeMissing?: boolean;
-  /** Over how many other spreadsheets it has come. */
+  /** The number of workbooks that the data has passed through. */
   readonly recursionIndex?: number;
 }
 
@@ -28,16 +28,16 @@ export interface LinkedRanges {
   readonly ranges: readonly string[];
 }
 
-/** Whether another spreadsheet can be read. `url` is its address for good, if the given one is another. */
+/** Whether another workbook can be read. `url` is its permanent address, if that differs from the requested one. */
 export type SourceStatus =
   | { readonly status: "available" | "awaiting-access"; readonly url?: string }
   | { readonly status: "failed"; readonly error: ImportRangeError };
 
-/** The way to other spreadsheets, which leads over a session's server. Without a server nothing is answered. */
+/** The requests for other workbooks, through a session's server. Without a server, the methods return `undefined`. */
 export interface ImportRequester {
   rangeStatus(url: string): Promise<SourceStatus | undefined>;
   getToken(url: string): Promise<{ readonly isOk: boolean; readonly reason?: ImportRangeError } | undefined>;
-  /** By their texts. */
+  /** The snapshots by the text of their ranges. */
   downloadRanges(source: LinkedRanges): Promise<Readonly<Record<string, RangeSnapshot>> | undefined>;
   getUpdates(sources: readonly LinkedRanges[]): Promise<readonly RangeUpdate[] | undefined>;
   removeFile(url: string): Promise<void>;

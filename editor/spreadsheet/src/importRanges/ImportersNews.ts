@@ -1,10 +1,13 @@
-/** Sees to it that those who import ranges of this workbook hear of its edits. */
+/** Notifies workbooks that import ranges of this workbook about its changes. */
 export interface ImportersNews {
-  /** Asks who imports from here. */
+  /** Updates the list of imported ranges. */
   refresh(): Promise<void>;
-  /** The workbook has changed: by an edit, or by the results of one. */
+  /** Called when the workbook has changed: by an edit, or by the results of a calculation. */
   follow(isEdit: boolean): void;
-  /** Imported data are about to change it, which have come over so many other spreadsheets. */
+  /**
+   * Called before imported data changes the workbook. `recursionIndex` is the number of workbooks that the data has
+   * passed through.
+   */
   followImport(recursionIndex: number): void;
   destroy(): void;
 }

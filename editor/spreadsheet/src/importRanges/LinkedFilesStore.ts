@@ -10,17 +10,17 @@ import { currentImportRanges } from "./currentImportRanges.ts";
 import type { LinkedFile } from "./ImportRangesStore.ts";
 import { t } from "./messages.ts";
 
-/** The other spreadsheets that the workbook takes data from, as their panel shows them. */
+/** The linked files of the workbook, for their panel. */
 export class LinkedFilesStore {
   @observable.ref accessor isUpdating = false;
-  /** The address of the one whose cells are marked on the sheet. */
+  /** The address of the file whose cells are framed on the sheet. */
   @observable.ref accessor highlighted: string | undefined;
 
   get files(): readonly LinkedFile[] {
     return currentImportRanges.store?.linkedFiles ?? [];
   }
 
-  /** The cells of the active sheet that the highlighted spreadsheet fills. */
+  /** The cells of the active sheet that the highlighted file fills. */
   @computed get framed(): readonly FramedRange[] {
     const file = this.files.find(({ url }) => url === this.highlighted);
     return (file?.cells ?? [])
@@ -28,7 +28,7 @@ export class LinkedFilesStore {
       .map((cell) => ({ range: rangeOf(filledBy(cell)), color: referenceColors[2] }));
   }
 
-  /** Marks the cells of one spreadsheet, or those of none. */
+  /** Frames the cells of a file, or removes the frames. */
   @action highlight(url: string | undefined): void {
     this.highlighted = url;
     for (const { cell } of currentImportRanges.store?.unreadCells.filter((link) => link.url === url) ?? []) {
@@ -36,7 +36,7 @@ export class LinkedFilesStore {
     }
   }
 
-  /** Reads the spreadsheets anew. The user is told of those that can't be read. */
+  /** Reads the files again. Shows a notice with those that can't be read. */
   async update(files: readonly LinkedFile[]): Promise<void> {
     this.#setUpdating(true);
     try {
@@ -49,7 +49,7 @@ export class LinkedFilesStore {
     }
   }
 
-  /** Turns what the spreadsheets have brought into plain values, as one step of undo. */
+  /** Replaces the imported data with plain values, in one undo step. */
   unlink(files: readonly LinkedFile[]): void {
     const cells = files.flatMap((file) => file.cells);
     changeCells("UnlinkFiles", cells.map(filledBy), (context) => {

@@ -6,22 +6,22 @@ import type { ImportersNews } from "./ImportersNews.ts";
 import { SourceRanges } from "./SourceRanges.ts";
 import type { SourceRequester } from "./SourceRequester.ts";
 
-/** An edit travels together with the results that follow from it. */
+/** In milliseconds. The delay allows an edit to be sent together with its results. */
 const PAUSE_MS = 300;
 
 /**
- * Tells those who import ranges of this workbook what has changed in them. What can't be sent goes with the next edit,
- * or with the next `refresh`.
+ * Sends the changes in imported ranges to the workbooks that import them. If that fails, the changes are sent with the
+ * next edit or `refresh`.
  */
 export class RangeSender implements ImportersNews {
   readonly #workbook: CalculatedWorkbook;
   readonly #requester: SourceRequester;
   readonly #ranges = new SourceRanges();
-  /** The workbook as the importers know it. */
+  /** The workbook as it was last sent. */
   #known: SpreadsheetModel;
   #hasOwnEdits = false;
   #isDestroyed = false;
-  /** Over how many spreadsheets the data have come that were imported last. */
+  /** The number of workbooks that the latest imported data has passed through. */
   #recursionIndex = 0;
   readonly #sendSoon = debounce(() => this.#send(), PAUSE_MS);
 

@@ -13,7 +13,7 @@ import { SourceRanges } from "./SourceRanges.ts";
 const rows = `<row><c><v>1</v></c><c><v>2</v></c></row><row><c><v>3</v></c></row>`;
 const bounds = { startRow: 1, startCol: 1, endRow: 3, endCol: 3 };
 
-it("sends those who import a range what an edit has changed in it", async () => {
+it("sends the changes of an edit in each imported range", async () => {
   const ranges = new SourceRanges();
   ranges.register(["Data!A1:C3", "Prices"]);
   let model = await openWorkbook({ sheets: { Data: `<sheetData>${rows}</sheetData>` } });

@@ -4,7 +4,7 @@ import { cellFormatAt, cellsOfReference, storedTextAt } from "@zorvy/sheet-opera
 import { logger } from "@zorvy/signals";
 import { CellKind, type SpreadsheetModel, walkChanges } from "@zorvy/workbook";
 
-/** A cell that has changed, its place counted from the first of its range. */
+/** A changed cell, relative to the first cell of its range. */
 export interface BundleCell {
   readonly row: number;
   readonly col: number;
@@ -13,7 +13,7 @@ export interface BundleCell {
   readonly numFmt?: string;
 }
 
-/** What those who import a range have to know of an edit. Its bounds are counted from 1. */
+/** The changes of an edit in an imported range. The bounds start at 1. */
 export interface RangeBundle {
   readonly bounds: Readonly<Record<"startRow" | "startCol" | "endRow" | "endCol", number>>;
   readonly cells: readonly BundleCell[];
@@ -23,39 +23,39 @@ export interface RangeBundle {
 
 export type RangeBundles = Readonly<Record<string, readonly RangeBundle[]>>;
 
-/** An edit of this workbook, or what calculation has made of one. */
+/** An edit of this workbook, or the results of a calculation. */
 export interface SourceChange {
   readonly before: SpreadsheetModel;
   readonly model: SpreadsheetModel;
-  /** Over how many other spreadsheets it has come. */
+  /** The number of workbooks that the data has passed through. */
   readonly recursionIndex?: number;
 }
 
-/** Spreadsheets can import from each other in a ring. */
+/** Workbooks can import from each other in a circle, so longer chains are cut off. */
 const LONGEST_CHAIN = 5;
 const MOST_CLEARED_CELLS = 500_000;
 const NO_BOUNDS = { startRow: 0, startCol: 0, endRow: 0, endCol: 0 };
 
-/** The ranges of this workbook that other spreadsheets import, by their texts or names. */
+/** The ranges of this workbook that other workbooks import, by their text or name. */
 export class SourceRanges {
   #keys: readonly string[] = [];
-  /** Those whose importers know that they are gone. */
+  /** The ranges that the importing workbooks know to be missing. */
   #missing: ReadonlySet<string> = new Set();
-  /** What the importers will know once an edit is confirmed. */
+  /** The missing ranges that will be known once an edit is confirmed. */
   #announced: { readonly bundleId: string; readonly missing: ReadonlySet<string> } | undefined;
 
-  /** The server tells which ranges of this workbook other workbooks import. */
+  /** Sets the ranges that other workbooks import, as reported by the server. */
   register(keys: readonly string[]): void {
     this.#keys = keys;
   }
 
-  /** The server has taken an edit. */
+  /** Called when the server has accepted an edit. */
   confirm(bundleId: string): void {
     if (this.#announced?.bundleId === bundleId) this.#missing = this.#announced.missing;
   }
 
   /**
-   * What goes with an edit for those who import from here. Until it is confirmed, the next ones begin with its
+   * Returns the changes of an edit by imported range. Until the edit is confirmed, the next calls must use the same
    * `before`.
    */
   getRangeBundles(bundleId: string, change: SourceChange): RangeBundles | undefined {
@@ -77,7 +77,7 @@ export class SourceRanges {
       if (path) {
         const isMoved = former?.join() !== path.join();
         const cells = isMoved ? allCellsOf(change, path, former) : (changed.get(path[0]) ?? []).filter(isInside(path));
-        // One that has come back is there again, even if it is empty.
+        // A range that exists again is sent even if it is empty.
         if (cells.length || !former) found.push(bundleOf(model, path, cells, recursionIndex));
       } else {
         missing.add(key);
@@ -92,7 +92,7 @@ export class SourceRanges {
   }
 }
 
-/** The cells that a text means: an address with its sheet, or a defined name. */
+/** Returns the range that a text refers to: an address with a sheet, or a defined name. */
 function rangeNamed(model: SpreadsheetModel, text: string): RangePath | undefined {
   const path = cellsOfReference(model, 0, extractFormulaPaths(text)[0]);
   return path && [path[0], ...limitRangeToGrid(rangeOf(path))];
@@ -110,7 +110,7 @@ function changedCellsOf({ before, model }: SourceChange): ReadonlyMap<number, Ce
   return changed;
 }
 
-/** The cells of a range that has come back or holds others now, with those that are empty since. */
+/** Returns all cells of a range that exists again or has moved, including those that are now empty. */
 function allCellsOf({ before, model }: SourceChange, path: RangePath, former: RangePath | undefined): CellPath[] {
   const cells = new Map(cellsIn(model, path).map((cell) => [cell.join(), cell]));
   for (const [, row, column] of former ? cellsIn(before, former) : []) {
@@ -151,7 +151,7 @@ function bundleOf(
   return { bounds: boundsOf(path), cells: cells.map(toCell), recursionIndex };
 }
 
-/** Empties a range where it is imported, so that nothing of it is left there should it come back. */
+/** Clears an imported range, so that no old values remain if it exists again later. */
 function clearingBundle(model: SpreadsheetModel, path: RangePath, recursionIndex: number): RangeBundle | undefined {
   const cells = cellsIn(model, path);
   if (cells.length > MOST_CLEARED_CELLS) {

@@ -1,8 +1,8 @@
 import type { RangeBundles } from "./SourceRanges.ts";
 
-/** How those who import ranges of this workbook hear of its edits. */
+/** The requests that send changes to workbooks which import ranges of this one. */
 export interface SourceRequester {
-  /** The ranges that other spreadsheets import from here, by their texts or names. */
+  /** Returns the ranges that other workbooks import from this one, by their text or name. */
   incomingRanges(): Promise<readonly string[] | undefined>;
   sendRangeBundles(edit: { readonly bundleId: string; readonly rangeBundles: RangeBundles }): Promise<void>;
 }

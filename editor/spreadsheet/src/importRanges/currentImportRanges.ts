@@ -1,7 +1,7 @@
 import { observable, service } from "@zorvy/signals";
 import type { ImportRangesStore } from "./ImportRangesStore.ts";
 
-/** Who brings ranges of other spreadsheets into the open workbook. Nobody does without a server. */
+/** The imported ranges of the open workbook; `undefined` without a server. */
 export class CurrentImportRanges {
   @observable.ref accessor store: ImportRangesStore | undefined;
 }

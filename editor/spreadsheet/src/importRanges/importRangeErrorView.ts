@@ -119,10 +119,10 @@ const TEXTS: Readonly<Partial<Record<ImportRangeError, Text>>> = {
   "self-reference": "self_reference",
 };
 
-/** The support site says more of these. */
+/** The errors with an article on the support site. */
 const WITH_HELP: ReadonlySet<string> = new Set<ImportRangeError>(["limit-max-size", "self-reference", "invalid-url"]);
 
-/** Explains why a cell has no data from another spreadsheet. */
+/** Explains why a cell has no data from another workbook. */
 export function importRangeErrorView(error: string, cell: CellPath): ErrorView {
   const importRanges = currentImportRanges.store;
   if (error === "no-file-access" && importRanges) {

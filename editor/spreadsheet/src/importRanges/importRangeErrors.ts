@@ -1,6 +1,6 @@
 import { FormulaError } from "@zorvy/calculation";
 
-/** Why a cell has no data from another spreadsheet. */
+/** The reasons why a cell has no data from another workbook. */
 export type ImportRangeError =
   | "access-denied"
   | "common"

@@ -14,7 +14,7 @@ export function openLinkedFiles(): void {
 
 const showLinkedFiles = panelAction(panel, { name: "ShowLinkedFiles", icon: "link" });
 
-/** Data that come from other spreadsheets. */
+/** Data imported from other workbooks. */
 export const importRangesFeature: Feature = {
   actions: [showLinkedFiles],
   menus: {

@@ -1,6 +1,6 @@
 import { fromA1Text } from "@zorvy/ranges";
 
-/** Whether a text can name a range of another spreadsheet: an address with or without a sheet, or a defined name. */
+/** Whether a text can refer to a range of another workbook: an address with or without a sheet, or a defined name. */
 export function isImportRangeReferenceText(text: string): boolean {
   if (/^[^a-z]?$/i.test(text)) return false;
   const body = text.lastIndexOf("!");

@@ -14,12 +14,12 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { currentLink } from "./linkActions.ts";
 import { t } from "./messages.ts";
 
-/** Begins what is typed for a place of the workbook in the field for addresses. */
+/** The prefix of addresses that refer to a position in the workbook. */
 const PLACE_MARK = "#";
 
 type Place = MenuItem & { readonly label: string };
 
-/** Makes the selected cells a link, or changes the one that the active cell has. */
+/** Adds a link to the selected cells, or edits that of the active cell. */
 export function LinkDialog() {
   const [{ value, cells, present }] = useState(readLink);
   useEffect(() => cells.stop, [cells]);
@@ -30,7 +30,8 @@ export function LinkDialog() {
     const location = address?.startsWith(PLACE_MARK) ? address.slice(PLACE_MARK.length) : placeKey;
     const link: Hyperlink = isSame ? present! : location ? { location } : { target: address! };
     const label = places.find(({ itemKey }) => itemKey === placeKey)?.label;
-    // An empty cell would be a link that nobody sees, and an old address would mislead.
+    // The cell always gets text: a link on an empty cell would be invisible, and the old address as text would be
+    // misleading.
     const words = (text !== value.address && text) || (label ?? location ?? address?.replace(/^mailto:/, ""));
     const isRenamed = value.text !== undefined && words !== value.text;
     if (isSame && !isRenamed) return;
@@ -41,7 +42,7 @@ export function LinkDialog() {
   return <LinkEditor value={value} placeLabel={t("place")} places={places} readAddress={readTyped} onApply={apply} />;
 }
 
-/** An address outside the workbook, or a cell or a name in it. */
+/** Parses an address outside the workbook, or a cell or name within it. */
 function readTyped(typed: string): string | undefined {
   const place = typed.trim().replace(/^#/, "");
   return readAddress(typed) ?? (place && findRange(place) ? PLACE_MARK + place : undefined);
@@ -56,14 +57,14 @@ function readLink(): { value: LinkValue; cells: FollowedCells; present?: Hyperli
   const range = found?.range ?? (isOneCellSelected ? activeCell : selection);
   const cell: CellPath = [sheet, activeCell[0], activeCell[1]];
   const { t: type = "n", v, f } = model.worksheet[sheet]!.sheetData.cell(cell[1], cell[2]) ?? {};
-  // Words would take the place of a number or of a formula.
+  // Numbers and formulas must not be replaced by the text of the link.
   const isText = !f && (!v || type === "s" || type === "str" || type === "inlineStr");
   const text = isOneCellSelected && isText ? displayedTextAt(model, cell, getLocale()) : undefined;
   const leadsTo = found?.address ? { address: found.address } : { placeKey: found?.link.location };
   return { value: { text, ...leadsTo }, cells: new FollowedCells(range), present: found?.link };
 }
 
-/** The sheets and names of the workbook, behind where the link leads now if that is none of them. */
+/** Returns the sheets and names of the workbook, preceded by the current target of the link if it isn't one of them. */
 function listPlaces(present: string | undefined): Place[] {
   const sheets = sheetsStore.sheets.flatMap(({ name = "" }, index): Place[] =>
     sheetsStore.canShow(index) ? [{ itemKey: absoluteReferenceText(name, [0, 0, 0, 0]), label: name }] : [],

@@ -12,7 +12,7 @@ it.each([
   [`HYPERLINK("https://"&amp;B1,"x")`, "https://b.ru", undefined],
   [`IF(B1="",1,HYPERLINK(B1,"x"))`, "b.ru", undefined],
   ["1+1", undefined, undefined],
-])("finds where the formula %s leads", async (formula, address, location) => {
+])("finds the target of the formula %s", async (formula, address, location) => {
   const data = `<sheetData><row r="1"><c r="A1"><f>${formula}</f><v>1</v></c><c r="B1" t="str"><v>b.ru</v></c></row></sheetData>`;
   commandManager.load(await openWorkbook({ sheets: { A: data } }));
   const link = linkAt(commandManager.model, 0, [0, 0, 0, 0]);

@@ -3,17 +3,17 @@ import { formulaLinkAt, type Hyperlink, linkIndexOf } from "@zorvy/sheet-operati
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { calculationStore } from "../calculation/CalculationStore.ts";
 
-/** A link with the cells that it lies on. */
+/** A link, and the cells that have it. */
 export interface CellLink {
   readonly range: Range;
   readonly link: Hyperlink;
-  /** Where it leads outside the workbook. */
+  /** The address outside the workbook. */
   readonly address?: string;
-  /** The formula of the cell makes it, and can only be changed itself. */
+  /** Whether the formula of the cell creates the link, which can then only be changed by editing the formula. */
   readonly isFormula?: boolean;
 }
 
-/** The link of a cell, or of a merged range. */
+/** Returns the link of a cell or of a merged range. */
 export function linkAt(model: SpreadsheetModel, sheet: number, cell: Range): CellLink | undefined {
   const worksheet = model.worksheet[sheet];
   if (!worksheet) return undefined;

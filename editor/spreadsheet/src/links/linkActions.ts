@@ -14,12 +14,12 @@ import { t } from "./messages.ts";
 
 const dialog = lazyComponent(() => import("./LinkDialog.tsx"), "LinkDialog");
 
-/** What can be done with a link beside opening it. */
+/** Returns the actions for a link apart from opening it. */
 export function actionsOf({ address, isFormula }: CellLink): LinkAction[] {
   return [...(address ? [linkCopy] : []), ...(isFormula ? [] : [linkEdit, linkRemove])];
 }
 
-/** The link of a cell of the active sheet. Without one, of the active cell. */
+/** Returns the link of a cell on the active sheet, by default the active cell. */
 export function currentLink(cell: Range = selectionStore.activeCell): CellLink | undefined {
   return linkAt(commandManager.model, sheetsStore.activeSheetIndex, cell);
 }
@@ -32,7 +32,7 @@ export const openLinkEditor: Action = {
   },
 };
 
-/** What can be done with a link. Each takes a cell of the active sheet, and else the active cell. */
+/** An action for a link. The option is a cell of the active sheet, by default the active cell. */
 type LinkAction = Action<Range | undefined>;
 
 export const linkOpen: LinkAction = {

@@ -6,7 +6,7 @@ function contextEntries() {
   return link ? [linkOpen, ...actionsOf(link)] : [openLinkEditor];
 }
 
-/** Links of cells, to addresses and to places of the workbook. */
+/** Links from cells to addresses and to positions in the workbook. */
 export const linksFeature: Feature = {
   actions: [openLinkEditor, linkOpen, linkCopy, linkEdit, linkRemove],
   menus: { insert: [{ order: 50, entries: [openLinkEditor] }] },

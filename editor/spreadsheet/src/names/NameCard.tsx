@@ -15,7 +15,7 @@ import { t } from "./messages.ts";
 
 const LOST_CELLS = /^([^!]*!)?#REF!$/;
 
-/** A defined name, and what it stands for. */
+/** The card of a defined name, with fields for its name and its range or formula. */
 export const NameCard = observer(({ node, isCurrent }: { node: DefinedNameNode; isCurrent: boolean }) => {
   const { name = "", localSheetId: sheetIndex, v_: ref = "" } = node;
   const key = { name, sheetIndex };
@@ -77,7 +77,7 @@ interface FormulaFieldProps {
   onChange(formula: string): void;
 }
 
-/** Shows a formula as the user writes it, and takes only one that all programs can read. */
+/** A field for a formula in the user's language. Accepts only formulas that all programs can read. */
 function FormulaField({ formula, onChange, ...field }: FormulaFieldProps) {
   const read = (text: string) => normalizeFormula(`=${readTypedFormula(text.replace(/^\s*=/, ""), getLocale()) ?? ""}`);
   const isWrong = (text: string) => {

@@ -11,7 +11,7 @@ import "./NamesPanel.css";
 
 const keyOf = ({ key }: ListedName) => key;
 
-/** All names of the workbook. Each can be renamed, be given to other cells, and be deleted. */
+/** All defined names of the workbook. Each can be renamed, deleted, or refer to other cells. */
 export const NamesPanel = observer(() => {
   const names = listNames(commandManager.model.workbook.definedNames.definedName);
   const selected = nameOfSelection();

@@ -10,7 +10,7 @@ import { confirmRemoveDefinedNames } from "./confirmRemoveDefinedNames.ts";
 
 afterEach(() => service.destroy());
 
-test("the names that users have given go after a question, those of the program stay, and then it goes on", async () => {
+test("removes the user's names after confirmation, keeps those of the program, and then continues", async () => {
   const names = ["Prices", "_xlnm.Print_Area", "Total"].map(
     (name) => `<definedName name="${name}" localSheetId="0">A!$A$1</definedName>`,
   );

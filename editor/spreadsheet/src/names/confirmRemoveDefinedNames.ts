@@ -5,8 +5,8 @@ import { listNames } from "./listNames.ts";
 import { t } from "./messages.ts";
 
 /**
- * Asks whether all names that users have given may go, takes them away and goes on. It is for what can't be done in a
- * workbook that has any. Other spreadsheets that import by such a name are told.
+ * Asks for confirmation, deletes all names that the user has defined, and calls `goOn`. For operations that aren't
+ * possible in a workbook with names. Workbooks that import ranges by these names are notified.
  */
 export function confirmRemoveDefinedNames(goOn: () => void): Promise<void> {
   return askToGoOn({

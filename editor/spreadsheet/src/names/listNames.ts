@@ -3,11 +3,11 @@ import { type DefinedNameNode, memoizeByObject } from "@zorvy/workbook";
 
 export interface ListedName {
   readonly node: DefinedNameNode;
-  /** Its place in the file, which it keeps when it is renamed. */
+  /** The index in the file, which stays the same when the name is changed. */
   readonly key: string;
 }
 
-/** The names that users have given, in the order of the file. */
+/** Returns the names that the user has defined, in the order of the file. */
 export const listNames = memoizeByObject((names: readonly DefinedNameNode[]): readonly ListedName[] =>
   names.flatMap((node, index) => (isVisibleDefinedName(node) ? [{ node, key: `${index}` }] : [])),
 );

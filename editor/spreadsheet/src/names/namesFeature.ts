@@ -10,7 +10,7 @@ const panel: SidebarData = {
 
 const showNames = panelAction(panel, { name: "showNames", icon: "bookmark" });
 
-/** The names that stand for cells in formulas. */
+/** Defined names for cells and formulas. */
 export const namesFeature: Feature = {
   actions: [showNames],
   menus: { data: [{ order: 60, entries: [showNames] }] },

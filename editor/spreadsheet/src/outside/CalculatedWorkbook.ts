@@ -3,20 +3,22 @@ import type { CellPath } from "@zorvy/ranges";
 import type { InstructionContext } from "@zorvy/sheet-operations";
 import { type Cells, memoizeByObject, type SpreadsheetModel } from "@zorvy/workbook";
 
-/** What those who answer formulas from outside need of the workbook. */
+/** The access to the workbook for functions that get their values from a server. */
 export interface CalculatedWorkbook {
   readonly model: SpreadsheetModel;
-  /** Whether the formula of a cell was typed just now, or is still waiting for its answer. */
+  /** Whether the formula of a cell was just entered, or is still waiting for its value. */
   isNew(cell: CellPath): boolean;
-  /** What a formula without its "=" gives as it reads from a cell. Nothing for one that asks a server. */
+  /**
+   * Calculates a formula, without its "=", as if it were in `cell`. Returns `undefined` for one that needs a server.
+   */
   evaluate(formula: string, cell: CellPath): Scalar | undefined;
-  /** Works out the formulas of some cells anew. */
+  /** Recalculates the formulas of some cells. */
   demand(cells: readonly CellPath[]): void;
-  /** Changes the workbook as a part of what the user did last, where it can be edited. */
+  /** Changes the workbook as part of the last undo step, unless the workbook is read-only. */
   complete(edit: (context: InstructionContext) => unknown): void;
 }
 
-/** The formulas of a sheet that ask a server. They are few among many, so they are looked for once. */
+/** Returns the formulas of a sheet that need a server. They are few among many, so they are cached. */
 const outsideCalls = memoizeByObject((cells: Cells) => {
   const calls: (readonly [row: number, column: number, formula: string])[] = [];
   cells.walkFormulas((row, column, { v_: formula = "" }) => {
@@ -25,7 +27,7 @@ const outsideCalls = memoizeByObject((cells: Cells) => {
   return calls;
 });
 
-/** The cells whose formulas call a function, on one sheet or on all. */
+/** Returns the cells whose formulas call a function, on one sheet or on all. */
 export function cellsCalling(
   { worksheet }: SpreadsheetModel,
   name: ExternalCall["name"],
@@ -39,8 +41,8 @@ export function cellsCalling(
 }
 
 /**
- * Drops what is known of cells, by their places, whose formulas are gone. Returns whether there were any: the remaining
- * formulas may have moved then, and have to be worked out anew to say where they are.
+ * Deletes the entries for cells that no longer have such a formula. Returns whether there were any. In that case the
+ * remaining formulas may have moved and must be recalculated to update their addresses.
  */
 export function dropMissing(known: Map<string, unknown>, cells: readonly CellPath[]): boolean {
   const places = new Set(cells.map((cell) => cell.join()));
@@ -49,7 +51,7 @@ export function dropMissing(known: Map<string, unknown>, cells: readonly CellPat
   return missing.length > 0;
 }
 
-/** The texts of an argument, row by row, as far as there are any. */
+/** Returns the values of an argument as text, row by row, without empty cells at the ends. */
 export function textsOf(value: Value | undefined): string[][] {
   if (!isGrid(value)) return [[textOf(value as Scalar)]];
   const rows: string[][] = [];

@@ -1,12 +1,12 @@
 import type { IconName } from "@zorvy/design-system/core";
 
-/** How a cell's card explains why a formula has no answer from outside. */
+/** The explanation in the card of a cell why its formula has no value from outside the workbook. */
 export interface ErrorView {
   readonly icon?: IconName;
   readonly title: string;
   readonly text: string;
-  /** Whether the support site says more. */
+  /** Whether the support site has an article about the error. */
   readonly hasHelp?: boolean;
-  /** What the user can do about it. */
+  /** The command that may fix the error. */
   readonly remedy?: { readonly label: string; run(): unknown };
 }

@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 
-/** The server has been reached, and doesn't do what it was asked. */
+/** The server has responded, but refused the request. */
 export class ServerRefusal extends VError {
   constructor(readonly status: number) {
     super("The formula server refuses a request", { additional: { status } });

@@ -2,7 +2,7 @@ import type { CellPath, RangePath } from "@zorvy/ranges";
 import { arraysIn } from "@zorvy/sheet-operations";
 import { commandManager } from "../editing/CommandManager.ts";
 
-/** The cells that the formula of a cell fills with its answer. */
+/** Returns the cells that the formula of a cell fills. */
 export function filledBy([sheet, row, column]: CellPath): RangePath {
   const own: RangePath = [sheet, row, column, row, column];
   const array = arraysIn(commandManager.model, own).find(({ root }) => root[0] === row && root[1] === column);

@@ -3,34 +3,34 @@ import type { CellPath } from "@zorvy/ranges";
 import { observable, service } from "@zorvy/signals";
 import type { CalculatedWorkbook } from "./CalculatedWorkbook.ts";
 
-/** Gives formulas answers from a server, and follows what becomes of these formulas. */
+/** Provides values from a server for formulas, and tracks these formulas. */
 export interface FollowingAnswers extends ExternalValues {
-  /** The workbook has been opened or changed, and all its formulas are worked out. */
+  /** Called when the workbook has been opened or changed, and all its formulas are calculated. */
   afterCalculation(): void;
-  /** Asks nobody any more, and forgets what is still to come. */
+  /** Sends no further requests, and ignores pending responses. */
   destroy(): void;
 }
 
-/** A cell whose formula has no answer, and why. It may show the one that it had before. */
+/** A cell whose formula has no value, and the reason. The cell may still show its previous value. */
 export interface UnansweredCell {
   readonly cell: CellPath;
   readonly missing: string;
 }
 
-/** The answers for one workbook. */
+/** The values from outside for one workbook. */
 export interface WorkbookAnswers extends FollowingAnswers {
-  /** Those that can't be had now. */
+  /** The cells whose values are currently not available. */
   readonly unanswered: readonly UnansweredCell[];
-  /** The workbook has changed: by an edit, or by the results of one. */
+  /** Called when the workbook has changed: by an edit, or by the results of a calculation. */
   follow(isEdit: boolean): void;
 }
 
 /**
- * Who answers formulas from outside the workbook. Nobody does, so that cells keep what they have and nothing is ever
- * sent, unless the build names a server: then `ServerAnswers` takes this place.
+ * Provides values from outside the workbook for formulas. This class provides none, so cells keep their values and no
+ * requests are sent. If the build is configured with a server, `ServerAnswers` replaces it.
  */
 export class OutsideAnswers {
-  /** Those for the workbook that is open. */
+  /** The values for the open workbook. */
   @observable.ref accessor current: WorkbookAnswers | undefined;
 
   connect(_workbook: CalculatedWorkbook): WorkbookAnswers | undefined {

@@ -4,7 +4,8 @@ import { AtomMap, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
 /**
- * The pictures that stand in cells. Each is loaded when it's first seen, and missing here until it has come or failed.
+ * The pictures in cells. Each is loaded when it is first visible. `pictureOf` returns `undefined` until that has
+ * finished.
  */
 export class CellPicturesStore {
   readonly #pictures = new AtomMap<string, Picture>();
@@ -18,7 +19,7 @@ export class CellPicturesStore {
     return this.#pictures.get(name);
   };
 
-  /** Names come from the bytes, so they never stand for another picture. */
+  /** The names are derived from the contents, so they never refer to another picture. */
   async #load(name: string): Promise<void> {
     const { model } = commandManager;
     const picture = await loadCellPicture(model, name);

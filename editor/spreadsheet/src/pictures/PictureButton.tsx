@@ -14,12 +14,15 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import { viewPicture } from "./viewPicture.ts";
 
-/** In pixels of the screen. In a narrower cell, its buttons would hide the picture. */
+/** In screen pixels. In a narrower cell, the button would cover the picture. */
 const [SIZE, GAP, LEAST_WIDTH] = [14, 3, 40];
-/** What the button of a filter or of a list takes, which grows with the zoom. */
+/** The width of a filter or drop-down button, which grows with the zoom. */
 const OTHER_BUTTON = 20;
 
-/** At the right edge of the active cell, as high as its text would stand. It makes the cell's picture larger. */
+/**
+ * The button that enlarges the picture in the active cell. It is at the right edge of the cell, aligned vertically like
+ * its text.
+ */
 export const PictureButton = observer(() => {
   const { activeCell } = selectionStore;
   const pane = panesStore.getPaneByPath([activeCell[0], activeCell[1]]);
@@ -55,7 +58,7 @@ export const PictureButton = observer(() => {
   );
 });
 
-/** Whether the button of a filter or of a list has the cell's right edge already. */
+/** Whether there is a filter or drop-down button at the right edge of the cell. */
 function hasOtherButton(): boolean {
   const [row, column] = selectionStore.activeCell;
   const validation = validationAt(commandManager.model, [sheetsStore.activeSheetIndex, row, column]);

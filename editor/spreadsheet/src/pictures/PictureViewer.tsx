@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import { t } from "./messages.ts";
 import "./PictureViewer.css";
 
-/** The inside of the dialog that shows a picture. */
+/** The content of the dialog that shows a picture. */
 export function PictureViewer({ picture }: { picture: Picture }) {
   const [address, setAddress] = useState<string>();
   useEffect(() => {

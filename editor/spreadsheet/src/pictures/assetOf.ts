@@ -2,8 +2,8 @@ import { imageExtensions, type PictureInsertion } from "@zorvy/editor-shared/pic
 import type { PictureAsset, PictureValue } from "@zorvy/sheet-operations";
 
 /**
- * What a workbook holds of a picture. Its bytes may still be on their way; one that never comes is saved as a grey PNG
- * file.
+ * Returns the representation of a picture in the workbook. Its contents may still be loading; if they never arrive, it
+ * is saved as a grey PNG file.
  */
 export function assetOf({ asset }: Pick<PictureInsertion, "asset">): PictureAsset {
   const { reference, hash, source } = asset;
@@ -15,7 +15,7 @@ export function assetOf({ asset }: Pick<PictureInsertion, "asset">): PictureAsse
   };
 }
 
-/** The value of a cell that such a picture fills. */
+/** Returns the value of a cell that contains the picture. */
 export function cellPictureOf(picture: PictureInsertion): PictureValue {
   return { picture: assetOf(picture), name: picture.asset.hash! };
 }

@@ -11,7 +11,7 @@ const picture = (id: string, hash: string) => {
   return { asset, width: 10, height: 10 };
 };
 
-/** The pictures over the sheet and those in its cells. */
+/** Returns the asset indexes of the pictures on the sheet and of those in its cells. */
 const indexes = () => {
   const { worksheet, zorvyRichData } = commandManager.model;
   const blips = worksheet[0]!.drawing.wsDr.anchors.map(({ pic }) => pic!.blipFill!.blip!);
@@ -19,7 +19,7 @@ const indexes = () => {
   return [blips, assets].map((held) => held.map(({ content }) => (content as { index: number }).index));
 };
 
-it("names a picture by its new id everywhere, also when it is undone and done again", async () => {
+it("replaces the id of a picture everywhere, also after undo and redo", async () => {
   await openInPage({ sheets: { A: "<sheetData/>" } });
   const rect = { colIndex: 0, colOffset: 0, rowIndex: 0, rowOffset: 0, width: 10, height: 10 };
   const [ours, other] = [picture("1:7", "ours"), picture("1:7", "other")];

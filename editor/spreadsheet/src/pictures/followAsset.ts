@@ -3,7 +3,8 @@ import { commandManager } from "../editing/CommandManager.ts";
 import { picturesInModel } from "./picturesInModel.ts";
 
 /**
- * Lets the workbook name a picture by its new id, over sheets and in cells. Another one that has the old id keeps it.
+ * Replaces the id of a picture in the workbook, both on sheets and in cells. Another picture with the same old id keeps
+ * it.
  */
 export function followAsset(from: string, { reference, hash }: AssetRecord): void {
   commandManager.change({ actionName: "followAsset", skipAddToUndoManager: true }, (context) => {

@@ -16,9 +16,9 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { assetOf } from "./assetOf.ts";
 
 /**
- * Lays pictures over the active sheet, at the active cell or so far from it, as one step of undo, and selects the last
- * one. One that is larger than what is seen is made smaller. The user is told about each that is left out. Returns
- * whether there was one to insert.
+ * Inserts pictures on the active sheet in one undo step, and selects the last one. They are placed at the active cell,
+ * moved by `shift`. Pictures that are larger than the visible area are scaled down. Shows a notice for each file that
+ * can't be read. Returns whether any picture was inserted.
  */
 export async function insertPictures(files: readonly PictureFile[], shift?: Point): Promise<boolean> {
   if (!appStore.ensureEditing()) return false;
@@ -28,11 +28,11 @@ export async function insertPictures(files: readonly PictureFile[], shift?: Poin
     if (!result.ok) tellWhyNotInserted(result.error, (files[index]!.blob as Partial<File>).name);
     return result.ok ? [result.payload] : [];
   });
-  // The user has gone to another sheet meanwhile, or the workbook is another one.
+  // The user may have selected another sheet since, or opened another workbook.
   return sheetsStore.activeSheetId === sheetId && layPictures(pictures, shift);
 }
 
-/** Does the same with pictures that the page knows already. */
+/** Like `insertPictures`, for pictures that are already loaded. */
 export function layPictures(pictures: readonly PictureInsertion[], { x, y }: Point = { x: 0, y: 0 }): boolean {
   if (!pictures.length) return false;
   if (!drawingsStore.ensureUnlocked()) return false;

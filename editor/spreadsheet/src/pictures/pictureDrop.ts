@@ -3,7 +3,7 @@ import { Initable, service } from "@zorvy/signals";
 import { selectCellUnder } from "../selection/selectCellUnder.ts";
 import { insertPictures } from "./insertPictures.ts";
 
-/** Lets files of pictures be dragged onto the sheet. The cell under the pointer is selected, and gets them. */
+/** Inserts picture files that are dropped on the sheet, at the cell under the pointer. */
 class PictureDrop extends Initable {
   override init(): void {
     super.init();

@@ -39,7 +39,7 @@ const fromAddress: Action = {
     const cell = followActiveCell();
     return openAddressDialog(
       (files, isInCell) => (isInCell ? insertCellPicture(files[0], cell) : insertPictures(files)),
-      // A cell whose text is being typed can't take one.
+      // A cell can't get a picture while its text is edited.
       formulaBarStore.isEditing ? undefined : t("in_cell"),
       { onHide: cell.stop },
     );
@@ -63,7 +63,7 @@ const intoCell: Action = {
 
 const isViewable = () => viewPicture.isEnabled!();
 
-/** Pictures that the user lays over the cells, and those that stand in them. */
+/** Pictures on sheets and in cells. */
 export const picturesFeature: Feature = {
   actions: [fromFile, fromAddress, intoCell, viewPicture],
   menus: { insert: [{ order: 30, entries: [fromFile, fromAddress, intoCell] }] },
@@ -82,8 +82,8 @@ export const picturesFeature: Feature = {
 };
 
 /**
- * Puts a picture into a cell, in the place of what is there. It is as large as the cell, and goes along with it.
- * Returns whether the cell has taken it. If not, the user knows why.
+ * Replaces the contents of a cell with a picture, which is resized and moved with the cell. Returns whether that
+ * succeeded. If not, the user has seen the reason.
  */
 async function insertCellPicture(file: PictureFile | undefined, cell: FollowedCells): Promise<boolean> {
   if (!file) return false;

@@ -33,7 +33,7 @@ afterEach(() => {
 
 const anchors = () => commandManager.model.worksheet[0]!.drawing.wsDr.anchors;
 
-it("cells are pasted at once, and get their pictures when those come; one that doesn't come leaves its cell empty", async () => {
+it("pastes cells at once, and adds their pictures when these have been downloaded; a failed one leaves its cell empty", async () => {
   const html = `<table><tr><td>a<td><img src="${address("come")}"><td><img src="${address("fail")}"></table>`;
   const { table } = await readForeign({ html });
   const paste = () => commandManager.change({}, (context) => pasteCells(context, [0, 0, 0, 0, 0], table!));
@@ -43,7 +43,7 @@ it("cells are pasted at once, and get their pictures when those come; one that d
   paste();
   expect([cells(), pictures().length]).toEqual([[true, true, true], 2]);
 
-  // It is undone while they are on their way.
+  // Undone and redone while the downloads are running.
   commandManager.undo();
   answers.come.resolve(ok(fromBase64(GREY_PICTURE)));
   answers.fail.resolve(err("The server answered 404"));
@@ -60,7 +60,7 @@ it("cells are pasted at once, and get their pictures when those come; one that d
   await expect.poll(() => [cells(), pictures()]).toEqual(outcome);
 });
 
-it("a picture lies over the sheet at once, and gets its size when it comes", async () => {
+it("inserts a picture at once, and updates its size when it has been downloaded", async () => {
   scrollStore.size = { width: 800, height: 600 };
   insertPictureFrom(address("come"));
   const size = () => anchors().map((anchor) => (anchor as { ext?: unknown }).ext);
@@ -72,7 +72,7 @@ it("a picture lies over the sheet at once, and gets its size when it comes", asy
   expect(size()).toEqual([{ cx: 60, cy: 30 }]);
 });
 
-it("a picture is as large as the page shows it that it was copied from", async () => {
+it("inserts a picture in the size that it had on the web page", async () => {
   scrollStore.size = { width: 800, height: 600 };
   const html = `<img src="${address("come")}" width="120" style="height: 45pt">`;
   const { pictures } = await readForeign({ html });

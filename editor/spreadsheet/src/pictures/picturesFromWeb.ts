@@ -8,16 +8,19 @@ import { assetOf } from "./assetOf.ts";
 import { layPictures } from "./insertPictures.ts";
 import { picturesInModel } from "./picturesInModel.ts";
 
-/** The width and the height, in pixels, of a picture whose size nobody knows yet. */
+/** In pixels: the width and height of a picture until its size is known. */
 const PROVISIONAL_SIDE = 96;
 
-/** Returns the value of a cell whose picture is on its way from an address. The cell is emptied if it doesn't come. */
+/**
+ * Returns the value of a cell with a picture that is still being downloaded. If the download fails, the cell is
+ * cleared.
+ */
 export function cellPictureFrom(address: string): PictureValue {
   const asset = fetchPastedPicture(address);
   const name = crypto.randomUUID();
   void completeCells(asset, name);
   return {
-    // It may be pasted once more when the picture has come.
+    // A getter, because the value may be pasted again after the download has finished.
     get picture() {
       return assetOf({ asset });
     },
@@ -26,8 +29,8 @@ export function cellPictureFrom(address: string): PictureValue {
 }
 
 /**
- * Lays a picture over the active sheet that is on its way from an address. Without a size it gets that of its file when
- * it comes.
+ * Inserts a picture on the active sheet that is still being downloaded. By default it gets the size of its file after
+ * the download.
  */
 export function insertPictureFrom(address: string, size?: Size, shift?: Point): void {
   const asset = fetchPastedPicture(address);
@@ -36,7 +39,7 @@ export function insertPictureFrom(address: string, size?: Size, shift?: Point): 
     void completeDrawings(asset, placeInSight(provisional, "cell"), size);
 }
 
-/** Whoever has undone a paste meanwhile may do it again, so this waits until the workbook has the picture, too. */
+/** Updates the cells when the download has finished. If the user has undone the paste, waits for a redo. */
 async function completeCells(asset: AssetRecord, name: string): Promise<void> {
   const pictures = () => commandManager.model.zorvyRichData.richData;
   for (let isRemoved = true; isRemoved; ) {
@@ -51,7 +54,7 @@ async function completeCells(asset: AssetRecord, name: string): Promise<void> {
       }
       return !read?.ok;
     });
-    // A file that has been saved meanwhile still has it.
+    // A file that was saved in the meantime still contains the picture.
     if (isRemoved) asset.status = "DELETED";
   }
 }
@@ -67,7 +70,7 @@ async function completeDrawings(asset: AssetRecord, provisional: Size, size: Siz
       for (const [key, value] of Object.entries(assetOf(read.payload))) context.update(path, key, value);
       const [anchorPath, sheet, at] = [path.slice(0, -3), path[1] as number, path.at(-4) as number];
       const anchor = context.worksheet(sheet).drawing.wsDr.anchors[at]!;
-      // One that the user has resized meanwhile stays as it is.
+      // If the user has resized the picture in the meantime, that size stays.
       const { ext } = anchor as { ext?: { cx?: number; cy?: number } };
       if (ext?.cx !== provisional.width || ext.cy !== provisional.height) continue;
       context.update(anchorPath, "ext", { cx, cy });

@@ -9,7 +9,8 @@ interface HeldPicture {
 }
 
 /**
- * Where a workbook holds a picture of the user's, over its sheets and for its cells. Another one may have the same id.
+ * Finds the places where a workbook contains a picture inserted by the user, on its sheets and in cells. `hash`
+ * distinguishes pictures with the same id.
  */
 export function picturesInModel(
   { worksheet, zorvyRichData }: SpreadsheetModel,

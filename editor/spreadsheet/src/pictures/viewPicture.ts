@@ -8,17 +8,17 @@ import { t } from "./messages.ts";
 
 const viewer = lazyComponent(() => import("./PictureViewer.tsx"), "PictureViewer");
 
-/** What the frame needs beside the picture, and what it is at least wide, in pixels. */
+/** In pixels: the margins of the dialog around the picture, and its minimum width. */
 const [MARGINS, NARROWEST] = [48, 400];
 
-/** The picture that stands in the active cell, as soon as it is loaded. */
+/** Returns the picture in the active cell, or `undefined` until it is loaded. */
 function activePicture(): Picture | undefined {
   const [row, column] = selectionStore.activeCell;
   const name = sheetsStore.worksheet?.sheetData.cell(row, column)?.zorvyVm;
   return name === undefined ? undefined : cellPicturesStore.pictureOf(name);
 }
 
-/** Shows the picture of the active cell in its own size, as far as the window has room for it. */
+/** Shows the picture of the active cell in its original size, as far as the window has space. */
 export const viewPicture: Action = {
   name: "ViewCellPicture",
   label: t("view"),

@@ -3,7 +3,10 @@ import { actionTable, userSettingsStore } from "@zorvy/editor-shared";
 import { useEffect, useState } from "react";
 import { t } from "./messages.ts";
 
-/** Says what can be done with pivot tables. With `canHide` the user can keep it from coming back with this file. */
+/**
+ * Explains the limitations of pivot tables. With `canHide`, the user can prevent the dialog from opening again for this
+ * file.
+ */
 export function PivotDialog({ canHide = false }: { canHide?: boolean }) {
   const [isHidden, setHidden] = useState(false);
   useEffect(() => actionTable.count("OpenReadonlyPivotModal", "Popup", { caller: "App_action" }), []);

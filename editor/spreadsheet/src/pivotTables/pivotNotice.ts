@@ -6,7 +6,9 @@ import { t } from "./messages.ts";
 
 const dialog = lazyComponent(() => import("./PivotDialog.tsx"), "PivotDialog");
 
-/** What is particular about the notice that a pivot table can't be changed: it leads to an explanation. */
+/**
+ * Returns the options of the notice that a pivot table can't be changed. It has a button that opens the explanation.
+ */
 export function pivotToast(): Partial<ToastOptions> {
   return {
     id: "pivot-toast",
@@ -17,7 +19,7 @@ export function pivotToast(): Partial<ToastOptions> {
 }
 
 /**
- * Tells whoever opens a workbook with pivot tables what to expect of them, until he doesn't want to hear it any more.
+ * Explains the limitations of pivot tables when a workbook with pivot tables is opened, until the user turns that off.
  */
 class PivotNotice extends Initable {
   override init(): void {

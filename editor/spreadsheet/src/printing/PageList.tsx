@@ -7,11 +7,11 @@ import { useLayoutEffect, useRef } from "react";
 import { t } from "./messages.ts";
 import { printSnapshotService } from "./PrintSnapshotService.ts";
 
-/** How wide and high a page may be in the list. */
+/** In pixels: the maximum size of a page in the list. */
 const ROOM = { width: 700, height: 620 };
 const GAP = 16;
 
-/** The pages below one another. Only those in sight are painted. */
+/** The pages one below the other. Only the visible ones are painted. */
 export const PageList = observer(() => {
   const { pages, workbook } = printSnapshotService;
   const first = workbook.setupOf(pages[0]!);
@@ -46,7 +46,7 @@ function PageView({ page, workbook }: { page: PrintPage; workbook: PrintedWorkbo
     const paint = (drawings: Parameters<PrintedWorkbook["paint"]>[2]) => {
       if (isShown) paintOn(canvas.current!, page, workbook, drawings, scale);
     };
-    // The cells don't wait for charts and pictures.
+    // The cells are painted first, before charts and pictures are loaded.
     paint([]);
     workbook
       .drawingsOn(page)

@@ -7,7 +7,7 @@ import { PrintParametersPanel } from "./PrintParametersPanel.tsx";
 import { printSnapshotService } from "./PrintSnapshotService.ts";
 import "./PrintDialog.css";
 
-/** The pages of the workbook as they are printed, and what the user can choose of them. */
+/** The print preview, with the print settings. */
 export const PrintDialog = observer(() => {
   const { isLoading, isDownloadMode } = printSnapshotService;
   const print = {

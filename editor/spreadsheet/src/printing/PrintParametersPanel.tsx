@@ -5,7 +5,7 @@ import { t } from "./messages.ts";
 import { printSnapshotService } from "./PrintSnapshotService.ts";
 import { marginPresets, type PrintParameters, paperSizes, parametersOf } from "./printParameters.ts";
 
-/** Whatever is changed here, the pages beside it follow at once. */
+/** The print settings. Changes update the preview at once. */
 export const PrintParametersPanel = observer(() => {
   const { params, isLoading } = printSnapshotService;
   const change = (changes: Partial<PrintParameters>) => printSnapshotService.change(changes);

@@ -10,7 +10,7 @@ import { printSnapshotService } from "./PrintSnapshotService.ts";
 
 afterEach(() => service.destroy());
 
-it("is loading until the sheets are measured that were asked for last", async () => {
+it("is loading until the last requested sheets are measured", async () => {
   await openInPage({ sheets: { A: "", B: "" } });
   const fontsCome: (() => void)[] = [];
   vi.spyOn(printSnapshotService, "loadFonts").mockImplementation(
@@ -21,7 +21,7 @@ it("is loading until the sheets are measured that were asked for last", async ()
   printSnapshotService.change({ printArea: "all_sheets" });
   fontsCome[0]!();
   await vi.waitFor(() => expect(measure).toHaveBeenCalled());
-  // Tasks take turns, so that one is done when a later one is.
+  // Tasks run alternately, so the earlier measurement has also finished when this one has.
   await runInSlices((measure.mock.contexts[0] as PrintedWorkbook).measure([0]));
   expect(printSnapshotService.isLoading).toBe(true);
   fontsCome[1]!();
@@ -34,7 +34,7 @@ it.each([
   ["2:3", "A2:C3"],
   ["A1:A1 C2:C2", "A1:A1 C2:C2"],
   ["E:E", ""],
-])("prints of the selection %s the cells %s", async (selected, printed) => {
+])("with %s selected, prints the cells %s", async (selected, printed) => {
   const cell = (place: string) => `<c r="${place}"><v>1</v></c>`;
   const rows = `<row r="1">${cell("A1")}</row><row r="3">${cell("C3")}</row><row r="4">${cell("B4")}</row><row r="9">${cell("A9")}</row>`;
   await openInPage({ sheets: { A: `<sheetData>${rows}</sheetData>` } });

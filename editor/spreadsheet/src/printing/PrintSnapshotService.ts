@@ -18,39 +18,39 @@ import { type PrintParameters, parametersOf, toPageSetup, toPageSetupChange } fr
 const PrintDialog = lazyComponent(() => import("./PrintDialog.tsx"), "PrintDialog");
 const DIALOG_WIDTH = 1080;
 
-/** The pages that the user has seen, for the hidden page that prints them. It is plain data. */
+/** The pages of the print preview, for the hidden window that prints them. Must be plain data. */
 export interface PrintLayout {
-  /** What the user has changed of how the sheets' authors want them. */
+  /** The settings that the user has changed from those of the sheets. */
   readonly choices: Partial<PrintParameters>;
   readonly fileName: string;
   readonly pages: readonly PrintPage[];
 }
 
-/** What is to be printed, and how. */
+/** The sheets to print, and the print settings. */
 interface PrintJob {
   readonly choices: Partial<PrintParameters>;
   readonly sheets: readonly number[];
-  /** Nothing unless only what is selected is to be printed. */
+  /** `undefined` unless only the selection is printed. */
   readonly areas: readonly Range[] | undefined;
 }
 
 /**
- * How the workbook is printed, and the pages that this makes. They are worked out of the workbook as it is, so no edit
- * leaves old values in them.
+ * The print settings of the workbook, and the resulting pages. The pages are computed from the current workbook, so
+ * they never contain outdated values.
  */
 export class PrintSnapshotService implements Printable {
   @observable.ref accessor #choices: Partial<PrintParameters> = {};
-  /** The user has asked for a PDF file, and not for paper. */
+  /** Whether the user exports a PDF file instead of printing. */
   @observable.ref accessor isDownloadMode = false;
-  /** No page can be made until the fonts are there, and the sheets are measured in them. */
+  /** Whether fonts are being loaded or sheets measured. No page can be created before that. */
   @observable.ref accessor isLoading = false;
   #preparations = 0;
-  /** Set where pages are printed for another window. */
+  /** Set when the pages of another window are printed. */
   @observable.ref accessor #restored: PrintLayout | undefined;
-  /** What the user has seen in the dialog, while it comes on paper or into a file. */
+  /** The job that is being printed or exported, as the user has seen it in the dialog. */
   @observable.ref accessor #running: PrintJob | undefined;
 
-  /** What the active sheet says, with what the user has chosen. */
+  /** The settings of the active sheet, with the changes by the user. */
   get params(): PrintParameters {
     return { ...parametersOf(sheetsStore.worksheet), ...this.#choices };
   }
@@ -82,7 +82,7 @@ export class PrintSnapshotService implements Printable {
     return this.open({ isDownloadMode: true });
   }
 
-  /** Shows the pages, and asks how they shall be. */
+  /** Opens the print dialog. */
   @action async open({ isDownloadMode = false } = {}): Promise<void> {
     if (!formulaBarStore.completeEdit()) return;
     this.isDownloadMode = isDownloadMode;
@@ -92,7 +92,8 @@ export class PrintSnapshotService implements Printable {
   }
 
   /**
-   * Closes the dialog, and lets the pages that it shows be printed or saved, whatever is chosen or selected meanwhile.
+   * Closes the dialog, and prints or exports the pages that it shows, regardless of later changes to settings and
+   * selection.
    */
   async finish(output: () => Promise<unknown>): Promise<void> {
     const job = this.#job;
@@ -111,7 +112,10 @@ export class PrintSnapshotService implements Printable {
     return loadWorkbookFonts(commandManager.model);
   }
 
-  /** Of several that are under way only the last one ends the loading, since it knows which sheets are wanted. */
+  /**
+   * Loads fonts and measures sheets. If several calls overlap, only the last one ends the loading state, because it
+   * measures the sheets that are currently chosen.
+   */
   @action async #prepare(): Promise<void> {
     const number = ++this.#preparations;
     this.isLoading = true;
@@ -125,19 +129,19 @@ export class PrintSnapshotService implements Printable {
 
   @action change(changes: Partial<PrintParameters>): void {
     const choices = Object.entries({ ...this.#choices, ...changes });
-    // What is as in the file is no choice, and another sheet may have it otherwise.
+    // "AsInFile" isn't stored as a choice, because another sheet may have other settings.
     this.#choices = Object.fromEntries(choices.filter(([, value]) => value !== "AsInFile"));
     if (changes.printArea) void this.#prepare();
   }
 
   /**
-   * Writes into the sheets how the user wants them printed. Where nothing can be edited, that only lasts as long as the
-   * page.
+   * Stores the user's print settings in the sheets. In a read-only workbook they are only kept until the window is
+   * closed.
    */
   @action #keepChoices(): void {
     if (appStore.isReadonly) return;
     const { printArea, ...choices } = this.#choices;
-    // Next time other cells are selected.
+    // The selection will be different next time.
     const isLasting = printArea && printArea !== "selection";
     commandManager.change({ actionName: "setPageSetup", isForGood: true }, (context) => {
       for (const sheet of this.#sheets) {
@@ -153,9 +157,12 @@ export class PrintSnapshotService implements Printable {
     return { choices: this.#job.choices, fileName: documentHost.resourceName, pages: this.pages };
   }
 
-  /** Returns whether the workbook has the sheets of those pages. If not, nothing has changed. */
+  /**
+   * Applies a layout from another window. Returns `false`, without any change, if the workbook lacks a sheet of its
+   * pages.
+   */
   @action restoreLayout(layout: PrintLayout): boolean {
-    // A blank page needs none: the workbook may have only charts.
+    // A blank page needs no sheet: the workbook may contain only charts.
     const isMissing = ({ path: [sheet], box }: PrintPage) => box.width > 0 && !commandManager.model.worksheet[sheet];
     if (layout.pages.some(isMissing)) return false;
     this.#choices = layout.choices;
@@ -185,7 +192,7 @@ export class PrintSnapshotService implements Printable {
   }
 }
 
-/** A sheet whose conditional formats can't be worked out is printed without them. */
+/** Prints a sheet without its conditional formats if they can't be calculated. */
 function soundConditions(find: ReturnType<typeof conditionsOn>, sheetIndex: number): typeof find {
   let isSound = true;
   return (

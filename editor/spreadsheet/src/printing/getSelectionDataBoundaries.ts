@@ -2,8 +2,9 @@ import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { WorksheetNode } from "@zorvy/workbook";
 
 /**
- * The cells to print of a selected range: whole columns end with their last row that has something, and whole rows with
- * their last column. With a drawing selected, all cells of the sheet are meant. Nothing where there is none.
+ * Returns the cells of a selected range to print. Whole columns end with the last row that has contents, and whole rows
+ * with the last column. If a drawing is selected, returns the used range of the sheet. Returns `undefined` if there are
+ * no cells to print.
  */
 export function getSelectionDataBoundaries(
   { sheetData }: WorksheetNode,

@@ -21,8 +21,13 @@ it.each([
     '<pageSetup scale="40" fitToHeight="0" orientation="landscape"/>',
     ["a4", "landscape", "regular", "AllColsOnPage", false],
   ],
-  ["what nobody can choose", "", `${OWN}<pageSetup scale="70"/>`, ["a4", "portrait", "AsInFile", "AsInFile", false]],
-])("a sheet whose file says %s is printed so", async (_, before, after, expected) => {
+  [
+    "settings that can't be chosen here",
+    "",
+    `${OWN}<pageSetup scale="70"/>`,
+    ["a4", "portrait", "AsInFile", "AsInFile", false],
+  ],
+])("prints a sheet as its file specifies: %s", async (_, before, after, expected) => {
   const { worksheet } = await openWorkbook({ sheets: { A: `${before}<sheetData/>${after}` } });
   const parameters = parametersOf(worksheet[0]);
   const { paperSize, orientation, pageMargins, scale, isGridLinesVisible } = parameters;
@@ -42,17 +47,17 @@ it.each<[string, string, string, Partial<PrintParameters>]>([
   ["nothing", "", "", { scale: "AllColsOnPage" }],
   ["nothing", "", "", { scale: "AllRowsOnPage", orientation: "portrait", paperSize: "a3", isGridLinesVisible: true }],
   ["other margins", "", `<printOptions gridLines="1"/>${OWN}`, { pageMargins: "wide", isGridLinesVisible: false }],
-  ["a share of its size", "", '<pageSetup scale="70"/>', { scale: "Regular" }],
+  ["a scale", "", '<pageSetup scale="70"/>', { scale: "Regular" }],
   ["a number of pages", FITTED, '<pageSetup fitToWidth="3" fitToHeight="0"/>', { scale: "WholeSheetOnPage" }],
   ["one page", FITTED, '<pageSetup orientation="landscape"/>', { scale: "Regular" }],
-])("a sheet whose file says %s keeps what the user chooses", async (_, before, after, choices) => {
+])("stores the user's choices in a sheet whose file specifies %s", async (_, before, after, choices) => {
   const model = await openWorkbook({ sheets: { A: `${before}<sheetData/>${after}` } });
   const own = parametersOf(model.worksheet[0]);
   const change = toPageSetupChange(choices, model.worksheet[0]!)!;
   const saved = await saveAndReopen(runOperation(model, (context) => setPageSetup(context, 0, change))!.model);
   const [sheet] = saved.worksheet;
   expect(parametersOf(sheet)).toEqual({ ...own, ...choices });
-  // Other programs would take another paper, and hold it upright.
+  // Without these attributes, other programs would use their own default paper in portrait orientation.
   expect(sheet!.pageSetup).toMatchObject({ paperSize: expect.any(Number), orientation: expect.any(String) });
   expect(toPageSetupChange(choices, sheet!)).toBeUndefined();
 });

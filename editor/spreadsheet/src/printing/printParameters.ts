@@ -4,7 +4,7 @@ import type { PageSetupChange } from "@zorvy/sheet-operations";
 import { unitRatios } from "@zorvy/utils";
 import type { WorksheetNode } from "@zorvy/workbook";
 
-/** How the user wants a workbook printed. What only a file can say is "AsInFile". */
+/** The print settings. "AsInFile" is for settings of a file that can't be chosen here. */
 export interface PrintParameters {
   readonly printArea: "selection" | "this_sheet" | "all_sheets";
   readonly paperSize: keyof typeof paperSizes;
@@ -23,7 +23,7 @@ export const paperSizes = {
   legal: papers.Legal,
 };
 
-/** The numbers by which files know them. */
+/** The paper sizes by their codes in the file format. */
 const PAPER_CODES: Readonly<Record<number, keyof typeof paperSizes>> = {
   1: "letter",
   5: "legal",
@@ -44,7 +44,7 @@ export const marginPresets = {
   wide: margins(25.4, 25.4),
 };
 
-/** Half a millimetre, which nobody sees. */
+/** Half a millimetre, which is invisible. */
 const MARGIN_TOLERANCE = unitRatios.pixelsPerMillimeter / 2;
 
 const usualParameters: PrintParameters = {
@@ -56,7 +56,7 @@ const usualParameters: PrintParameters = {
   isGridLinesVisible: false,
 };
 
-/** How the author of a sheet wants it printed, as far as the file says it. */
+/** Returns the print settings of a sheet, with defaults for those that the file doesn't contain. */
 export function parametersOf(worksheet: WorksheetNode | undefined): PrintParameters {
   if (!worksheet) return usualParameters;
   const { pageSetup, printOptions } = worksheet;
@@ -64,7 +64,7 @@ export function parametersOf(worksheet: WorksheetNode | undefined): PrintParamet
   return {
     ...usualParameters,
     paperSize: PAPER_CODES[pageSetup?.paperSize ?? 0] ?? usualParameters.paperSize,
-    // Whoever has set up a page without a word of this has seen it upright.
+    // Without an `orientation` attribute, an existing page setup means portrait.
     orientation: pageSetup && pageSetup.orientation !== "landscape" ? "portrait" : "landscape",
     pageMargins: presetOf(fileMarginsOf(worksheet)),
     scale: typeof scale === "string" ? scale : "AsInFile",
@@ -85,7 +85,7 @@ export function toPageSetup(parameters: PrintParameters, worksheet: WorksheetNod
   };
 }
 
-/** How many pages a sheet may take, where 0 means any number. */
+/** The number of pages that a sheet is fitted to; 0 means any number. */
 const FITTED_PAGES: Readonly<Record<PrintScale, { across: number; down: number }>> = {
   Regular: { across: 0, down: 0 },
   AllColsOnPage: { across: 1, down: 0 },
@@ -93,7 +93,7 @@ const FITTED_PAGES: Readonly<Record<PrintScale, { across: number; down: number }
   WholeSheetOnPage: { across: 1, down: 1 },
 };
 
-/** What a sheet has to say so that it is printed as the user has chosen. Nothing if it says so already. */
+/** Returns the changes that store the user's settings in a sheet, or `undefined` if it already has them. */
 export function toPageSetupChange(
   choices: Partial<PrintParameters>,
   worksheet: WorksheetNode,
@@ -107,7 +107,7 @@ export function toPageSetupChange(
   const codeOf = (paper: PrintParameters["paperSize"]) =>
     Number(Object.keys(PAPER_CODES).find((code) => PAPER_CODES[Number(code)] === paper));
   return {
-    // Other programs have a usual paper of their own, and the user has seen the pages on this one.
+    // Other programs have their own default paper, so the paper of the preview is always stored.
     ...((paperSize || !pageSetup?.paperSize) && { paperSize: codeOf(paperSize ?? own.paperSize) }),
     ...((orientation || !pageSetup?.orientation) && { orientation: orientation ?? own.orientation }),
     ...(margins && margins !== "AsInFile" && { margins: inInches(marginPresets[margins]) }),
@@ -116,7 +116,7 @@ export function toPageSetupChange(
   };
 }
 
-/** Rounded as people write them. */
+/** Converts margins from pixels to inches, rounded to hundredths. */
 function inInches({ left, right, top, bottom }: PageMargins): PageMargins {
   const toInches = (pixels: number) =>
     Number((pixels / unitRatios.pixelsPerCentimeter / unitRatios.centimetersPerInch).toFixed(2));

@@ -5,7 +5,7 @@ import { calculationStore } from "../calculation/CalculationStore.ts";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { type PrintLayout, printSnapshotService } from "./PrintSnapshotService.ts";
 
-/** Makes a PDF file of the pages that the user has seen, here or in the window that a layout comes from. */
+/** Creates a PDF file of the pages in the print preview, which may come from another window as `layout`. */
 export async function renderWorkbook(
   title: string,
   signal?: AbortSignal,
@@ -20,7 +20,7 @@ export async function renderWorkbook(
   return renderPrintPages(workbook, pages, { title }, signal, onPage);
 }
 
-/** Resolves when the pages have all that is to be on them. */
+/** Resolves when fonts, the edited text and all calculated values are ready for printing. */
 export async function prepareToPrint(): Promise<void> {
   await printSnapshotService.loadFonts();
   await calculationStore.finish();

@@ -11,7 +11,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 import "./ProtectionPanel.css";
 
-/** Protects sheets, and opens cells in them. */
+/** The panel that protects sheets and unlocks cells in them. */
 export const ProtectionPanel = observer(() => {
   const { worksheet } = commandManager.model;
   return (

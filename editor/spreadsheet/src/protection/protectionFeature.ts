@@ -10,7 +10,7 @@ const panel: SidebarData = {
 
 const showProtection = panelAction(panel, { name: "ShowProtection", icon: "lock" });
 
-/** Sheets that can't be changed, but for the cells of a form. */
+/** Protected sheets with unlocked cells. */
 export const protectionFeature: Feature = {
   actions: [showProtection],
   menus: { data: [{ order: 70, entries: [showProtection] }] },

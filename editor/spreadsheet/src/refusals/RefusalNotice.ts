@@ -320,7 +320,7 @@ const { t: title } = createMessages({
 
 const NOTICE = "command-refused";
 
-/** Tells the user why a command has changed nothing. */
+/** Shows a notice why a command wasn't executed. */
 class RefusalNotice extends Initable {
   override init(): void {
     super.init();
@@ -337,7 +337,7 @@ class RefusalNotice extends Initable {
         ...own,
       });
     });
-    // What a cell has refused is mended then, or given up.
+    // The notice about a refused value is obsolete when the edit ends.
     reaction(
       () => formulaBarStore.isEditing,
       (isEditing) => isEditing || toastStore.close(NOTICE),

@@ -21,7 +21,7 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { ruleFormatsOf } from "./ruleFormats.ts";
 import { showReplaceResult } from "./showReplaceResult.ts";
 
-/** Why a search runs. One that only follows an edit stays at its match. */
+/** The reason for a search. An automatic one, after an edit, keeps the selected match. */
 export enum SearchScenario {
   Manual = 0,
   Auto = 1,
@@ -30,36 +30,36 @@ export enum SearchScenario {
 export type SearchArea = "sheet" | "range" | "file";
 type Direction = "next" | "prev";
 
-/** After an edit the list waits for such a pause, in milliseconds. */
+/** In milliseconds: the delay between an edit and the updated search results. */
 const PAUSE_MS = 200;
 const [MATCH_COLOR, SELECTED_COLOR] = ["#e8900c", "#c22f27"];
 
-/** What is searched for in the cells, and where it stands. The results follow the workbook while the bar is open. */
+/** The search query for cells, and its results. These are updated with the workbook while the search bar is open. */
 export class FindReplaceStore extends Initable {
   @observable.ref accessor searchText = "";
   @observable.ref accessor replaceText = "";
   @observable.ref accessor isCaseSensitive = false;
   @observable.ref accessor searchArea: SearchArea = "sheet";
-  /** For the area of that name. */
+  /** The ranges for the search area "range". */
   @observable.ref accessor searchRanges: readonly RangePath[] = [];
-  /** Nothing between searches. */
+  /** `undefined` while no search is running. */
   @observable.ref accessor searchScenario: SearchScenario | undefined;
-  /** Sheet by sheet, and on each by rows. */
+  /** Ordered by sheet, row and column. */
   @observable.ref accessor searchResultList: readonly SearchMatch[] = [];
-  /** The match that the user is at, or -1. */
+  /** The index of the selected match, or -1. */
   @observable.ref accessor selectedResultIndex = -1;
-  /** A search that the user has asked for is over. It has taken so many milliseconds. */
+  /** Fires when a search by the user has finished, with its duration in milliseconds. */
   readonly onSearched = event<number>();
   readonly #searchInPause = debounce(() => this.#search(SearchScenario.Auto), PAUSE_MS);
-  /** Counts the searches. The last one makes those before it needless. */
+  /** The number of the latest search, which replaces all earlier ones. */
   #run = 0;
-  /** The workbook has changed since the last one. */
+  /** Whether the workbook has changed since the last search. */
   #isOutdated = false;
-  /** Where the search that the user has asked for goes when it is over. */
+  /** The direction from the active cell in which the user's search selects its first match. */
   #direction: Direction = "next";
-  /** What was selected when the bar was last opened. */
+  /** The selection when the search bar was last opened. */
   #seenSelections: readonly Range[] | undefined;
-  /** What waits for results. */
+  /** The callbacks that wait for search results. */
   #waiting: (() => void)[] = [];
 
   override init(): void {
@@ -96,8 +96,8 @@ export class FindReplaceStore extends Initable {
   }
 
   /**
-   * Several selected cells are the area, unless the user has chosen another one since he selected them. All others are
-   * chosen anew.
+   * If several cells are selected, searches within them, unless the user has chosen another area since selecting them.
+   * Otherwise searches the whole sheet.
    */
   @action #beginArea(): void {
     const { selections, isOneCellSelected } = selectionStore;
@@ -121,7 +121,7 @@ export class FindReplaceStore extends Initable {
     return this.searchResultList[this.selectedResultIndex];
   }
 
-  /** Shows the match beside the selected one. Behind the last comes the first. */
+  /** Selects the next or previous match. After the last match comes the first. */
   go(direction: Direction): void {
     if (this.searchScenario === SearchScenario.Manual) this.#direction = direction;
     else
@@ -132,7 +132,10 @@ export class FindReplaceStore extends Initable {
       });
   }
 
-  /** Selects the first match behind the active cell, or else the last one before it. Its sheet goes round. */
+  /**
+   * Selects the next match on the active sheet after the active cell, or the previous one before it. Continues at the
+   * other end of the sheet.
+   */
   @action setResultingSearchNearActiveCell(direction: Direction): void {
     const sheet = sheetsStore.activeSheetIndex;
     const list = this.searchResultList;
@@ -148,7 +151,10 @@ export class FindReplaceStore extends Initable {
     else this.setSelectedResultIndex(passed > first ? passed - 1 : end - 1);
   }
 
-  /** -1 selects the last match, and the length of the list the first. The match is shown, on whatever sheet it is. */
+  /**
+   * Selects a match and scrolls to it, also on another sheet. -1 selects the last match, and the length of the list the
+   * first.
+   */
   @action setSelectedResultIndex(index: number): void {
     const { length } = this.searchResultList;
     this.selectedResultIndex = length ? (index + length) % length : -1;
@@ -162,7 +168,7 @@ export class FindReplaceStore extends Initable {
     scrollStore.updateScroll([row, column]);
   }
 
-  /** Replaces the selected match and goes on to the next. */
+  /** Replaces the selected match, and selects the next one. */
   replace(): void {
     this.#withResults(() => {
       const at = Math.max(this.selectedResultIndex, 0);
@@ -171,7 +177,7 @@ export class FindReplaceStore extends Initable {
     });
   }
 
-  /** One undo takes all of it back. */
+  /** Replaces all matches in one undo step. */
   replaceAll(): void {
     this.#withResults(() => {
       if (this.searchResultList.length) this.#replaceIn(this.searchResultList);
@@ -179,8 +185,8 @@ export class FindReplaceStore extends Initable {
   }
 
   /**
-   * Does what needs the results of the workbook as it is, as soon as they are there. To search for something else, or
-   * to close the bar, calls it off.
+   * Calls `act` as soon as the results for the current workbook are available. A new query or closing the bar cancels
+   * that.
    */
   #withResults(act: () => void): void {
     if (this.isSearchInFlight) this.#waiting.push(act);
@@ -207,7 +213,7 @@ export class FindReplaceStore extends Initable {
     return new RangeIndex(matches.map((match) => [rangeOf(match.path), match]));
   }
 
-  /** Sheets that aren't shown are left out. */
+  /** Returns the ranges to search. Hidden sheets are excluded. */
   #paths(): RangePath[] {
     const { searchArea, searchRanges } = this;
     if (searchArea === "range") return groupPathsBySheet(searchRanges);
@@ -240,7 +246,7 @@ export class FindReplaceStore extends Initable {
     for (const act of waiting) this.#withResults(act);
   }
 
-  /** An edit begins the search anew, and the user is still to be led to a match. */
+  /** After a restart because of an edit, a search by the user must still select a match. */
   @action #begin(scenario: SearchScenario): void {
     if (this.searchScenario !== SearchScenario.Manual) this.searchScenario = scenario;
   }
@@ -254,14 +260,14 @@ export class FindReplaceStore extends Initable {
     else this.#stayAt(selected?.path);
   }
 
-  /** The match that is at a place now, or the first behind it. */
+  /** Selects the match at a position, or the first one after it. */
   #stayAt(path: RangePath | undefined): void {
     const list = this.searchResultList;
     const before = path ? countLeading(list, (match) => comparePaths(match.path, path) < 0) : 0;
     this.selectedResultIndex = list.length ? before % list.length : -1;
   }
 
-  /** Whoever comes back from the bar to the sheet, or steps through the matches there, types into the one he sees. */
+  /** Selects the cell of the match, so that typing on the sheet goes into the cell that the user sees. */
   #goOnAtMatch(): void {
     const { path } = this.selectedResult ?? {};
     if (path?.[0] === sheetsStore.activeSheetIndex) selectionStore.selectCell([path[1], path[2]]);

@@ -6,7 +6,7 @@ import { RangeField } from "../fields/RangeField.tsx";
 import { type SearchArea, findReplaceStore as store } from "./FindReplaceStore.ts";
 import { t } from "./messages.ts";
 
-/** What statistics call the choices of where to search. */
+/** The names of the search areas in the usage statistics. */
 const AREA_NAMES: Readonly<Record<SearchArea, string>> = {
   sheet: "FindReplaceTypeSearchSheet",
   range: "FindReplaceTypeSearchRange",
@@ -15,7 +15,7 @@ const AREA_NAMES: Readonly<Record<SearchArea, string>> = {
 
 export const go = (direction: "next" | "prev") => store.go(direction);
 
-/** It is there, empty, before anybody asks for it: what is typed right after its key must not go into a cell. */
+/** The module is loaded in advance, because text that is typed right after the shortcut must not go into a cell. */
 export const SearchBar = observer(() => {
   const { opening } = searchBarStore;
   return opening && <OpenBar opening={opening} />;

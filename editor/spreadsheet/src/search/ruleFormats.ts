@@ -6,8 +6,8 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { conditionsOn } from "../conditionalFormats/ConditionalStylesStore.ts";
 
 /**
- * Finds the number formats that conditional formats give to cells, as these show them. Sheets without such rules cost
- * nothing.
+ * Returns a function for the number formats that conditional formats apply to cells. Sheets without such rules are
+ * skipped.
  */
 export function ruleFormatsOf(model: SpreadsheetModel): NonNullable<SearchQuery["ruleFormatAt"]> {
   const conditions = new Map<number, ReturnType<typeof conditionsOn>>();

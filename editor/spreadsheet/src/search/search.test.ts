@@ -44,17 +44,20 @@ const selected = () => {
 it.each([
   ["C3", "0 D5"],
   ["D5", "0 B2"],
-])("begins with the match behind the active cell %s, and goes round", async (active, first) => {
-  await search("tea", active);
-  expect(selected()).toBe(first);
-  store.go("next");
-  store.go("next");
-  expect(selected()).toBe(first);
-  searchBarStore.close();
-  await vi.waitFor(() => expect(`0 ${toA1Text(selectionStore.selection)}`).toBe(first));
-});
+])(
+  "begins with the match after the active cell %s, and continues at the start after the last one",
+  async (active, first) => {
+    await search("tea", active);
+    expect(selected()).toBe(first);
+    store.go("next");
+    store.go("next");
+    expect(selected()).toBe(first);
+    searchBarStore.close();
+    await vi.waitFor(() => expect(`0 ${toA1Text(selectionStore.selection)}`).toBe(first));
+  },
+);
 
-it("leads who comes from the bar to the sheet by key, or steps on there, to the match that he sees", async () => {
+it("selects the cell of the match when the focus returns to the sheet by keyboard, or the user steps through matches there", async () => {
   document.body.innerHTML = `<search><input></search><main tabindex="0"></main>`;
   const [field, pane] = [document.querySelector("input")!, document.querySelector("main")!];
   documentFocus.pane = pane;
@@ -71,13 +74,13 @@ it("leads who comes from the bar to the sheet by key, or steps on there, to the 
   expect(active()).toBe("I9");
 });
 
-it("shows the sheet of a match, which is as wide as its merged cell", async () => {
+it("shows the sheet of a match, and selects its whole merged range", async () => {
   store.searchArea = "file";
   await search("teapot", "A1");
   expect([sheetsStore.activeSheetIndex, selected()]).toEqual([1, "1 C3:D4"]);
 });
 
-it("finds what a cell shows by the number format of a conditional format alone", async () => {
+it("finds text that only the number format of a conditional format displays", async () => {
   const rule = `<conditionalFormatting sqref="A1:A2"><cfRule type="cellIs" operator="greaterThan" dxfId="0" priority="1"><formula>5</formula></cfRule></conditionalFormatting>`;
   const cells = `<sheetData><row r="1"><c r="A1"><v>3</v></c></row><row r="2"><c r="A2"><v>9</v></c></row></sheetData>`;
   const styles = `<dxfs><dxf><numFmt numFmtId="170" formatCode="0&quot; late&quot;"/></dxf></dxfs>`;
@@ -86,7 +89,7 @@ it("finds what a cell shows by the number format of a conditional format alone",
   expect(store.searchResultList.map(({ path }) => path[1])).toEqual([1]);
 });
 
-it("stops when the bar is closed, however much there is to search", async () => {
+it("stops a search of any length when the search bar is closed", async () => {
   await search("pot", "A1");
   selectionStore.selectCell([8, 8]);
   store.searchText = "tea";
@@ -99,7 +102,7 @@ it("stops when the bar is closed, however much there is to search", async () => 
   expect(commandManager.model).toBe(model);
 });
 
-it("replaces on all sheets in one step, or one match after another", async () => {
+it("replaces matches on all sheets in one undo step, or one after another", async () => {
   store.searchArea = "file";
   await search("tea", "A1");
   store.replaceText = "steam";
@@ -116,7 +119,7 @@ it("replaces on all sheets in one step, or one match after another", async () =>
   );
 });
 
-it("replaces only in several selected cells, and never goes on with the area of the last time", async () => {
+it("replaces only within several selected cells, and doesn't reuse the previous search area", async () => {
   const open = (...ranges: string[]) => {
     searchBarStore.close();
     const [row, column] = fromA1Text(ranges[0]!)!;
@@ -142,7 +145,7 @@ it("replaces only in several selected cells, and never goes on with the area of 
   expect(await matches("te")).toEqual(["B2", "D5"]);
 });
 
-it("says what protected sheets have kept, and why it replaces nothing", async () => {
+it("shows how many matches are in protected sheets, and why none was replaced", async () => {
   commandManager.load(
     await openWorkbook({
       sheets: { A: sheet({ A1: "=tea", A2: "tea pot" }), B: sheet({ A1: "tea" }, `<sheetProtection sheet="1"/>`) },

@@ -1,4 +1,4 @@
 import { searchFeature } from "@zorvy/editor-shared";
 
-/** Finding and replacing in cells. */
+/** Searching and replacing in cells. */
 export const sheetSearch = searchFeature(() => import("./SearchBar.tsx"));

@@ -10,7 +10,7 @@ const failures = {
   mixed: "error_mixed_message",
 } as const;
 
-/** Says how many cells have changed and how many are locked, or why none has changed. */
+/** Shows a notice with the number of changed and locked cells, or with the reason why no cell was changed. */
 export function showReplaceResult(
   { countUpdate: count, sheetsUpdate, skipped, lockedCount }: ReplaceOutcome,
   isOfFile: boolean,

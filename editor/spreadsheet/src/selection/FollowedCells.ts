@@ -5,8 +5,8 @@ import { othersEdits } from "../editing/OthersEdits.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 /**
- * Cells of the active sheet that something is open for, such as a dialog. They are found again wherever an edit moves
- * them.
+ * The cells of the active sheet that a dialog or another operation was opened for. Their address is updated when edits
+ * move them.
  */
 export class FollowedCells {
   readonly #sheetId = sheetsStore.activeSheetId;
@@ -18,16 +18,13 @@ export class FollowedCells {
     this.stop = othersEdits.changed((change) => (this.#range &&= rangeAfter(this.#sheetId, this.#range, change)));
   }
 
-  /** Where they are. Nothing once they were deleted. */
+  /** The current address of the cells, or `undefined` if they were deleted. */
   get path(): RangePath | undefined {
     const sheet = sheetsStore.indexOf(this.#sheetId);
     return sheet < 0 || !this.#range ? undefined : [sheet, ...this.#range];
   }
 
-  /**
-   * The same for whoever is about to change them. Where that can't be done any more, the user is told, and offered what
-   * he has typed.
-   */
+  /** Returns `path` for a change of the cells. If they were deleted, shows a notice that offers the typed text. */
   require(typed = ""): RangePath | undefined {
     if (!this.path) othersEdits.lostStep.fire(typed);
     return this.path;

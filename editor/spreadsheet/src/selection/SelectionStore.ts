@@ -21,21 +21,21 @@ import { changedCells } from "./changedCells.ts";
 import { SheetMap } from "./SheetMap.ts";
 import { type Selected, StepSelections } from "./StepSelections.ts";
 
-/** What is selected, by its form: ranges of several forms are a "range". */
+/** The kind of the selection. Ranges of different kinds are a "range". */
 export type SelectionType = "cell" | "range" | "row" | "column" | "all";
 
 /**
- * - "rewrite": the new range takes the place of all.
- * - "append": it joins them, and becomes the active one.
- * - "update-current": it takes the place of the active one.
+ * - "rewrite": the new range replaces all others.
+ * - "append": the new range is added, and becomes the active one.
+ * - "update-current": the new range replaces the active one.
  */
 export type SelectionUpdate = "rewrite" | "append" | "update-current";
 
-/** What is selected on each sheet. It begins with what the file selects. */
+/** The selection of each sheet, which is initially that of the file. */
 export class SelectionStore extends Initable {
-  /** What is selected by the ids of the sheets. */
+  /** The selections by the ids of their sheets. */
   protected readonly bySheet = new AtomMap<number, SheetSelection>();
-  /** Those whose active cell was hidden after they had been made. */
+  /** The selections whose active cell was hidden by a later change. */
   readonly #hidden = new WeakSet<SheetSelection>();
   #steps = new StepSelections();
 
@@ -61,19 +61,19 @@ export class SelectionStore extends Initable {
     return this.current.ranges.length > 1;
   }
 
-  /** The active cell, or the merged range that it lies in. */
+  /** The active cell, or the merged range that contains it. */
   @computed.struct get activeCell(): Range {
     const [row, column] = this.current.activeCell;
     const merge = sheetsStore.worksheet && mergeIndexOf(sheetsStore.worksheet).at(row, column);
     return merge?.range ?? [row, column, row, column];
   }
 
-  /** Whether nothing but the active cell is selected. */
+  /** Whether only the active cell is selected. */
   @computed get isOneCellSelected(): boolean {
     return !this.isMultiselection && `${limitRangeToGrid(this.selection)}` === `${this.activeCell}`;
   }
 
-  /** Whether the sheet protects any of the selected cells. */
+  /** Whether any of the selected cells is locked by the protection of the sheet. */
   @computed get isLocked(): boolean {
     const { activeSheetIndex } = sheetsStore;
     return this.selections.some((range) => hasLockedCell(commandManager.model, [activeSheetIndex, ...range]));
@@ -84,13 +84,15 @@ export class SelectionStore extends Initable {
     return others.length ? "range" : type!;
   }
 
-  /** Selects ranges on the active sheet. */
+  /** Replaces the selection of the active sheet. */
   @action updateSelections(selection: SheetSelection): void {
     this.bySheet.set(sheetsStore.activeSheetId, selection);
     newEntries.look();
   }
 
-  /** Selects a range, widened so that it cuts no merged one. The active cell stays unless another one is given. */
+  /**
+   * Selects a range, extended to include merged ranges completely. The active cell stays unless another one is given.
+   */
   @action updateSelection(
     range: Range,
     { updateType = "rewrite", activeCell = this.current.activeCell }: SelectionOptions = {},
@@ -105,8 +107,8 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * Selects the cells that the last step has filled, from their first one on if no other is given. Redo selects them
-   * again.
+   * Selects the cells that the last undo step has filled. By default, the first one becomes the active cell. Redo
+   * restores this selection.
    */
   @action selectResult(
     range: Range,
@@ -117,8 +119,8 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * Selects one cell, with the merged range that it lies in, and brings it into sight. Whoever is there already goes on
-   * with his row of entries.
+   * Selects one cell, with the merged range that contains it, and scrolls to it. If it is already selected, its
+   * `nextRow` is kept.
    */
   @action selectCell(activeCell: SheetSelection["activeCell"]): void {
     const [row, column] = activeCell;
@@ -128,23 +130,21 @@ export class SelectionStore extends Initable {
   }
 
   /**
-   * Whether the active cell was hidden under the user, who would not see what keys change there. Rows and columns that
-   * he hides himself are selected anew, so that he can show them again.
+   * Whether the active cell was hidden by a filter or the like, so that keys would change it unnoticed. Rows and
+   * columns that the user hides are selected anew, and don't count.
    */
   get isHidden(): boolean {
     const { worksheet } = sheetsStore;
     return !!worksheet && this.#hidden.has(this.current) && isHiddenCell(worksheet, ...this.current.activeCell);
   }
 
-  /**
-   * Whether the user has just hidden the active cell himself. Until he goes to another one, no key changes any cell.
-   */
+  /** Whether the user has just hidden the active cell. Until another cell is selected, keys don't change any cell. */
   get isPutAway(): boolean {
     const { worksheet } = sheetsStore;
     return !!worksheet && !!this.current.isPutAway && isHiddenCell(worksheet, ...this.current.activeCell);
   }
 
-  /** Makes the nearest cell that can be seen the active one: of those that are selected, if it is among them. */
+  /** Makes the nearest visible cell the active one, preferably one within the selection. */
   @action leaveHiddenCell(): void {
     const { ranges, active, activeCell } = this.current;
     const map = new SheetMap(sheetsStore.worksheet!, gridDataStore.geometry);
@@ -163,7 +163,7 @@ export class SelectionStore extends Initable {
     else this.updateSelection([...cell, ...cell], { activeCell: cell });
   }
 
-  /** The range with all of the merged ones that it would cut. Whole rows and columns cut them as they like. */
+  /** Extends a range to include merged ranges completely. Whole rows and columns aren't extended. */
   widen(range: Range): Range {
     const { worksheet } = sheetsStore;
     if (!worksheet || range[0] < 0 || range[1] < 0) return range;
@@ -174,7 +174,7 @@ export class SelectionStore extends Initable {
     });
   }
 
-  /** What was selected at earlier steps lies elsewhere now. */
+  /** Discards the selections of earlier steps, because their cells have moved. */
   protected forgetSteps(): void {
     this.#steps = new StepSelections();
   }
@@ -183,7 +183,7 @@ export class SelectionStore extends Initable {
     return { sheetId: sheetsStore.activeSheetId, selection: this.current };
   }
 
-  /** Undo and redo show what they have done, and select what was selected then. */
+  /** After undo and redo, shows the changed cells and restores the selection of that step. */
   #follow(change: CommittedChange): void {
     const selected = this.#steps.follow(change, this.#selected);
     if (change.origin === "undo" || change.origin === "redo") this.#showChanged(change, selected);
@@ -201,9 +201,12 @@ export class SelectionStore extends Initable {
     this.bySheet.set(sheetId, noted);
   }
 
-  /** On another sheet or scrolled away nobody would notice it, and undo more. */
+  /**
+   * Shows the changed cells. On another sheet or scrolled away, the user wouldn't notice the change, and would undo
+   * more.
+   */
   @action #showChanged({ before, model, cmd }: CommittedChange, selected: Selected | undefined): void {
-    // Sheets that come and go are shown by themselves.
+    // Changes to the list of sheets are handled by `sheetsStore`.
     if (before.workbook.sheets !== model.workbook.sheets) return;
     const changed = changedCells(cmd.bundle);
     const likely = [sheetsStore.activeSheetIndex, selected ? sheetsStore.indexOf(selected.sheetId) : -1];
@@ -215,7 +218,7 @@ export class SelectionStore extends Initable {
     const { panes } = panesStore;
     const isSeen = ranges.some((range) => panes.some((pane) => intersectRanges(pane.range, limitRangeToGrid(range))));
     const [row, column, bottom, right] = ranges[0]!;
-    // Of whole rows and columns, what is in sight is as good as their beginning.
+    // For whole rows and columns, the first visible cell is used, so that the sheet doesn't scroll to their start.
     const [top, left] = panes.at(-1)!.range;
     const activeCell = [row < 0 ? top : row, column < 0 ? left : column] as const;
     if (selected?.sheetId === sheetsStore.activeSheetId) this.updateSelections(selected.selection);

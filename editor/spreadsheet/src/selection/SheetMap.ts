@@ -5,7 +5,7 @@ import { CellKind, type Cells, type WorksheetNode } from "@zorvy/workbook";
 
 export type Cell = readonly [row: number, column: number];
 
-/** For each direction the axis, 0 for rows and 1 for columns, and the step along it. */
+/** The axis (0 for rows, 1 for columns) and the step of each direction. */
 const WAYS: Readonly<Record<Direction, readonly [axis: 0 | 1, step: 1 | -1]>> = {
   up: [0, -1],
   down: [0, 1],
@@ -13,7 +13,7 @@ const WAYS: Readonly<Record<Direction, readonly [axis: 0 | 1, step: 1 | -1]>> = 
   right: [1, 1],
 };
 
-/** Finds the way from cell to cell on a sheet, past what is hidden. */
+/** Finds adjacent and distant cells on a sheet, without hidden rows and columns. */
 export class SheetMap {
   readonly #cells: Cells;
   readonly merges: RangeIndex<MergedRange>;
@@ -32,12 +32,12 @@ export class SheetMap {
     return line >= 0 && line < countOf(axis) && (axis ? this.geometry.cs : this.geometry.rs).isHidden(line);
   }
 
-  /** The merged range that a cell lies in, or else the cell alone. */
+  /** Returns the merged range that contains a cell, or the cell alone. */
   rangeAt([row, column]: Cell): Range {
     return this.merges.at(row, column)?.range ?? [row, column, row, column];
   }
 
-  /** The next line in a direction that isn't hidden; nothing at the sheet's edge. */
+  /** The next visible row or column in `direction`, or `undefined` at the edge of the sheet. */
   lineBeyond(line: number, direction: Direction): number | undefined {
     const [axis, step] = WAYS[direction];
     let next = line + step;
@@ -45,7 +45,7 @@ export class SheetMap {
     return next >= 0 && next < countOf(axis) ? next : undefined;
   }
 
-  /** The cell beside another one, which a merged range counts as. At the sheet's edge it is the same cell. */
+  /** Returns the cell next to a cell or its merged range, or the same cell at the edge of the sheet. */
   step(cell: Cell, direction: Direction): Cell {
     const [axis, step] = WAYS[direction];
     const range = this.rangeAt(cell);
@@ -54,8 +54,8 @@ export class SheetMap {
   }
 
   /**
-   * Where a jump from a cell ends: at the last filled cell before an empty one, or beyond empty cells at the next
-   * filled one, or at the sheet's edge.
+   * Returns the target of a jump from a cell: the last filled cell before an empty one, the next filled cell after
+   * empty ones, or the edge of the sheet.
    */
   jump(cell: Cell, direction: Direction): Cell {
     const [axis, step] = WAYS[direction];
@@ -74,7 +74,7 @@ export class SheetMap {
     return cellAt(line);
   }
 
-  /** The first or the last line that isn't hidden. */
+  /** Returns the first or last visible row or column. */
   #edge(direction: Direction): number {
     const [axis, step] = WAYS[direction];
     const [outside, back]: [number, Direction] =

@@ -3,13 +3,13 @@ import { boundingRange, groupPathsBySheet, type Range, type RangePath, rangeOf }
 import { findCellsToFit } from "@zorvy/sheet-operations";
 import { groupBy } from "@zorvy/utils";
 
-/** Nobody looks through more ranges than that. */
+/** More ranges aren't useful to the user, so they are combined. */
 const MOST_RANGES = 50;
 
 /**
- * The cells that some steps are about, by their sheets: those that they insert or delete, or else those that they
- * write, or else the lines that get another size. What only follows from that, also on another sheet, counts less than
- * the edit itself or not at all.
+ * Returns the cells that some steps have changed, by sheet: inserted or deleted cells, otherwise written cells,
+ * otherwise resized rows and columns. Consequences of the edit, such as adjusted formulas on another sheet, are
+ * ignored.
  */
 export function changedCells(steps: readonly EditInstruction[]): Map<number, readonly Range[]> {
   const paths = [isShift, isCellChange, isLineChange]
@@ -28,7 +28,7 @@ export function changedCells(steps: readonly EditInstruction[]): Map<number, rea
 
 const isShift = ({ t }: EditInstruction) => t === SheetOp.InsertCells || t === SheetOp.DeleteCells;
 
-/** Merged ranges are elements of their sheet. */
+/** Merged ranges are stored as elements of the sheet. */
 const isCellChange = (step: EditInstruction) =>
   step.t === SheetOp.UpdateCells ||
   ((step.t === SheetOp.InsertElement || step.t === SheetOp.DeleteElement) && step.path[2] === "mergeCells");

@@ -14,7 +14,7 @@ import { scrollStore } from "../grid/ScrollStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { selectionStore } from "./SelectionStore.ts";
 
-/** Shows a range on its sheet, and selects it. A hidden sheet is shown for that, if the workbook can be edited. */
+/** Selects a range and scrolls to it. If its sheet is hidden, it is shown first, unless the workbook is read-only. */
 export function goToRange(path: RangePath): void {
   const [sheet] = path;
   if (!commandManager.model.worksheet[sheet]) return;
@@ -31,7 +31,7 @@ export function goToRange(path: RangePath): void {
   });
 }
 
-/** What a text in the name box means: an address, with or without a sheet, or a defined name. */
+/** Parses the text of the name box: an address, with or without a sheet, or a defined name. */
 export function findRange(text: string, sheet = sheetsStore.activeSheetIndex): RangePath | undefined {
   const { model } = commandManager;
   const [reference, ...others] = typedReferences(`=${text}`);
@@ -42,7 +42,7 @@ export function findRange(text: string, sheet = sheetsStore.activeSheetIndex): R
   return cellsOfReference(model, sheet, { kind: "name", name: text });
 }
 
-/** Goes to what was typed into the name box. A new name becomes that of the selection. */
+/** Selects the range that was typed into the name box. An unknown name is defined for the current selection. */
 export function goToText(text: string): void {
   const name = text.trim();
   if (!name) return;
@@ -51,7 +51,7 @@ export function goToText(text: string): void {
   else nameSelection(name);
 }
 
-/** Makes a new name that of the selection. The user is told when it can't be. Returns whether it was done. */
+/** Defines a name for the selection. Returns whether that succeeded; if not, the user sees the reason. */
 export function nameSelection(name: string): boolean {
   const ref = selectionReference();
   const added = commandManager.change({ actionName: "AddDefinedName" }, (context) =>
@@ -60,7 +60,7 @@ export function nameSelection(name: string): boolean {
   return added?.ok ?? false;
 }
 
-/** The defined name that stands for just what is selected. */
+/** Returns the defined name for exactly the selection. */
 export function nameOfSelection(): DefinedNameNode | undefined {
   const ref = selectionReference();
   return commandManager.model.workbook.definedNames.definedName.find(

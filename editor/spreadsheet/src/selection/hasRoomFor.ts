@@ -5,10 +5,10 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { type Cell, SheetMap } from "./SheetMap.ts";
 
-/** Whether a text with Tab and Enter in it, typed from the active cell on, comes only into blank cells that take it. */
+/** Whether text that is typed from the active cell on, including Tab and Enter, fills only empty, unlocked cells. */
 export function hasRoomFor(text: string): boolean {
   const { worksheet, activeSheetIndex } = sheetsStore;
-  // Within a selection, these keys go other ways.
+  // Within a selection, Tab and Enter move differently.
   if (!worksheet || !selectionStore.isOneCellSelected) return false;
   const map = new SheetMap(worksheet, gridDataStore.geometry);
   const takesText = (cell: Cell) => {
@@ -20,7 +20,7 @@ export function hasRoomFor(text: string): boolean {
   for (const part of text.split(/([\t\n])/).filter(Boolean)) {
     if (part === "\t") [cell, isOpen] = [map.step(cell, "right"), false];
     else if (part === "\n" && isOpen) [first, cell, isOpen] = [map.step(first, "down"), map.step(first, "down"), false];
-    // Where nothing has been typed, Enter opens the cell.
+    // If nothing has been typed, Enter begins an edit of the cell.
     else if (part === "\n" || takesText(cell)) isOpen = true;
     else return false;
   }

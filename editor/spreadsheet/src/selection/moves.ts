@@ -17,27 +17,27 @@ const isVertical = (direction: Direction) => direction === "up" || direction ===
 const isForward = (direction: Direction) => direction === "down" || direction === "right";
 
 /**
- * Goes to a cell. Of a merged range it is the first cell in the way of the move, so that the next move goes on
- * straight.
+ * Selects a cell. For a merged range, selects its cell in the row or column of the move, so that the next move
+ * continues in the same line.
  */
 function arrive(map: SheetMap, [row, column]: Cell, direction: Direction): void {
   const [top, left] = map.rangeAt([row, column]);
   selectionStore.selectCell(isVertical(direction) ? [top, column] : [row, left]);
 }
 
-/** Selects the cell beside the active one. */
+/** Selects the cell next to the active one. */
 export function moveCursor(direction: Direction): void {
   const map = mapOfSheet();
   arrive(map, map.step(selectionStore.current.activeCell, direction), direction);
 }
 
-/** Goes to the edge of the data around the active cell, or over a gap to the next. */
+/** Moves to the edge of the data region around the active cell, or across empty cells to the next data. */
 export function jumpToEdge(direction: Direction): void {
   const map = mapOfSheet();
   arrive(map, map.jump(selectionStore.current.activeCell, direction), direction);
 }
 
-/** Goes up or down by as much as is seen, and returns the cell there. */
+/** Returns the cell one screen above or below another one. */
 function pageFrom([row, column]: Cell, direction: "up" | "down"): Cell {
   const { rs } = gridDataStore;
   const way = direction === "up" ? -1 : 1;
@@ -53,8 +53,9 @@ export function movePage(direction: "up" | "down"): void {
 }
 
 /**
- * Goes on within what is selected, as Enter and Tab do: at the end of a line to the next one, and at the end of a range
- * to the next. Behind the last one it begins again. Where only the active cell is selected, it leaves that.
+ * Moves the active cell within the selection, like Enter and Tab: at the end of a row or column to the next one, at the
+ * end of a range to the next range, and at the end of the last range to the first. If only one cell is selected, moves
+ * to the next cell on the sheet.
  */
 export function moveCursorInSelection(direction: Direction): void {
   if (selectionStore.isOneCellSelected) {
@@ -73,13 +74,16 @@ export function moveCursorInSelection(direction: Direction): void {
       active = (active + (isForward(direction) ? 1 : -1) + ranges.length) % ranges.length;
       cell = cornerOf(map, limitRangeToGrid(ranges[active]!), isForward(direction));
     }
-    // Of a merged range only the first cell counts.
+    // Only the first cell of a merged range can be active.
   } while (!isEqual(map.rangeAt(cell).slice(0, 2), cell) && !isEqual(cell, activeCell));
   selectionStore.updateSelections({ ranges, active, activeCell: cell });
   scrollStore.updateScroll(cell);
 }
 
-/** Goes on from a cell. Behind a row of entries that were parted by Tab, Enter begins the next row. */
+/**
+ * Moves from the active cell to the next one. After a row that was filled using Tab, Enter moves to the start of the
+ * next row.
+ */
 function leaveCell(direction: Direction): void {
   const { activeCell, nextRow } = selectionStore.current;
   const map = mapOfSheet();
@@ -93,7 +97,7 @@ function leaveCell(direction: Direction): void {
   });
 }
 
-/** The next cell of a range along a direction, line after line; nothing behind the last one. */
+/** Returns the next visible cell within a range, row by row or column by column, or `undefined` after the last one. */
 function travel(map: SheetMap, range: Range, cell: Cell, direction: Direction): Cell | undefined {
   const axis = isVertical(direction) ? 0 : 1;
   const [along, across]: [Direction, Direction] = isForward(direction)
@@ -108,19 +112,19 @@ function travel(map: SheetMap, range: Range, cell: Cell, direction: Direction): 
   return isInside(line, 1 - axis) ? toCell(cornerOf(map, range, isForward(direction))[axis], line) : undefined;
 }
 
-/** The first cell of a range that isn't hidden, or the last. */
+/** Returns the first or last visible cell of a range. */
 function cornerOf(map: SheetMap, [top, left, bottom, right]: Range, isFirst: boolean): Cell {
   return isFirst
     ? [map.lineBeyond(top - 1, "down") ?? top, map.lineBeyond(left - 1, "right") ?? left]
     : [map.lineBeyond(bottom + 1, "up") ?? bottom, map.lineBeyond(right + 1, "left") ?? right];
 }
 
-/** Moves the side of the selection that lies away from the active cell. */
+/** Moves the side of the selection that is opposite to the active cell. */
 export function extendSelection(direction: Direction): void {
   const map = mapOfSheet();
   const { selection } = selectionStore;
   const [limit, hidden] = isVertical(direction) ? [MAX_ROWS - 1, map.hiddenRows] : [MAX_COLUMNS - 1, map.hiddenColumns];
-  // A merged range on the edge doesn't let go of its cells one by one.
+  // A merged range at the edge is included or excluded as a whole.
   for (let range = selection; ; ) {
     const next = extendRangeInDirection(selectionStore.current.activeCell, range, direction, limit, hidden);
     if (isEqual(next, range)) return;
@@ -133,7 +137,7 @@ export function extendSelection(direction: Direction): void {
   }
 }
 
-/** Moves that side as far as a jump from there goes, and lets go of all other ranges. */
+/** Extends the active range by a jump, and deselects all other ranges. */
 export function extendToEdge(direction: Direction): void {
   const map = mapOfSheet();
   extendFarSide(direction, (cell) => map.jump(cell, direction));
@@ -159,12 +163,12 @@ function extendTo(range: Range, direction: Direction, updateType: SelectionUpdat
   const { selection, activeCell } = selectionStore;
   const axis = isVertical(direction) ? 0 : 1;
   const far = selection[axis] < activeCell[axis] ? selection[axis] : selection[axis + 2]!;
-  // Across the way of the key the view stays.
+  // Scrolls only in the direction of the key.
   scrollStore.updateScroll(axis ? [-1, far] : [far, -1]);
 }
 
 /**
- * Selects the first cell of the sheet that isn't hidden, or the last one that is used; without a row, of the active
+ * Selects the first visible cell of the sheet, or the last used one. With `staysInRow`, moves only within the active
  * row.
  */
 export function goToEnd(isFirst: boolean, staysInRow: boolean): void {
@@ -173,12 +177,15 @@ export function goToEnd(isFirst: boolean, staysInRow: boolean): void {
   if (isFirst) scrollToBeginning(staysInRow);
 }
 
-/** Also where the first cell is frozen, and so in sight wherever the rest is scrolled to. */
+/** Scrolls to the start explicitly, because a frozen first cell is always visible. */
 function scrollToBeginning(staysInRow: boolean): void {
   scrollStore.scrollTo(staysInRow ? { x: 0 } : { x: 0, y: 0 });
 }
 
-/** Extends the selection to the first or the last cell. To the first one, it keeps its last row and column. */
+/**
+ * Extends the selection to the first or last cell of the sheet. When extending to the first cell, the last row and
+ * column of the selection stay.
+ */
 export function extendToEnd(isFirst: boolean, staysInRow: boolean): void {
   const [row, column] = endOf(mapOfSheet(), isFirst);
   const { activeCell, selection } = selectionStore;
@@ -197,7 +204,7 @@ function endOf(map: SheetMap, isFirst: boolean): Cell {
   return cornerOf(map, isFirst ? [0, 0, 0, 0] : [bottom, right, bottom, right], isFirst);
 }
 
-/** Makes whole rows or columns of the active range. */
+/** Extends the active range to whole rows or columns. */
 export function selectLines(axis: "rows" | "columns"): void {
   const [top, left, bottom, right] = selectionStore.selection;
   selectionStore.updateSelection(axis === "rows" ? [top, -1, bottom, -1] : [-1, left, -1, right], {
@@ -205,7 +212,7 @@ export function selectLines(axis: "rows" | "columns"): void {
   });
 }
 
-/** The data around the selection, and the second time the whole sheet. */
+/** Selects the data region around the selection, or the whole sheet if that is already selected. */
 export function selectAll(): void {
   const { selection } = selectionStore;
   const block = getRangeBounds(commandManager.model, [sheetsStore.activeSheetIndex, ...selection], {

@@ -2,7 +2,10 @@ import { appStore, documentFocus } from "@zorvy/editor-shared";
 import { pointerStore } from "../grid/PointerStore.ts";
 import { selectionStore } from "./SelectionStore.ts";
 
-/** Selects the cell under the pointer, for what is dropped there. Returns whether there is one that can take it. */
+/**
+ * Selects the cell under the pointer as the target of dropped content. Returns whether there is a cell that can be
+ * edited.
+ */
 export function selectCellUnder({ target, clientX, clientY }: MouseEvent): boolean {
   const { pane } = documentFocus;
   if (!pane?.contains(target as Node) || appStore.isReadonly) return false;

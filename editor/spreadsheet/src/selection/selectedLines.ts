@@ -7,8 +7,8 @@ import { selectionStore } from "./SelectionStore.ts";
 export type Lines = "rows" | "columns";
 
 /**
- * The rows or columns of which cells are selected, from the first on. Neighbours that were selected one by one stay
- * apart.
+ * Returns the rows or columns that contain selected cells, in ascending order. Adjacent spans that were selected
+ * separately stay separate.
  */
 export function selectedLines(lines: Lines): readonly Span[] {
   const spans = selectionStore.selections.map((range): Span => {
@@ -24,7 +24,7 @@ export function selectedLines(lines: Lines): readonly Span[] {
   return apart;
 }
 
-/** So many of the selected rows or columns are meant: not the rows that a filter hides among them. */
+/** Returns the number of selected rows or columns, without filtered-out rows. */
 export function countSelected(lines: Lines): number {
   return sum(selectedLines(lines).map((span) => countMeant(lines, span)));
 }
@@ -34,7 +34,7 @@ export function countMeant(lines: Lines, span: Span): number {
   return lines === "rows" && worksheet ? sum(unfilteredRows(worksheet, span).map(spanLength)) : spanLength(span);
 }
 
-/** As their headers name them: "5", or "B–D, F". */
+/** Formats the selected rows or columns like their headers: "5", or "B–D, F". */
 export function selectedLinesText(lines: Lines): string {
   const nameOf = (line: number) => (lines === "rows" ? `${line + 1}` : columnName(line));
   return selectedLines(lines)

@@ -24,7 +24,7 @@ import { hasRoomFor } from "./hasRoomFor.ts";
 import { selectionStore } from "./SelectionStore.ts";
 import { selectionFeature } from "./selectionFeature.ts";
 
-/** B2:E4 is filled but for D3, B5:C6 is merged, and row 8 and column G are hidden. J9 has a value of its own. */
+/** B2:E4 is filled except for D3, B5:C6 is merged, and row 8 and column G are hidden. J9 is a separate value. */
 const SHEET = `<cols><col min="7" max="7" hidden="1" width="9"/></cols><sheetData>
   ${[2, 3, 4].map((row) => `<row r="${row}">${[..."BCDE"].map((column) => (column + row === "D3" ? "" : `<c r="${column}${row}"><v>1</v></c>`)).join("")}</row>`).join("")}
   <row r="8" hidden="1"/><row r="9"><c r="J9"><v>1</v></c></row></sheetData>
@@ -38,7 +38,7 @@ const run = (name: string) =>
     .actions!.find((action) => action.name === name)!
     .run(undefined, "Shortcut");
 
-/** What is selected, with the active cell before it where that isn't the first one. */
+/** Returns the selected ranges. The active cell comes first, unless it is the first selected cell. */
 function shown(): string {
   const { selections, current } = selectionStore;
   const [row, column] = current.activeCell;
@@ -80,7 +80,7 @@ it.each([
   expect(shown()).toBe(result);
 });
 
-it("a jump that extends one of several ranges leaves only that", () => {
+it("extending one of several ranges by a jump deselects the others", () => {
   selectionStore.updateSelections({ ranges: fromSqref("A1 C2:D2"), active: 1, activeCell: [1, 2] });
   run("ChangeSelectionRight");
   expect(shown()).toBe("C2 A1 C2:E2");
@@ -95,13 +95,13 @@ it.each([
   ["A1", "\n5\n6", true],
   ["A1", "\n5\n\t7", false],
   ["J7", "5\n6", false],
-])("from %s on, it is known whether the text %j comes into blank cells alone", (from, text, expected) => {
+])("from %s, detects whether the text %j fills only empty cells: %s", (from, text, expected) => {
   const [row, column] = fromA1Text(from)!;
   selectionStore.selectCell([row, column]);
   expect(hasRoomFor(text)).toBe(expected);
 });
 
-it("goes back to the beginning of a sheet whose first cells are frozen", () => {
+it("scrolls back to the start of a sheet whose first cells are frozen", () => {
   commandManager.change({}, (context) => freezePanes(context, 0, { numFrozenRows: 1, numFrozenColumns: 1 }));
   const scrollAfter = (name: string) => {
     scrollStore.scrollTo({ x: 3000, y: 3000 });
@@ -113,7 +113,7 @@ it("goes back to the beginning of a sheet whose first cells are frozen", () => {
   expect(scrollAfter("Home")).toEqual({ x: 0, y: 3000 });
 });
 
-it("goes round within what is selected, from range to range and past merged cells", () => {
+it("cycles through the cells of all selected ranges, and skips merged cells", () => {
   selectionStore.updateSelections({
     ranges: [fromA1Text("B4:C6")!, fromA1Text("F1:H1")!],
     active: 0,
@@ -130,7 +130,7 @@ it("goes round within what is selected, from range to range and past merged cell
   expect(selectionStore.current.active).toBe(1);
 });
 
-it("shows what undo and redo change, also on another sheet and far away", async () => {
+it("shows the cells that undo and redo change, also on another sheet or far away", async () => {
   commandManager.load(await openWorkbook({ sheets: { A: SHEET, Other: SHEET } }));
   const edits: [number, string, (context: InstructionContext) => unknown][] = [
     [0, "C900", (context) => writeCellText(context, [0, 899, 2], "45")],
@@ -152,7 +152,7 @@ it("shows what undo and redo change, also on another sheet and far away", async 
   expect(edits.map(() => seen("redo"))).toEqual(places);
 });
 
-it("stays on its sheet when undo comes to an edit of which others have left only formulas that had followed", async () => {
+it("stays on its sheet when undo only restores adjusted formulas on another one, because another user has replaced the rest of the edit", async () => {
   commandManager.load(await openWorkbook({ sheets: { A: SHEET, Other: SHEET } }));
   const rows = [{ r: 1, c: [{ r: "A1", f: { v_: "SUM(A!B2:B5)" } }] }];
   commandManager.applyInstructions([
@@ -164,7 +164,7 @@ it("stays on its sheet when undo comes to an edit of which others have left only
   expect([sheetsStore.activeSheetIndex, toA1Text(selectionStore.selection)]).toEqual([0, "D4"]);
 });
 
-it("exactly the selected rows are hidden by the user, and stay selected, so that he can show them again", async () => {
+it("hiding selected rows hides exactly these, and keeps them selected, so that they can be shown again", async () => {
   selectionStore.updateSelections({ ranges: fromSqref("5:5 10:10"), active: 1, activeCell: [9, 0] });
   setLinesVisibility("rows", true);
   await Promise.resolve();
@@ -178,7 +178,7 @@ it("exactly the selected rows are hidden by the user, and stay selected, so that
   expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[7, 7]]);
 });
 
-it("what is typed after hiding a row changes nothing, until the row is shown again", () => {
+it("typing after hiding a row changes no cell until the row is shown again", () => {
   selectionStore.selectCell([2, 3]);
   setLinesVisibility("rows", true);
   expect(formulaBarStore.setEditMode("textComponent", { isProxy: true })).toBe(false);

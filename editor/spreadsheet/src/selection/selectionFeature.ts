@@ -22,19 +22,19 @@ const { t } = createMessages({
   select_columns: { ru: "Выделить столбцы", en: "Select columns", tr: "Sütunları seç", kk: "Бағандарды таңдау" },
 });
 
-/** The edit of a cell, as far as the keys of the selection begin and end it or leave it alone. */
+/** The part of the cell editor that the keys of the selection use. */
 interface CellEdit {
   readonly isEditing: boolean;
-  /** The arrows are for its caret. */
+  /** Whether the arrow keys move the caret. */
   readonly fastenCell: boolean;
-  /** Ends it. Returns false when the cell can't take what was typed. */
+  /** Completes the edit. Returns `false` if the cell can't take the typed text. */
   completeEdit(): boolean;
   setEditMode(mode: "textComponent"): boolean;
 }
 
-/** Going from cell to cell with keys, and selecting cells with them. */
+/** Selecting cells by keyboard. */
 export function selectionFeature(edit: CellEdit): Feature {
-  /** While a cell is edited, its text has the keys that move a caret. */
+  /** By default, the keys are disabled during an edit, because they move the caret in its text. */
   const key = (name: string, keys: string, run: () => void, isEnabled = () => !edit.isEditing): Action => ({
     name,
     keys: [keys],
@@ -45,12 +45,12 @@ export function selectionFeature(edit: CellEdit): Feature {
     },
   });
 
-  /** These end an edit that typing on the cell has begun, and go on from there. */
+  /** Enables keys that complete an edit which was begun by typing on the cell. */
   const leaves = () => !edit.isEditing || !edit.fastenCell;
-  /** These end any edit. */
+  /** Enables keys that complete any edit. */
   const always = () => true;
 
-  /** One action for each arrow. What jumps is named after the edge that it jumps to. */
+  /** Returns an action for each arrow key. The names of jumps end with the edge that they move to. */
   const arrows = (
     name: string,
     modifiers: string,
@@ -67,7 +67,10 @@ export function selectionFeature(edit: CellEdit): Feature {
       );
     });
 
-  /** Opens the only selected cell. Behind what was typed, and within a selection, it goes on. */
+  /**
+   * Opens the active cell for editing if nothing else is selected. After an edit, or within a larger selection, moves
+   * to the next cell.
+   */
   const enter = (name: string, keys: string, direction: "up" | "down"): Action => ({
     name,
     keys: [keys],

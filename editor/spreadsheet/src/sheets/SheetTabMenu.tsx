@@ -18,7 +18,7 @@ import {
   sheetTabsState,
 } from "./sheetActions.ts";
 
-/** What can be done with the sheet of a tab, or all sheets to choose one. */
+/** The menu of a sheet tab, or the list of all sheets. */
 export const SheetTabMenu = observer(() => {
   const { opened } = sheetTabsState;
   if (!opened) return null;
@@ -42,7 +42,7 @@ export const SheetTabMenu = observer(() => {
   );
 });
 
-/** Once one of these sheets has a coloured tab, each stands beside its own. */
+/** Adds a colour swatch to each sheet if at least one of them has a coloured tab. */
 function inColor(entries: readonly Entry[]): readonly Entry[] {
   const colorOf = ({ options }: Choice) => colorOfSheet(options as number);
   const isSheet = (entry: Entry): entry is Choice => typeof entry === "object" && "options" in entry;

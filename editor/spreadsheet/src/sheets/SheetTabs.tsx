@@ -29,10 +29,7 @@ import "./SheetTabs.css";
 
 const SheetTabMenu = lazyComponent(() => import("./SheetTabMenu.tsx"), "SheetTabMenu");
 
-/**
- * The sheets that the workbook shows, under the cells of the active one. `onPress` runs before a press shows another
- * one.
- */
+/** The tabs of the visible sheets. `onPress` is called before a press switches the sheet. */
 export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
   const { sheets, activeSheetIndex } = sheetsStore;
   // biome-ignore lint/correctness/useExhaustiveDependencies: others may have put sheets in front of it.
@@ -114,7 +111,7 @@ export const SheetTabs = observer(({ onPress }: { onPress(): void }) => {
   );
 });
 
-/** Takes the place of a tab while its name is typed. */
+/** The field that replaces a tab while its sheet is renamed. */
 function NameInput({ name }: { name: string }) {
   const input = useRef<HTMLInputElement>(null);
   useLayoutEffect(() => {
@@ -149,9 +146,9 @@ function isTrigger({ target }: { readonly target: EventTarget }): boolean {
   return (target as Element).classList.contains(MENU_TRIGGER);
 }
 
-/** Shows a sheet, and lets its tab be dragged to another place. */
+/** Shows a sheet, and starts to drag its tab. */
 function press(event: TabPress<HTMLElement>, sheet: number): void {
-  // The keys go on working in the cells, also once a menu has closed.
+  // Keeps the focus on the cells, also after a menu was closed.
   event.preventDefault();
   if (event.button !== 0 || isTrigger(event)) return;
   sheetsStore.setActiveSheetByIndex(sheet);
@@ -173,13 +170,13 @@ function press(event: TabPress<HTMLElement>, sheet: number): void {
     move: ({ clientX }) => (tab.style.translate = `${clientX - start}px`),
     drop,
     cancel: putBack,
-    // A tab slides along the others, also while the pointer is over the cells above them.
+    // Tabs can also be dragged while the pointer is over the cells above them.
     target: tab.closest("main")!,
   });
   ended.signal.addEventListener("abort", busyUser.begin());
 }
 
-/** A usual wheel turns only up and down. */
+/** Scrolls sideways with the vertical wheel. */
 function scrollAside({ currentTarget, deltaX, deltaY }: WheelEvent<HTMLElement>): void {
   if (!deltaX) currentTarget.scrollLeft += deltaY;
 }

@@ -2,7 +2,7 @@ import { action, computed, Initable, observable, service } from "@zorvy/signals"
 import type { SheetNode, SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { type CommittedChange, commandManager } from "../editing/CommandManager.ts";
 
-/** The sheets of the workbook, and which of them the user is on. That is no part of the workbook, and no edit. */
+/** The sheets of the workbook, and the active one. Switching sheets isn't an edit of the workbook. */
 export class SheetsStore extends Initable {
   @observable.ref accessor activeSheetIndex = 0;
 
@@ -20,38 +20,40 @@ export class SheetsStore extends Initable {
     return sheetsOf(commandManager.model);
   }
 
-  /** The cells of the active sheet. Nothing when the workbook has only charts. */
+  /** The cells of the active sheet. `undefined` if the workbook contains only charts. */
   @computed get worksheet(): WorksheetNode | undefined {
     return commandManager.model.worksheet[this.activeSheetIndex];
   }
 
-  /** Whether the active sheet is protected. Some of its cells may be open all the same. */
+  /** Whether the active sheet is protected. Some of its cells may still be unlocked. */
   get isProtected(): boolean {
     return this.worksheet?.sheetProtection?.sheet ?? false;
   }
 
-  /** The active sheet by the number that it keeps when sheets are moved. */
+  /** The id of the active sheet. Unlike the index, it stays the same when sheets are moved. */
   get activeSheetId(): number {
     return this.sheets[this.activeSheetIndex]?.sheetId ?? 0;
   }
 
-  /** Where the sheet with that id is now; -1 once it is gone. */
+  /** Returns the current index of a sheet, or -1 if it was deleted. */
   indexOf(id: number | undefined): number {
     return this.sheets.findIndex(({ sheetId }) => sheetId === id);
   }
 
-  /** Whether a sheet has cells, and isn't hidden. */
+  /** Whether a sheet has cells and isn't hidden. */
   canShow(index: number): boolean {
     return !!commandManager.model.worksheet[index] && (this.sheets[index]!.state ?? "visible") === "visible";
   }
 
-  /** The next sheet in a direction that can be shown, if there is one. */
+  /** Returns the next or previous visible sheet, or `undefined`. */
   neighbour(direction: 1 | -1): number | undefined {
     const shown = [...this.sheets.keys()].filter((index) => this.canShow(index));
     return shown[shown.indexOf(this.activeSheetIndex) + direction];
   }
 
-  /** A sheet that can't be shown gives way to the nearest one that can, the one before it first. */
+  /**
+   * Switches to a sheet. If it can't be shown, switches to the nearest one that can; the sheet before takes precedence.
+   */
   @action setActiveSheetByIndex(index: number): void {
     const all = [...this.sheets.keys()];
     const shown = all.filter((other) => this.canShow(other));
@@ -63,9 +65,9 @@ export class SheetsStore extends Initable {
     this.setActiveSheetByIndex(commandManager.model.workbook.bookViews?.workbookView[0]?.activeTab ?? 0);
   }
 
-  /** Nobody would notice what undo takes back on a sheet that isn't shown. */
+  /** Switches to a sheet that undo or redo has changed, because the user wouldn't notice a change on another one. */
   #showChanged({ before, model, cmd }: CommittedChange): void {
-    // Only formulas have followed then.
+    // The change consists only of adjusted formulas.
     if (cmd.bundle.every((step) => step.sideEffect)) return;
     const isChanged = (index: number) => model.worksheet[index] !== before.worksheet[index];
     if (isChanged(this.activeSheetIndex)) return;
@@ -74,7 +76,8 @@ export class SheetsStore extends Initable {
   }
 
   /**
-   * The index of the sheet that undo has brought back, of the active one, or of the last before it that is still there.
+   * Returns the index of the sheet that undo has restored, or otherwise of the active one, or of the last remaining
+   * sheet before it.
    */
   #indexAfter({ origin, before, model }: CommittedChange): number {
     const [oldIds, ids] = [idsOf(before), idsOf(model)];

@@ -41,7 +41,7 @@ it.each<[string, () => unknown, string]>([
   ["hiding", () => hideSheet.run(0, "Menu"), "A [B] C"],
   ["moving", () => moveSheetTo(0, 2), "B C [A]"],
   ["renaming", () => rename(1, "План"), "[A] План C"],
-])("%s is one step", (_, act, after) => {
+])("%s is one undo step", (_, act, after) => {
   const shown = () =>
     sheetsStore.sheets
       .map(({ name }, index) => (index === sheetsStore.activeSheetIndex ? `[${name}]` : name))
@@ -52,7 +52,7 @@ it.each<[string, () => unknown, string]>([
   expect(shown().replace(/[[\]]/g, "")).toBe("A B C");
 });
 
-it("deleting the active sheet shows its neighbour, also one that was hidden, and undo hides that again", () => {
+it("deleting the active sheet shows its neighbour, even a hidden one, which undo hides again", () => {
   hideSheet.run(0, "Menu");
   const states = () => sheetsStore.sheets.map(({ name, state }) => (state === "hidden" ? `[${name}]` : name)).join(" ");
   removeSheet.run(2, "Menu");
@@ -65,7 +65,7 @@ it("deleting the active sheet shows its neighbour, also one that was hidden, and
   expect([states(), sheetsStore.activeSheetIndex]).toEqual(["[A] B C", 1]);
 });
 
-it("lists the hidden sheets that have cells, each in its place", async () => {
+it("lists the hidden sheets with cells in their order", async () => {
   const content = `<workbook><sheets>
     <sheet name="H" sheetId="2" state="hidden" r:id="rId1"/><sheet name="C" sheetId="1" state="hidden" r:id="chart"/>
     <sheet name="S" sheetId="3" r:id="rId2"/><sheet name="T" sheetId="4" r:id="rId3"/></sheets></workbook>`;
@@ -89,7 +89,7 @@ it.each([
   ["A?", "A", "Имя листа не изменилось"],
   ["?", "A", "Имя листа не изменилось"],
   [" ", "A", "Имя листа не изменилось"],
-])("a sheet that is to be called %j becomes %s, and the user is told", (typed, name, title) => {
+])("renaming a sheet to %j results in %s and a notice", (typed, name, title) => {
   const notice = vi.spyOn(toastStore, "create");
   rename(0, typed);
   expect([sheetsStore.sheets[0]!.name, notice.mock.calls[0]?.[0].title]).toEqual([name, title]);
@@ -97,7 +97,7 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it("the same trigger opens a menu and closes it", () => {
+it("pressing the same button again closes its menu", () => {
   const [tab, { sheetId }] = [document.createElement("button"), sheetsStore.sheets[0]!];
   const opened = [sheetId, sheetId, undefined, sheetId, undefined, undefined].map((id) => {
     toggleMenuOf(id, tab);
@@ -106,7 +106,7 @@ it("the same trigger opens a menu and closes it", () => {
   expect(opened).toEqual(["sheet", undefined, "all", "sheet", "all", undefined]);
 });
 
-it("changes nothing where the structure is locked", async () => {
+it("changes nothing if the structure of the workbook is locked", async () => {
   const workbook = `<workbookProtection lockStructure="1"/>`;
   commandManager.load(await openWorkbook({ sheets: { A: "<sheetData/>", B: "<sheetData/>" }, workbook }));
   moveSheetTo(0, 1);
@@ -115,7 +115,7 @@ it("changes nothing where the structure is locked", async () => {
   expect([addNewSheet.isEnabled!(), commandManager.canUndo]).toEqual([false, false]);
 });
 
-it("names the sheet whose tab was chosen, also when others have put one before it meanwhile", () => {
+it("renames the chosen sheet, also if another user has inserted one before it in the meantime", () => {
   renameSheetInTab.run(1, "Menu");
   commandManager.applyInstructions([{ t: SheetOp.AddWorksheet, path: [0], name: "New" }], {
     skipAddToUndoManager: true,
@@ -124,7 +124,7 @@ it("names the sheet whose tab was chosen, also when others have put one before i
   expect(sheetsStore.sheets.map(({ name }) => name)).toEqual(["New", "A", "План", "C"]);
 });
 
-it("closes the name and the menu of a tab once others have deleted its sheet", () => {
+it("closes the name field and the menu of a tab if another user deletes its sheet", () => {
   const { sheetId } = sheetsStore.sheets[1]!;
   renameSheetInTab.run(1, "Menu");
   sheetTabsState.opened = { sheetId, anchor: { x: 0, y: 0 } };
@@ -136,7 +136,7 @@ it("closes the name and the menu of a tab once others have deleted its sheet", (
   expect([sheetTabsState.renamed, sheetTabsState.opened]).toEqual([undefined, undefined]);
 });
 
-it("asks whether to delete a sheet while others go on, and no more once they have deleted it", async () => {
+it("keeps the confirmation for deleting a sheet open during other users' edits, until one of them deletes the sheet", async () => {
   commandManager.load(
     await openWorkbook({ sheets: { A: "<sheetData/>", B: `<sheetData><row><c><v>1</v></c></row></sheetData>` } }),
   );

@@ -21,14 +21,16 @@ import { t } from "./messages.ts";
 import { sheetsStore } from "./SheetsStore.ts";
 import { showRenamingNotice } from "./showRenamingNotice.ts";
 
-/** What the user is doing to a tab. */
+/** The state of the sheet tabs that isn't part of the workbook. */
 class SheetTabsState extends Initable {
-  /** The id of the sheet whose name is being typed. */
+  /** The id of the sheet that is being renamed. */
   @observable.ref accessor renamed: number | undefined;
-  /** Where a menu is open: that of a sheet, or the list of all. */
+  /** The open menu: that of the sheet `sheetId`, or the list of all sheets. */
   @observable.ref accessor opened: { readonly sheetId?: number; readonly anchor: Point } | undefined;
 
-  /** Closes what is open at a tab that goes: it may come back when the user has long been typing elsewhere. */
+  /**
+   * Closes the field or menu of a tab that disappears. Otherwise it would open again if undo restores the sheet later.
+   */
   override init(): void {
     super.init();
     const isGone = (id: number | undefined) => id !== undefined && !sheetsStore.canShow(sheetsStore.indexOf(id));
@@ -41,14 +43,14 @@ class SheetTabsState extends Initable {
 
 export const sheetTabsState = service(SheetTabsState);
 
-/** Whether the workbook lets its sheets be added, moved, renamed, hidden and deleted. */
+/** Whether sheets can be added, moved, renamed, hidden and deleted. */
 export function hasOpenStructure(): boolean {
   return !commandManager.model.workbook.workbookProtection?.lockStructure;
 }
 
 type Operation = (context: InstructionContext, sheet: number) => Result<unknown, Refusal> | number | void;
 
-/** An action on a sheet: the one whose tab was pressed, or else the active one. */
+/** Returns an action on a sheet: the one given as an option, or the active one. */
 const onSheet = (
   look: Pick<Action, "name" | "label" | "icon" | "keys" | "isEnabled">,
   run: (sheet: number) => void,
@@ -59,7 +61,7 @@ const onSheet = (
   run: (sheet) => run(sheet ?? sheetsStore.activeSheetIndex),
 });
 
-/** Returns the sheet that the operation returns, unless it refuses. */
+/** Runs an operation on a sheet. Returns the index of the sheet that the operation returns, or `undefined`. */
 function change(actionName: string, sheet: number, operation: Operation): number | undefined {
   const answer = commandManager.change({ actionName }, (context) => operation(context, sheet));
   if (typeof answer === "number") return answer;
@@ -83,7 +85,7 @@ export const renameSheetInTab = onSheet({ name: "RenameSheet", label: t("rename"
   sheetTabsState.renamed = sheetsStore.sheets[sheet]!.sheetId;
 });
 
-/** Deletes the active sheet. Its neighbour becomes the active one if it has cells, and is shown for that if hidden. */
+/** Deletes the active sheet. The sheet before it becomes active if it has cells, and is shown first if it is hidden. */
 function leaveSheet(context: InstructionContext, sheet: number) {
   const deleted = deleteSheet(context, sheet);
   const neighbour = Math.max(sheet - 1, 0);
@@ -93,7 +95,7 @@ function leaveSheet(context: InstructionContext, sheet: number) {
   return deleted;
 }
 
-/** An empty sheet goes at once, and any other after a question. */
+/** Deletes a sheet. Asks for confirmation first unless the sheet is empty. */
 export const removeSheet = onSheet({ name: "DeleteSheet", label: t("delete"), icon: "delete" }, (sheet) => {
   const { sheetId } = sheetsStore.sheets[sheet]!;
   const place = () => sheetsStore.indexOf(sheetId);
@@ -119,7 +121,7 @@ export const hideSheet = onSheet(
 export const showSheet: Action<number> = {
   name: "ShowSheet",
   edits: true,
-  // Statistics know one menu of hidden sheets.
+  // The usage statistics don't distinguish between hidden sheets.
   tallyoPath: { ContextMenu: ["ShowSheet", "Menu"] },
   isEnabled: hasOpenStructure,
   run(sheet) {
@@ -128,7 +130,7 @@ export const showSheet: Action<number> = {
   },
 };
 
-/** The sheets that can be shown again, each as an entry that does so. Those without cells never are. */
+/** Returns an entry for each hidden sheet that shows it again. Sheets without cells are left out. */
 export function hiddenSheets(): Choice[] {
   const { worksheet } = commandManager.model;
   return sheetsStore.sheets.flatMap(({ name = "", state }, index) =>
@@ -138,9 +140,7 @@ export function hiddenSheets(): Choice[] {
 
 export const goToSheet: Action<number> = { name: "GoToSheet", run: goTo };
 
-/**
- * All sheets with cells in their order, each as an entry that leads to it. Those that are hidden are shown for that.
- */
+/** Returns an entry for each sheet with cells that switches to it. Hidden sheets are shown first. */
 export function allSheets(): Entry[] {
   const hidden = new Map(hiddenSheets().map((entry) => [entry.options, entry]));
   return sheetsStore.sheets.map(({ name = "" }, index) =>
@@ -150,15 +150,18 @@ export function allSheets(): Entry[] {
   );
 }
 
-/** Opens what can be done with a sheet. That is nothing where the workbook locks them. */
+/** Opens the menu of a sheet, unless the structure of the workbook is locked. */
 export function openMenuOf(sheetId: number | undefined, anchor: Point): void {
   if (hasOpenStructure()) sheetTabsState.opened = { sheetId, anchor };
 }
 
-/** What opens a menu by a press closes it by the next one. A press on an element of this class leaves that to it. */
+/**
+ * The class of buttons that open a menu. A press on one doesn't close the menu by itself, because the button toggles
+ * it.
+ */
 export const MENU_TRIGGER = "zrv-tab-context-menu__trigger";
 
-/** Opens the menu of a sheet, or the list of all, at an element, unless it is open there. */
+/** Opens the menu of a sheet or the list of all sheets at an element, or closes it if it is open. */
 export function toggleMenuOf(sheetId: number | undefined, element: Element): void {
   const { opened } = sheetTabsState;
   const { x, y } = element.getBoundingClientRect();
@@ -167,7 +170,7 @@ export function toggleMenuOf(sheetId: number | undefined, element: Element): voi
   else openMenuOf(sheetId, { x, y });
 }
 
-/** Does so with the active sheet, at its tab. */
+/** Opens the menu of the active sheet at its tab. */
 export const openSheetMenu: Action = {
   name: "OpenSheetMenu",
   label: t("sheet_menu"),
@@ -179,7 +182,7 @@ export const openSheetMenu: Action = {
   },
 };
 
-/** Without a colour it takes the tab's away. */
+/** Without a colour, the colour of the tab is removed. */
 export const colorSheet: Action<{ sheet: number; color: string | undefined }> = {
   name: "ColorSheet",
   edits: true,
@@ -190,7 +193,7 @@ export const colorSheet: Action<{ sheet: number; color: string | undefined }> = 
     ),
 };
 
-/** Takes what was typed into a tab. What no sheet can be called becomes a name that is free, and the user is told. */
+/** Renames a sheet. An invalid name is replaced with a similar valid one, and the user sees the reason. */
 export function finishRenaming(typed: string | undefined): void {
   const { model } = commandManager;
   const sheet = sheetsStore.indexOf(sheetTabsState.renamed);
@@ -210,7 +213,7 @@ export function isProtected(sheet: number): boolean {
   return commandManager.model.worksheet[sheet]?.sheetProtection?.sheet ?? false;
 }
 
-/** The colour of a sheet's tab. */
+/** Returns the colour of a sheet's tab. */
 export function colorOfSheet(sheet: number): string | undefined {
   const { model } = commandManager;
   const color = model.worksheet[sheet]?.sheetPr?.tabColor;

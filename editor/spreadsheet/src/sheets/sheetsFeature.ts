@@ -35,7 +35,7 @@ const previousSheet: Action = {
 
 const list: Submenu = { name: "allSheets", label: t("all_sheets"), entries: allSheets };
 
-/** The sheets of a workbook, and the way from one to the other. */
+/** The sheets of a workbook, and switching between them. */
 export const sheetsFeature: Feature = {
   actions: [
     nextSheet,

@@ -35,7 +35,7 @@ const { t } = createMessages({
   },
 });
 
-/** Tells the user why a sheet isn't called what he has typed. */
+/** Shows a notice why a sheet doesn't have the name that was typed. */
 export function showRenamingNotice({ name, hasRestrictedSymbols, taken }: UsableSheetName, oldName: string): void {
   const reasons = [
     hasRestrictedSymbols && t("restricted"),

@@ -9,7 +9,7 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { t } from "./messages.ts";
 
-/** Sorts rows, after a question where that takes merged cells apart. */
+/** Sorts rows. Asks for confirmation first if that splits merged ranges. */
 export function sort(sorting: Sorting): void {
   const edit = (context: InstructionContext) => sortRows(context, sorting);
   const run = () => void changeCells("sort", [sorting.area], edit);
@@ -42,7 +42,7 @@ const sorting = (look: Pick<Action, "name" | "label" | "icon" | "keys">, descend
   },
 });
 
-/** By the column of the active cell, also where a merged title reaches into it. */
+/** The actions that sort by the column of the active cell, also below a merged title. */
 export const sortings: readonly Action[] = [
   sorting({ name: "SortAsc", label: t("sort_asc"), icon: "sortAscending", keys: ["Mod+Alt+Comma"] }, false),
   sorting({ name: "SortDesc", label: t("sort_desc"), icon: "sortDescending", keys: ["Mod+Alt+Period"] }, true),

@@ -1,7 +1,7 @@
 import type { Feature } from "@zorvy/editor-shared";
 import { sortings } from "./sortActions.ts";
 
-/** Putting rows into an order. */
+/** Sorting rows. */
 export const sortingFeature: Feature = {
   actions: sortings,
   menus: { data: [{ order: 10, entries: sortings }] },

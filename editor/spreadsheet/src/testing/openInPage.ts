@@ -6,7 +6,7 @@ import { openWorkbook, type WorkbookFixture } from "@zorvy/workbook/testing";
 import { commandManager } from "../editing/CommandManager.ts";
 import { scrollStore } from "../grid/ScrollStore.ts";
 
-/** Opens a workbook as the page does, and shows it in this size. The widths of its texts are those of real fonts. */
+/** Opens a workbook like the renderer does, in a grid of the given size. Text is measured with real fonts. */
 export async function openInPage(fixture: WorkbookFixture, size?: typeof scrollStore.size): Promise<void> {
   service.override(fontRuler, FileRuler);
   commandManager.load(await openWorkbook(fixture));

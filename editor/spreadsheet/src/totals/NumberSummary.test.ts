@@ -5,7 +5,7 @@ const RUBLES = "#,##0.00\\ [$₽-419]";
 
 it.each<[string, [value: number, code: string][], string]>([
   [
-    "amounts beside a date",
+    "amounts next to a date",
     [
       [46_000, "dd.mm.yyyy"],
       [1000, RUBLES],
@@ -31,7 +31,7 @@ it.each<[string, [value: number, code: string][], string]>([
   ],
   ["numbers with decimals", [[1234, "0.00"]], "1 234,00 / 1 234,00"],
   [
-    "shares",
+    "percentages",
     [
       [0.5, "0%"],
       [0.25, "0%"],
@@ -55,7 +55,7 @@ it.each<[string, [value: number, code: string][], string]>([
     "undefined / 10.12.2025",
   ],
   ["hidden numbers", [[5, ";;;"]], "5 / 5"],
-])("sums up %s", (_, numbers, expected) => {
+])("summarizes %s", (_, numbers, expected) => {
   const summary = new NumberSummary({ locale: "ru", date1904: false, codeOf: (style) => numbers[style]![1] });
   for (const [style, [value]] of numbers.entries()) summary.add(value, style);
   const { sum, average } = summary.texts;

@@ -1,6 +1,6 @@
 import { formatKindOf, localDateFormatsOf, numberFormatterOf, separatorsOf } from "@zorvy/formulas";
 
-/** What isn't added to one another. */
+/** The kinds of numbers that aren't added together. */
 type Quantity = "amount" | "time" | "date";
 
 interface Totals {
@@ -8,25 +8,22 @@ interface Totals {
   sum: number;
   min: number;
   max: number;
-  /** The format that all of them have, if there is one. */
+  /** The number format that all numbers have, or `undefined` if they differ. */
   code: string | undefined;
 }
 
 interface SummaryOptions {
   readonly locale: string;
   readonly date1904: boolean;
-  /** The format code of a style. */
+  /** Returns the format code of a style. */
   readonly codeOf: (style: number) => string;
 }
 
-/** Hours don't begin anew after a day. */
+/** A duration, which continues after 24 hours. */
 const SPAN = "[h]:mm:ss";
 const DIGITS = 15;
 
-/**
- * Sums numbers up by what they measure. Where there are amounts, times and dates are left out; where there are only
- * dates, they have no sum.
- */
+/** Summarizes numbers of the same kind. If there are amounts, times and dates are left out. Dates have no sum. */
 export class NumberSummary {
   count = 0;
   readonly #totals = new Map<Quantity, Totals>();
@@ -49,7 +46,7 @@ export class NumberSummary {
     if (totals.code !== code) totals.code = undefined;
   }
 
-  /** The results as they are shown. */
+  /** The formatted results. */
   get texts(): { readonly [name in "sum" | "average" | "min" | "max"]?: string } {
     const quantity = (["amount", "time", "date"] as const).find((name) => this.#totals.has(name));
     if (!quantity) return {};
@@ -72,13 +69,13 @@ export class NumberSummary {
     return format;
   }
 
-  /** Without a format, or in one that has no digits to group, a number gets groups of three digits. */
+  /** Formats a number. Adds thousands separators if there is no format, or one without them. */
   #show(value: number, code = "General"): string {
     const exact = Number(value.toPrecision(DIGITS));
     const kind = formatKindOf(code);
     const grouped = code.replace(/^0(?=\.0+$|$)/, "#,##0");
     const { value: text, isOutOfRange } = numberFormatterOf(grouped, this.options)(exact);
-    // Some formats hide what they are given.
+    // Some formats hide the number.
     return kind === "general" || kind === "text" || !text || isOutOfRange ? this.#showPlainly(exact) : text;
   }
 

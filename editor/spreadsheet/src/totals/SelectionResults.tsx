@@ -8,13 +8,13 @@ import "./SelectionResults.css";
 const SETTING = "selectionResults";
 const USUAL: readonly Statistic[] = ["sum", "average", "anyCount"];
 
-/** What the user wants to know of a selection. */
+/** Returns the statistics that the user has chosen to see. */
 function chosenResults(): readonly Statistic[] {
   const stored = userSettingsStore.getLocalStorageSettings(SETTING);
   return Array.isArray(stored) ? stored : USUAL;
 }
 
-/** The totals of what is selected. A menu chooses which of them are shown. */
+/** The statistics of the selection. A menu selects which of them are shown. */
 export const SelectionResults = observer(() => {
   const results = Object.entries(selectionStatisticsStore.results) as [Statistic, string][];
   if (!results.length) return null;

@@ -11,17 +11,17 @@ import { selectionStore } from "../selection/SelectionStore.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 import { NumberSummary } from "./NumberSummary.ts";
 
-/** What can be said of the selected values. */
+/** The available statistics of the selection. */
 export type Statistic = "sum" | "average" | "min" | "max" | "anyCount" | "numericCount";
 
-/** So many rows are counted between two looks at the clock. */
+/** The number of rows that are processed before checking the time. */
 const ROWS_PER_STEP = 500;
-/** While a selection grows, nothing is counted. */
+/** In milliseconds. While the selection keeps changing, no statistics are calculated. */
 const PAUSE_MS = 80;
 
-/** Counts the selected values that aren't hidden, beside the user's work. */
+/** Calculates statistics of the visible selected values in the background. */
 export class SelectionStatisticsStore extends Initable {
-  /** As texts. Nothing for a lone cell. */
+  /** The formatted results. Empty for a single cell. */
   @observable.ref accessor results: Partial<Record<Statistic, string>> = {};
   #run = 0;
 
@@ -40,7 +40,7 @@ export class SelectionStatisticsStore extends Initable {
     if (results && run === this.#run) runInAction(() => (this.results = results));
   }
 
-  /** Nothing once another selection has made them needless. */
+  /** Returns `undefined` if the selection has changed in the meantime. */
   *#resultsUnless(isStale: () => boolean): Task<Partial<Record<Statistic, string>> | undefined> {
     const { worksheet } = sheetsStore;
     if (!worksheet || selectionStore.isOneCellSelected) return {};
@@ -62,7 +62,7 @@ export class SelectionStatisticsStore extends Initable {
           (row, column) => {
             const kind = cells.kindAt(row, column);
             if (kind <= CellKind.Blank || rs.isHidden(row) || cs.isHidden(column)) return;
-            // Ranges may lie over each other.
+            // Selected ranges can overlap.
             const key = row * 16_384 + column;
             if (isMulti && seen.has(key)) return;
             if (isMulti) seen.add(key);

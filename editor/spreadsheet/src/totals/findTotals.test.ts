@@ -23,7 +23,7 @@ it.each([
   ["H9", ""],
   ["A5:C5", "A5=A1:A4 B5=B1:B4 C5=C1:C4"],
   ["D1:D3", "D1=A1:C1 D2=A2:C2 D3=A3:C3"],
-])("totals of %s are %s", async (selection, totals) => {
+])("the totals of %s are %s", async (selection, totals) => {
   const rows = [row(1, "ABCEF"), row(2, "ABCE"), row(3, "ABE"), row(4, "AB")].join("");
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
   expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
@@ -34,7 +34,7 @@ it.each([
   ["F2", "A2:E2"],
   ["H2", "F2:G2"],
   ["E1", undefined],
-])("beside the totals of a row, %s sums up %s", async (address, range) => {
+])("next to the totals of a row, %s sums up %s", async (address, range) => {
   const totals = `<c r="D1"><f>SUM(A1:C1)</f></c><c r="F1"><f>SUM(A1:E1)</f></c>${cell("G1")}<c r="H1"><f>SUM(G1)</f></c>`;
   const rows = row(1, "ABC").replace("</row>", `${totals}</row>`) + row(2, "ABCG");
   const model = await openWorkbook({ sheets: { A: `<sheetData>${rows}</sheetData>` } });
@@ -46,7 +46,7 @@ it.each([
   ["A7", "A7=A3,A6"],
   ["A7:C7", "A7=A3,A6 B7=B3,B6"],
   ["A8", "A8=A3,A6"],
-])("below several lists, the totals of %s sum up theirs: %s", async (selection, totals) => {
+])("below several lists, the totals of %s sum up the totals of the lists: %s", async (selection, totals) => {
   const sum = (address: string, range: string) => `<c r="${address}"><f>SUM(${range})</f><v>2</v></c>`;
   const rows = `${row(1, "AB")}${row(2, "AB")}<row r="3">${sum("A3", "A1:A2")}${sum("B3", "B1:B2")}</row>
     ${row(4, "AB")}${row(5, "AB")}<row r="6">${sum("A6", "A4:A5")}${sum("B6", "B4:B5")}</row>`;
@@ -61,7 +61,7 @@ it.each([
 it.each([
   ["F1", "F1=C1:D1"],
   ["A1:D3", "C4=C1:C3 D4=D1:D3"],
-])("beside running numbers and dates, the totals of %s are %s", async (selection, totals) => {
+])("next to sequential numbers and dates, the totals of %s are %s", async (selection, totals) => {
   const styles = '<cellXfs><xf/><xf numFmtId="14"/></cellXfs>';
   const rows = [1, 2, 3].map(
     (at) =>
@@ -71,7 +71,7 @@ it.each([
   expect(describeTotals(findTotals(model, 0, fromA1Text(selection)!))).toBe(totals);
 });
 
-it("finds no place behind the last row", async () => {
+it("returns no totals after the last row of the sheet", async () => {
   const model = await openWorkbook({ sheets: { A: `<sheetData>${row(1048576, "A")}</sheetData>` } });
   expect(findTotals(model, 0, fromA1Text("A:A")!)).toEqual([]);
 });
@@ -107,7 +107,7 @@ it.each([
   ["a _ _ a|b c _ d|e 5 _ 6|f 7 _ _|_ _ _ 8|g _ _ 9|b c _ _|h 1 _ _|i 2 x _|j 3 _ _", "B11", "B11=B8:B10"],
   ["a _ a|b c d|e 5 6|f 7 x|g _ 9|b c 8|h 1 _|i 2 _", "B9", "B9=B7:B8"],
   ["a b|c 5|d 7|Total =SUM(B2:B3)|VAT =B4*0.2", "B6", "B6=B4:B5"],
-])("in the list %s, the totals of %s leave out what heads it: %s", async (list, selection, totals) => {
+])("in the data %s, the totals of %s exclude headers: %s", async (list, selection, totals) => {
   const toCell = (text: string) =>
     text.startsWith("=")
       ? `<c><f>${text.slice(1)}</f><v>1</v></c>`

@@ -25,24 +25,24 @@ import {
 } from "@zorvy/sheet-operations";
 import { CellKind, type Cells, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 
-/** A formula to write, and the cells that it reads. */
+/** The formula of a total to insert, and the cells that it reads. */
 export interface Total {
   readonly cell: readonly [row: number, column: number];
   readonly range: Range;
-  /** Of a grand total, the totals of further lists. */
+  /** For a grand total: the totals of other data regions. */
   readonly others?: readonly Range[];
 }
 
 export const TOTAL_FUNCTIONS = ["SUM", "AVERAGE", "COUNT", "MAX", "MIN"] as const;
 
-/** The formula of a total, and what that reads. */
+/** Matches the formula of a total, and captures its arguments. */
 const TOTAL = new RegExp(`^(?:${TOTAL_FUNCTIONS.join("|")})\\((.+)\\)$`);
 
 /**
- * The totals of a selection. Under its columns they take its last row if that is empty, or else the first empty one
- * below; at the end of its rows it's the same with columns. An empty row has those of the list above, an empty column
- * those of the list left of it, and a single cell one of them. A row or column that is only called "Total" is empty,
- * too.
+ * Returns the totals for a selection. Totals of columns go into the last selected row if that is empty, or otherwise
+ * into the first empty row below; totals of rows go into a column in the same way. An empty row gets the totals of the
+ * data above, an empty column those of the data to its left, and a single cell one of them. A row or column that
+ * contains only a label such as "Total" counts as empty.
  */
 export function findTotals(model: SpreadsheetModel, sheet: number, selection: Range): Total[] {
   const worksheet = model.worksheet[sheet]!;
@@ -50,7 +50,7 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   if (!used) return [];
   const isEmpty = (range: Range) => !hasValue(model, sheet, range);
   const [top, left, last, end] = limitRangeToGrid(selection);
-  // Whole columns and rows have no end that anybody has chosen, so they end behind the cells that are used.
+  // Whole columns and rows end after the used range.
   const bottom = last === lastRowOrColumn(ShiftAxis.Y) ? Math.max(top, Math.min(last, used[2] + 1)) : last;
   const right = end === lastRowOrColumn(ShiftAxis.X) ? Math.max(left, Math.min(end, used[3] + 1)) : end;
   const [isRow, isColumn] = [top === bottom, left === right];
@@ -59,7 +59,7 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
     const ofRows = isColumn && left ? totalsOfList(model, sheet, [top, left - 1, bottom, left - 1], 0, left) : [];
     // A single amount in its row needs no total.
     const beside = ofRows.filter(({ range, others }) => others || range[1] < range[3]);
-    // Below the total of a row comes that of the next one.
+    // A cell below the total of a row gets the total of its own row.
     const [, summed = ""] = TOTAL.exec(formulaTextAt(worksheet.sheetData, top - 1, left) ?? "") ?? [];
     const [from, , to] = fromA1Text(summed) ?? [];
     const isBelowTotal = from === top - 1 && to === from;
@@ -72,13 +72,13 @@ export function findTotals(model: SpreadsheetModel, sheet: number, selection: Ra
   if (!row && !column) {
     if (isRow) for (column = right + 1; !isEmpty([top, column, top, column]); ) column++;
     else for (row = rest + 1; !isEmpty([row, left, row, right]); ) row++;
-    // The cells go on to the end of the sheet.
+    // The data reaches the end of the sheet, so there is no space for a total.
     if (row > lastRowOrColumn(ShiftAxis.Y) || column > lastRowOrColumn(ShiftAxis.X)) return [];
   }
   return totalsOf(model, sheet, area, regionAround(model, sheet, area), row, column);
 }
 
-/** Selected rows with the filtered-out ones next to them, which nobody can select. */
+/** Extends selected rows by the filtered-out rows next to them, which can't be selected. */
 function withFilteredRows(worksheet: WorksheetNode, [top, bottom]: Span): Span {
   const hidden = filteredRows(worksheet, [0, lastRowOrColumn(ShiftAxis.Y)]);
   const above = hidden.find(([, last]) => last === top - 1);
@@ -87,9 +87,9 @@ function withFilteredRows(worksheet: WorksheetNode, [top, bottom]: Span): Span {
 }
 
 /**
- * The totals of an area in a row below it, a column beside it, or both. They read the amounts that the values of a list
- * have there, and in rows only the last ones without names and dates between them. Texts below a number or a date in
- * the header, as in a timesheet, are no names. Whoever asks for the sum of a header gets it.
+ * Returns the totals of an area in a row below it, a column next to it, or both. They include the amounts in the values
+ * of the data region; for a row, only those after the last column with labels or dates. Text below a numeric or date
+ * header, as in a timesheet, doesn't count as labels. If only headers are selected, these are summed up.
  */
 function totalsOf(
   model: SpreadsheetModel,
@@ -124,7 +124,7 @@ function totalsOf(
   return totals;
 }
 
-/** The totals of the list that ends with some cells, in the row below or the column beside them. */
+/** Returns the totals of the data region that ends with `cells`, in the row below or the column next to them. */
 function totalsOfList(model: SpreadsheetModel, sheet: number, cells: Range, row = 0, column = 0): Total[] {
   const [top, left, bottom, right] = cells;
   const region = regionAround(model, sheet, cells);
@@ -133,8 +133,8 @@ function totalsOfList(model: SpreadsheetModel, sheet: number, cells: Range, row 
 }
 
 /**
- * Reads back to the total of another list, or to where the list's heading stands again, if there is such a place. Right
- * behind totals, it sums up these. A total with taxes or discounts below that are calculated from it counts with them.
+ * Limits a total to the cells after the previous total, or after a repeated header. Directly after other totals, it
+ * sums up these. A total followed by taxes or discounts that are calculated from it is included with them.
  */
 function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Total): Total[] {
   const { sheetData } = model.worksheet[sheet]!;
@@ -147,7 +147,7 @@ function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Tot
     return sheetData.kindAt(row, col) === CellKind.Number || !!sheetData.formulaAt(row, col);
   };
   const textAt = (line: number) => storedTextAt(model, [sheet, part(line)[0], part(line)[1]]);
-  // Forms number their columns between the heading and the first value. Titles may precede the heading.
+  // Forms often number their columns between the header and the first value. There may be titles before the header.
   let head = first - 1;
   while (head > 0 && isNumber(head)) head--;
   if (head < 0 || !textAt(head)) for (head = first; head < last && !textAt(head); ) head++;
@@ -175,7 +175,7 @@ function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Tot
   return others.length && !numbers ? [{ cell, range: total, others }] : [];
 }
 
-/** Whether a formula in some cells reads another cell by its address. */
+/** Whether a formula in `cells` refers to another cell by its address. */
 function isReadBy(sheetData: Cells, [row, col]: Range, cells: Range): boolean {
   let isRead = false;
   sheetData.walk(cells, (at, column) => {
@@ -191,9 +191,9 @@ function isReadBy(sheetData: Cells, [row, col]: Range, cells: Range): boolean {
 }
 
 /**
- * The list around a range: the table that contains it, or the data region. A filtered list has all rows under the
- * filter: empty ones separate nothing there, and are often hidden. A column apart from others goes up to its header
- * across its empty cells, as long as the rows have data.
+ * Returns the data around a range: the table that contains it, or the data region. A filtered region includes all rows
+ * of the filter, because empty rows don't separate data there and are often hidden. A separate column extends up to its
+ * header across its empty cells, as long as the rows have data.
  */
 function regionAround(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): DataRegion {
   const worksheet = model.worksheet[sheet]!;
@@ -211,7 +211,7 @@ function regionAround(model: SpreadsheetModel, sheet: number, [top, left, bottom
   return readDataRegion(model, sheet, [first, column, last, end]);
 }
 
-/** Whether a range has any value but the name of a total, or with `isAmount` a number that is no date. */
+/** Whether a range has a value other than the label of a total, or with `isAmount` a number that isn't a date. */
 function hasValue(model: SpreadsheetModel, sheet: number, range: Range, isAmount = false): boolean {
   const { sheetData } = model.worksheet[sheet]!;
   let isFound = false;

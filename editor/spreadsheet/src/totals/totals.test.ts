@@ -31,12 +31,12 @@ it.each([
   ["A1:A2", "A3 =СУММ(A1:A2"],
   ["E9", "E9 =СУММ("],
   ["E9:F10", "E9 =СУММ("],
-])("a total of %s is proposed as %s", (selection, proposal) => {
+])("the suggested total of %s is %s", (selection, proposal) => {
   sum(selection);
   expect(`${toA1Text(selectionStore.selection)} ${formulaBarStore.textInput}`).toBe(proposal);
 });
 
-it("leaves the row of entries that it stands in as it is", () => {
+it("doesn't interrupt filling a row using Tab", () => {
   selectionStore.selectCell([2, 0]);
   moveCursorInSelection("right");
   totalsFeature.actions!.find(({ name }) => name === "AutoSum")!.run(undefined, "Toolbar");
@@ -45,13 +45,13 @@ it("leaves the row of entries that it stands in as it is", () => {
   expect(toA1Text(selectionStore.selection)).toBe("A4");
 });
 
-it("goes on in the formula that is typed", () => {
+it("inserts the function into the formula that is being edited", () => {
   sum("E9");
   totalsFeature.actions!.find(({ name }) => name === "AutoSum")!.run("MAX", "Toolbar");
   expect(formulaBarStore.textInput).toBe("=СУММ(МАКС(");
 });
 
-it("totals of a block are one step, and all are money", () => {
+it("inserts all totals of a block in one undo step, in its currency format", () => {
   sum("A1:C3");
   const { sheetData } = commandManager.model.worksheet[0]!;
   const totals = ["A3", "B3", "C1", "C2", "C3"].map((cell) => fromA1Text(cell)!);
@@ -67,7 +67,7 @@ it("totals of a block are one step, and all are money", () => {
   expect(commandManager.canUndo).toBe(false);
 });
 
-it("writes no total for cells with an array of a fixed size, and says why", async () => {
+it("refuses a total in cells of a fixed-size array formula, and shows why", async () => {
   const array = `<row r="1"><c r="A1"><f t="array" ref="A1:A2">B1:B2*2</f><v>2</v></c></row><row r="2"><c r="A2"><v>4</v></c></row>`;
   commandManager.load(await openWorkbook({ sheets: { A: `<sheetData>${array}</sheetData>` } }));
   const refusals: string[] = [];
@@ -76,7 +76,7 @@ it("writes no total for cells with an array of a fixed size, and says why", asyn
   expect([refusals, formulaBarStore.isEditing]).toEqual([["part-of-array"], false]);
 });
 
-it("totals beside a label at the end of a list are none of its rows", async () => {
+it("totals next to a label at the end of a filtered list aren't part of the list", async () => {
   const row = (...cells: string[]) => `<row>${cells.join("")}</row>`;
   const text = (value: string) => `<c t="inlineStr"><is><t>${value}</t></is></c>`;
   const rows = [
@@ -92,7 +92,7 @@ it("totals beside a label at the end of a list are none of its rows", async () =
   expect([formulaTextAt(sheetData, 3, 2), autoFilter.ref]).toEqual(["SUM(C2:C3)", "A1:C3"]);
 });
 
-it("a total of a filtered list goes up to its beginning, across blank rows", async () => {
+it("a total of a filtered list includes all its rows, also across empty ones", async () => {
   const row = (value?: number, isHidden = false) =>
     `<row${isHidden ? ' hidden="1"' : ""}>${value ? `<c><v>${value}</v></c>` : ""}</row>`;
   const rows = row(5) + row(undefined, true) + row(6) + row(7, true);

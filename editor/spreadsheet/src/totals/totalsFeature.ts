@@ -45,7 +45,7 @@ const insertTotals: Action<string | void> = {
     }
     const totals = selectedTotals();
     const [first] = totals;
-    // The user may want other cells than those that were found, or has to name them all.
+    // A single total is opened for editing, because the user may want other cells than the suggested ones.
     if (totals.length < 2) {
       const [top, left] = limitRangeToGrid(selection);
       if (!formulaBarStore.completeEdit()) return;
@@ -66,7 +66,7 @@ const insertTotals: Action<string | void> = {
       "AutoSum",
       cells.map((cell) => [sheet, ...cell]),
       (context) => {
-        // A total takes its format from what it reads, so the grand total comes last.
+        // Totals copy the format of the cells that they read, so grand totals are written last.
         const written = write(
           context,
           totals.filter((total) => !isOfTotals(total)),
@@ -105,7 +105,7 @@ const functions: Submenu = {
   ],
 };
 
-/** Totals and other functions as formulas, and at the foot of the window those of what is selected. */
+/** Inserting totals and other functions, and the statistics of the selection in the status bar. */
 export const totalsFeature: Feature = {
   actions: [insertTotals, insertFunction],
   menus: { insert: [{ order: 40, entries: [functions] }] },

@@ -3,8 +3,8 @@ import { Initable, service, when } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
 /**
- * Counts the opened workbooks that have something which can't be edited here. Those with pivot tables have a notice
- * instead.
+ * Counts the opened workbooks with content that can't be edited here. Workbooks with pivot tables are excluded, because
+ * they show a notice.
  */
 export class UnsupportedContentMetric extends Initable {
   override init(): void {

@@ -24,7 +24,7 @@ const thresholds = {
 };
 type EventKey = keyof typeof thresholds;
 
-/** By the names of the actions that cause them. */
+/** The events by the names of the actions that cause them. */
 const CHANGES: readonly (readonly [RegExp, EventKey])[] = [
   [/^InputUpdate$/, "editing.commit"],
   [/^paste/, "editing.paste"],
@@ -33,7 +33,7 @@ const CHANGES: readonly (readonly [RegExp, EventKey])[] = [
   [/^(insert|delete)(Rows|Columns|Cells)$/, "structure.change"],
 ];
 
-/** Rates how long the user waits for his workbook, and for the commonest edits. */
+/** Measures how long loading the workbook and the most common edits take. */
 export class WorkbookApdex extends Initable {
   override init(): void {
     super.init();
@@ -71,7 +71,7 @@ function eventKeyOf({ origin, actionName = "" }: CommittedChange): EventKey | un
   return CHANGES.find(([pattern]) => pattern.test(actionName))?.[1];
 }
 
-/** How many cells the used areas of all sheets have. That of an empty sheet has one. */
+/** Returns the number of cells in the used ranges of all sheets. An empty sheet counts as one cell. */
 function countCells(): number {
   return sum(
     commandManager.model.worksheet.map((sheet) => {

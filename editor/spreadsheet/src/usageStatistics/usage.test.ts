@@ -8,7 +8,7 @@ import { usagePathOf } from "./usagePathOf.ts";
 
 afterEach(() => service.destroy());
 
-test("actions are counted by name and place, with what was chosen, but not the keys that move about the sheet", () => {
+test("counts actions by name, place and chosen option, but not the keys that move the selection", () => {
   const counted: string[] = [];
   actionTable.defaultPath = usagePathOf;
   actionTable.counted((path) => counted.push(path.join()));

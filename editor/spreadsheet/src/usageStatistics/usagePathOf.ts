@@ -1,6 +1,6 @@
 import type { ActionPlace, CountedAction } from "@zorvy/editor-shared";
 
-/** What statistics call the actions that have another name here. */
+/** The names of actions in the usage statistics, if they differ. */
 const NAMES: Readonly<Record<string, string>> = {
   exportPdf: "ExportPDF",
   print: "FilePrintOpen",
@@ -10,8 +10,8 @@ const NAMES: Readonly<Record<string, string>> = {
 };
 
 /**
- * What an action is counted as: its name, or that of the choice that it was run with, and the place. Keys that are held
- * down to move about the sheet are left out, or they would be nearly all that is counted.
+ * Returns the path of an action in the usage statistics: its name, or that of the chosen option, and the place. Keys
+ * that move the selection are excluded, because they would outnumber everything else.
  */
 export function usagePathOf(
   { name, label, repeats }: CountedAction,

@@ -7,11 +7,11 @@ import { inputNote } from "./inputNote.ts";
 import { valueListStore } from "./ValueListStore.ts";
 import "./InputNote.css";
 
-/** Room enough for most notes. With less below the cell, they stand above it. */
+/** In pixels: enough for most notes. If there is less space below the cell, the note is shown above. */
 const HEIGHT = 120;
 const GAP = 6;
 
-/** Hangs on the active cell of a form. The pointer goes through it. */
+/** The input message of the validation of the active cell. It ignores the pointer. */
 export const InputNote = observer(() => {
   const note = inputNote();
   if (!note || valueListStore.isOpen) return null;

@@ -3,11 +3,11 @@ import { repairLists } from "@zorvy/sheet-operations";
 import { Initable, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 
-/** Mends the lists of a workbook once, when it has been loaded. That is no edit of the user's. */
+/** Repairs the drop-down lists of a workbook after loading, without an undo step. */
 class ListRepair extends Initable {
   override init(): void {
     super.init();
-    // Everybody else has to know the workbook first.
+    // Runs after all other listeners have handled the loaded workbook.
     commandManager.emitter.subscribe("afterLoad", () => queueMicrotask(() => this.#repair()));
   }
 

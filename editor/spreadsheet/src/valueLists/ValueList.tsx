@@ -21,7 +21,7 @@ import { readableTextColor } from "@zorvy/utils";
 
 const [ROW_HEIGHT, MOST_ROWS] = [28, 9];
 
-/** The values that the active cell can have. Typing narrows them, and the arrows and Enter choose. */
+/** The drop-down list of the active cell. Typing filters the values, and the arrow keys and Enter choose one. */
 export function ValueList() {
   const id = useId();
   const [{ rows, current, labelOf, colorOf }] = useState(readList);
@@ -104,7 +104,7 @@ export function ValueList() {
   );
 }
 
-/** A value that isn't seen to its end has a tooltip. */
+/** Adds a tooltip to a value that is cut off. */
 function tellIfCut(row: HTMLElement | null, label: string): void {
   if (!row) return;
   const isCut = [row, ...row.children].some(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
@@ -112,7 +112,10 @@ function tellIfCut(row: HTMLElement | null, label: string): void {
   else delete row.dataset.tooltip;
 }
 
-/** A long list is there sooner if only the rows that are seen are asked for their looks. */
+/**
+ * Returns functions for labels and colours, so that they are only computed for visible rows. That opens long lists
+ * faster.
+ */
 function readList() {
   const { model } = commandManager;
   const { source, validation } = valueListStore;
@@ -121,13 +124,13 @@ function readList() {
   return {
     rows: listChoices(model, source!),
     current: storedTextAt(model, formulaBarStore.currentCell).trim(),
-    /** As its cell shows it. */
+    /** Returns the value as its source cell displays it. */
     labelOf: (row: ListChoice) => (row.source ? sheetContext.displayedText(model, row.source) : row.text),
     colorOf: (row: ListChoice) => colors.get(listKeyOf(row.text)) ?? usualColor,
   };
 }
 
-/** A value of a list in its colour, as cells show it. */
+/** A value in its colour, as cells show it. */
 function ListChip({ color, children }: { color: string; children: string }) {
   return (
     <span className="zrv-list-chip" style={{ background: color, color: readableTextColor(color) }}>

@@ -11,10 +11,10 @@ import { t } from "./messages.ts";
 import { ValueList, valueListStore } from "./ValueListStore.ts";
 import "./ValueListButton.css";
 
-/** In pixels of the screen. The button keeps clear of the frame around the cell. */
+/** In screen pixels: the size of the button, and its distance from the frame around the cell. */
 const [SIZE, GAP] = [18, 2];
 
-/** The button beside the active cell that opens its list. */
+/** The button next to the active cell that opens its drop-down list. */
 export const ValueListButton = observer(() => {
   const cell = useRef<HTMLDivElement>(null);
   const { activeCell } = selectionStore;
@@ -22,7 +22,7 @@ export const ValueListButton = observer(() => {
   const { validation, isOpen } = valueListStore;
   const hasList = validation !== undefined;
   useEffect(() => {
-    // It opens at once then. If that fails, opening tries again.
+    // Loads the list in advance, so that it opens at once. If that fails, opening it tries again.
     if (hasList) ValueList.load().catch(() => {});
   }, [hasList]);
   if (!validation || !pane) return null;
@@ -30,7 +30,7 @@ export const ValueListButton = observer(() => {
   const rect = getRangeRect(activeCell, gridDataStore.geometry);
   const [left, width] = [(rect.x - pane.origin.x) * zoom, rect.width * zoom];
   const button = valueListStore.buttonOf(activeCell);
-  // Where the value needs the whole cell it stands beside that, but for the edge of the window, and for chips.
+  // If the value needs the whole cell, the button is outside the cell, except at the edge of the window and for chips.
   const isInside = validation.viewType === "chip" || left + width + GAP + SIZE > pane.width;
   const place = button
     ? {

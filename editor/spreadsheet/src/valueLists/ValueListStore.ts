@@ -29,13 +29,13 @@ import { sheetsStore } from "../sheets/SheetsStore.ts";
 
 export const ValueList = lazyComponent(() => import("./ValueList.tsx"), "ValueList");
 
-/** The drop-down list of the active cell, whose validation allows only some values. */
+/** The drop-down list of the active cell, whose validation allows only certain values. */
 export class ValueListStore {
   @observable.ref accessor #opened: FollowedCells | undefined;
-  /** A change of the validations that the grid shows though it isn't made yet. */
+  /** Changes of the validations that the grid shows before they are saved. */
   @observable.ref accessor preview: ((context: InstructionContext) => void) | undefined;
 
-  /** The workbook after the preview. */
+  /** The workbook with the preview applied. */
   @computed get modelWithDraft(): SpreadsheetModel | undefined {
     if (!this.preview) return undefined;
     const context = new InstructionContext(commandManager.model, sheetContext);
@@ -43,12 +43,12 @@ export class ValueListStore {
     return context.finish()?.model;
   }
 
-  /** How the list is shown, and its colours. */
+  /** The validation of the list, with its view type and colours. */
   get validation(): ValidationNode | undefined {
     return this.source && validationAt(commandManager.model, formulaBarStore.currentCell)?.node;
   }
 
-  /** Nothing for a cell without a list, nor while it is edited. */
+  /** `undefined` for a cell without a list, and during an edit. */
   @computed get source(): ListSource | undefined {
     if (appStore.isReadonly || formulaBarStore.isEditing || drawingsStore.selectedDrawing || !sheetsStore.worksheet)
       return undefined;
@@ -56,14 +56,14 @@ export class ValueListStore {
   }
 
   /**
-   * Where the grid shows the button that opens the list of a cell, on the sheet. Nothing where the value needs the
-   * room.
+   * Returns the position of the drop-down button that the grid shows in a cell, in sheet coordinates, or `undefined` if
+   * the value needs the space.
    */
   buttonOf(cell: Range): Box | undefined {
     return this.#markerOf(cell)?.listButton;
   }
 
-  /** The button under the pointer, or its whole chip. */
+  /** The drop-down button under the pointer, or its whole chip. */
   @computed.struct get hoveredMarker(): (Box & { readonly isChip: boolean }) | undefined {
     const { hovered, dataX, dataY, isTouch } = pointerStore;
     const { worksheet } = sheetsStore;
@@ -91,7 +91,7 @@ export class ValueListStore {
   open(): Promise<void> {
     return openForTyping(ValueList, () => {
       const [, row, column] = formulaBarStore.currentCell;
-      // The user may have scrolled away from it.
+      // The cell may be scrolled away.
       scrollStore.updateScroll([row, column]);
       this.close();
       this.#opened = new FollowedCells([row, column, row, column]);

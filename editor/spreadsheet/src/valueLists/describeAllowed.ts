@@ -20,10 +20,13 @@ const { t } = createMessages({
   },
 });
 
-/** More would make the notice too high. */
+/** More values would make the notice too high. */
 const NAMED_VALUES = 12;
 
-/** What a cell takes. It names the values themselves, wherever the validation takes them from. */
+/**
+ * Describes the values that a cell accepts. For a list, contains the values themselves, even if they come from cells or
+ * a formula.
+ */
 export function describeAllowed(validation: Validation, cell: CellPath): string {
   const { model } = commandManager;
   const source = listSourceAt(model, cell, sheetContext);
@@ -33,7 +36,7 @@ export function describeAllowed(validation: Validation, cell: CellPath): string 
   return t("values", { values: values.slice(0, NAMED_VALUES).join(", "), others });
 }
 
-/** The validation with numbers for limits that cells or formulas give. */
+/** Returns the validation with calculated numbers in place of cells and formulas as limits. */
 function withLimitsAt(validation: Validation, cell: CellPath): ValidationNode {
   const { node } = validation;
   if (node.type === "custom") return node;

@@ -71,7 +71,7 @@ const { t } = createMessages({
 
 const [SHORT_DATE, TIME] = [14, 20];
 
-/** What a validation lets in, in a few words: "Whole number: from 1 to 9". */
+/** Describes a validation briefly: "Whole number: from 1 to 9". */
 export function describeValidation({
   type = "none",
   operator = "between",
@@ -87,7 +87,7 @@ export function describeValidation({
   return t.withFallback(key, { what, first: first!, second: second! });
 }
 
-/** A limit as the user writes it. */
+/** Formats a limit in the notation of the user's language. */
 function readLimit(type: string, formula: string): string {
   const written = /^"(.*)"$/s.exec(formula)?.[1];
   if (written !== undefined) return written.replaceAll('""', '"').replaceAll(",", ", ");
@@ -95,7 +95,7 @@ function readLimit(type: string, formula: string): string {
   const number = Number(formula);
   if (!formula || Number.isNaN(number)) {
     const text = translateFormula(formula, "en", locale);
-    // Cells and names say by themselves what they are.
+    // References and names are shown without "=".
     return type === "list" && !text.includes("(") ? text.replaceAll("$", "") : `=${text}`;
   }
   const numFmtId = type === "date" ? SHORT_DATE : type === "time" ? TIME : 0;

@@ -19,7 +19,10 @@ const { t } = createMessages({
   },
 });
 
-/** What the cell that is edited takes: in the words of whoever has made its validation, if there are any. */
+/**
+ * Returns the notice for a value that the edited cell has refused: the error message of its validation, or a
+ * description of the accepted values.
+ */
 export function explainRefusedValue(): { title: string; children: string } | undefined {
   const cell = formulaBarStore.currentCell;
   const validation = validationAt(commandManager.model, cell);

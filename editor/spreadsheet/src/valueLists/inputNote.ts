@@ -4,7 +4,7 @@ import { drawingsStore } from "../drawings/DrawingsStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { sheetsStore } from "../sheets/SheetsStore.ts";
 
-/** What the maker of a form says to whoever comes to the active cell. */
+/** Returns the input message of the active cell's validation, or `undefined`. */
 export function inputNote(): { readonly title: string; readonly text: string } | undefined {
   const cell = formulaBarStore.currentCell;
   if (cell[0] !== sheetsStore.activeSheetIndex || !sheetsStore.worksheet || drawingsStore.selectedDrawing)

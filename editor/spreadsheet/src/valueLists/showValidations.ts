@@ -19,7 +19,8 @@ const panel: SidebarData = {
 };
 
 /**
- * Opens the list of the selected cells, or begins one for them. Where they have several, all of the sheet are shown.
+ * Opens the validation of the selected cells, or begins a new one. If they have several, shows all validations of the
+ * sheet.
  */
 export const showValidations: Action = {
   name: "ShowValidations",

@@ -38,12 +38,12 @@ afterEach(() => service.destroy());
 it.each([
   ["a limit in cells", `type="whole"`, ["A1", "SUM(A$1:A$2)"], ["10", "30"], ["9", "31"]],
   ["an empty cell as the limit", `type="decimal" operator="lessThan"`, ["E1"], ["7"], []],
-  ["no double", `type="custom"`, ["COUNTIF(D:D,D1)+COUNTIF(A:A,D1)=1"], ["7"], ["10"]],
+  ["a formula that excludes duplicates", `type="custom"`, ["COUNTIF(D:D,D1)+COUNTIF(A:A,D1)=1"], ["7"], ["10"]],
   ["a formula that finds an error", `type="custom"`, ['FIND("@",D1)'], ["a@b"], ["ab"]],
   ["a function that we don't have", `type="custom"`, ["UNHEARD(D1)"], ["7"], []],
   ["a list by its name", `type="list"`, ["states"], ["ДА"], ["states"]],
   ["a list that a formula finds", `type="list"`, ["INDIRECT($C$1)"], ["да", '=B1&""'], ["Может", "=1+1"]],
-])("%s", async (_, attributes, formulas, allowed, refused) => {
+])("checks typed values against %s", async (_, attributes, formulas, allowed, refused) => {
   await open(attributes, ...formulas);
   const type = (text: string) => commandManager.change({}, (context) => writeCellText(context, cellAt("D1"), text))?.ok;
   for (const text of allowed) expect(type(text), text).toBe(true);
@@ -55,20 +55,20 @@ it.each([
   ["of a long list", `type="list"`, ['"1,2,3,4,5,6,7,8,9,10,11,12,13,14"'], "10, 11, 12 и ещё 2. "],
   ["between limits in cells", `type="whole"`, ["A1", "SUM(A$1:A$2)"], "Целое число: от 10 до 30. "],
   ["that a formula checks", `type="custom"`, ["D1=A1"], "Формула: =D1=A1. "],
-])("names the values %s when another one is refused", async (_, attributes, formulas, words) => {
+])("lists the accepted values %s when another one is refused", async (_, attributes, formulas, words) => {
   await open(attributes, ...formulas);
   selectionStore.selectCell([0, 3]);
   expect(explainRefusedValue()?.children).toContain(words);
 });
 
-it("offers the values that a formula finds", async () => {
+it("offers the values that a formula returns", async () => {
   await open(`type="list"`, "IF(A2&gt;A1,INDIRECT(C1),E1)");
   const { model } = commandManager;
   const source = listSourceAt(model, cellAt("D1"), sheetContext);
   expect(source && listChoices(model, source).map(({ text }) => text)).toEqual(["да", "нет"]);
 });
 
-it("shows a list as it is filled in, unless something in it is wrong", async () => {
+it("shows a preview of an edited list, unless it is invalid", async () => {
   await open(`type="list"`, '"a"');
   const { model } = commandManager;
   const shown = () => validationsOf((valueListStore.modelWithDraft ?? model).worksheet[0]!)[0]!.node.viewType;
@@ -80,7 +80,7 @@ it("shows a list as it is filled in, unless something in it is wrong", async () 
   expect(shown()).toBeUndefined();
 });
 
-it("saves a list that the user fills in as one step, follows it meanwhile, and ends with it", async () => {
+it("saves an edited list in one undo step, adjusts it to moved cells, and closes it when its validation is removed", async () => {
   await open(`type="list"`, '"a"');
   const told = () =>
     validationsOf(commandManager.model.worksheet[0]!).map(({ node }) => `${node.sqref} ${node.formula1?.v_}`);
@@ -89,7 +89,7 @@ it("saves a list that the user fills in as one step, follows it meanwhile, and e
   draft.change({ items: ["да", " ", "ДА", "1 500", "a,b"].map((text, key) => ({ key, text })) });
   expect([draft.save(), draft.faults]).toEqual([false, { commas: [4] }]);
   draft.change({ items: draft.form.items.slice(0, 4) });
-  // It goes on while the cells move.
+  // The draft stays open while its cells move.
   commandManager.change({}, (context) => insertRows(context, 0, 0, 0, "before"));
   expect(draft.save()).toBe(true);
   expect(told()).toEqual(['D2:D10 "да,ДА (2),1500"']);

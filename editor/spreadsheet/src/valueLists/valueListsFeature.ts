@@ -16,7 +16,7 @@ const open: Action = {
 
 const InputNote = lazyComponent(() => import("./InputNote.tsx"), "InputNote");
 
-/** Cells whose value is chosen from a list, and what cells take at all. */
+/** Drop-down lists and other validations of cells. */
 export const valueListsFeature: Feature = {
   services: [listRepair],
   actions: [open, showValidations],

@@ -30,7 +30,7 @@ interface Props {
   kind: "rows" | "columns";
 }
 
-/** Marks in the headers where rows or columns are hidden, and offers to show them. */
+/** The markers in the headers for hidden rows or columns, with a button that shows them. */
 export const HiddenLineMarkers = observer(({ kind }: Props) => {
   const { panes } = panesStore;
   const { zoom } = scrollStore;
@@ -44,7 +44,7 @@ export const HiddenLineMarkers = observer(({ kind }: Props) => {
     const markers = hiddenMarkers(offsets, [first!, last!], isRows ? gridDataStore.filteredRows : []);
     return markers.flatMap((marker) => {
       const place = at! + (marker.pos - corner!) * zoom;
-      // The marker at the end of frozen lines belongs to them.
+      // The marker at the end of the frozen rows or columns belongs to their pane.
       if (place < at! || place > at! + length! || (index > 0 && place === at!)) return [];
       return (
         <Marker
@@ -62,11 +62,11 @@ export const HiddenLineMarkers = observer(({ kind }: Props) => {
 
 interface MarkerProps extends Props {
   marker: HiddenMarker;
-  /** On the screen, along the headers. */
+  /** In screen pixels along the headers. */
   place: number;
-  /** Where the pane ends there. */
+  /** The end of the pane, in the same direction. */
   end: number;
-  /** Of the headers. */
+  /** The width of the row headers, or the height of the column headers. */
   breadth: number;
 }
 

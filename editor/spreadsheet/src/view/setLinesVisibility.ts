@@ -25,7 +25,8 @@ export function setLinesVisibility(lines: Lines, hide: boolean, span?: Span): vo
     return ok();
   });
   const side = lines === "rows" ? 0 : 1;
-  // Of the whole sheet nothing else can be selected.
+  // If whole rows or columns are selected in the other direction, the selection can't be limited to those that were
+  // shown.
   if (!answer?.ok || !hasChanged || (!span && ranges.some((range) => range[side] < 0))) return;
   const reachedFrom = (line: number) => reached.find(([first, last]) => first <= line && line <= last)!;
   const next = span

@@ -45,13 +45,19 @@ const freeze = (
   };
 };
 
-/** Whether something is left to scroll with these lines frozen. Those that are frozen already may stay so. */
+/**
+ * Whether space for scrolling remains with this many frozen rows and columns. Numbers that don't change are always
+ * allowed.
+ */
 function leavesRoom([rows, columns]: Counts): boolean {
   const { numFrozenRows, numFrozenColumns } = frozenPanesStore;
   return scrollStore.canFreeze(rows === numFrozenRows ? 0 : rows, columns === numFrozenColumns ? 0 : columns);
 }
 
-/** How many rows and columns there are up to the active cell, with its own. Something must be left to scroll. */
+/**
+ * Returns the numbers of rows and columns up to and including the active cell. At least one row and column stay
+ * unfrozen.
+ */
 function countsToCell(): Counts {
   const [row, column] = selectionStore.current.activeCell;
   return [Math.min(row + 1, MAX_ROWS - 1), Math.min(column + 1, MAX_COLUMNS - 1)];
@@ -75,7 +81,7 @@ const freezing: readonly Action[] = [
   ),
   freeze("FreezeUpRowColumn", t("freeze_cell"), () => {
     const [row, column] = selectionStore.current.activeCell;
-    // With nothing above or left of the first cell, its own row and column are meant.
+    // If the first cell is active, there is nothing above or to its left, so its own row and column are frozen.
     return row || column ? [row, column] : [1, 1];
   }),
   freeze(
@@ -113,14 +119,14 @@ const hideColumns = hiding("HideColumns", "columns", "Mod+Digit0");
 export const showRows = showing("ShowRows", "rows", "Mod+Shift+Digit9");
 export const showColumns = showing("ShowColumns", "columns", "Mod+Shift+Digit0");
 
-/** Whole rows or columns are hidden by a context menu, and what is hidden is shown by any. */
+/** Returns the commands that hide whole selected rows or columns, and those that show hidden ones. */
 function contextEntries(): readonly Action[] {
   const { selectionType } = selectionStore;
   const hide = selectionType === "row" ? [hideRows] : selectionType === "column" ? [hideColumns] : [];
   return [...hide, ...[showRows, showColumns].filter((action) => action.isEnabled!())];
 }
 
-/** Which rows and columns are seen, and which of them stay in sight. */
+/** Hiding and freezing rows and columns. */
 export const viewFeature: Feature = {
   actions: [...freezing, hideRows, hideColumns, showRows, showColumns],
   menus: { view: [{ order: 30, entries: [panes, "-", hideRows, hideColumns, showRows, showColumns] }] },

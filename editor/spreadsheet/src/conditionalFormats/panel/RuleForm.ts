@@ -13,32 +13,32 @@ import { sheetContext } from "../../editing/PageSheetContext.ts";
 import { scalePresets } from "./scalePresets.ts";
 import { styleTemplates } from "./styleTemplates.ts";
 
-/** A colour of a scale, and the value that has it. */
+/** A stop of a colour scale: a colour and the value at which it applies. */
 export interface ScaleStop {
-  /** As files name it: "min", "num", "percentile". "none" leaves out the one in the middle. */
+  /** The type in the file format, such as "min", "num" or "percentile". "none" omits the middle stop. */
   readonly type: string;
   readonly text: string;
-  /** As CSS has it. */
+  /** As a CSS colour. */
   readonly color: string;
 }
 
 /**
- * A conditional format as its fields show it, with what is typed as it was typed. Types and operators are those of
- * files.
+ * The fields of a conditional format, with values as typed by the user. Types and operators are those of the file
+ * format.
  */
 export interface RuleForm {
   readonly ranges: readonly Range[];
   readonly type: string;
   readonly operator: string;
-  /** What values are compared with. The second is the other end of "between". */
+  /** The operands of the comparison. The second one is the upper end of "between". */
   readonly values: readonly [string, string];
   readonly text: string;
   readonly period: string;
   readonly formula: string;
   readonly rank: number;
-  /** Whether the rank is a share. */
+  /** Whether `rank` is a percentage. */
   readonly isShare: boolean;
-  /** The lowest values, or those below the average. */
+  /** Whether the rule is for the lowest values, or those below the average. */
   readonly isLow: boolean;
   readonly stops: readonly [ScaleStop, ScaleStop, ScaleStop];
   readonly style: RuleStyle;
@@ -47,7 +47,7 @@ export interface RuleForm {
 
 export type RuleStyle = NonNullable<RuleRecord["dxf"]>;
 
-/** A new rule. */
+/** The initial values for a new rule. */
 export const emptyForm: RuleForm = {
   ranges: [],
   type: "cellIs",
@@ -66,13 +66,13 @@ export const emptyForm: RuleForm = {
 
 const place = () => ({ model: commandManager.model, host: sheetContext });
 
-/** The cell for which the formulas of a rule are written. */
+/** Returns the cell that the formulas of a rule are relative to. */
 export function anchorOf(ranges: readonly Range[]): readonly [row: number, col: number] {
   const [top, left] = limitRangeToGrid(boundingRange(ranges) ?? [0, 0, 0, 0]);
   return [top, left];
 }
 
-/** Fills in the form from a rule, as that reads once it has the given cells. */
+/** Converts a rule to form fields. Its formulas are adjusted to `ranges`. */
 export function toForm(sheet: number, rule: FormatRule, ranges = rule.ranges): RuleForm {
   const { model } = commandManager;
   const record = toRuleRecord(model, rule);
@@ -100,7 +100,10 @@ export function toForm(sheet: number, rule: FormatRule, ranges = rule.ranges): R
   };
 }
 
-/** Writes a formula as it is typed. A share isn't one of the cells' own percentages. */
+/**
+ * Converts a formula to the text in a field. With `isShare`, the number isn't shown in the percentage format of the
+ * cells.
+ */
 type Reader = (formula?: string, isShare?: boolean) => string;
 
 function stopsOf(scale: NonNullable<RuleRecord["colorScale"]>, read: Reader): RuleForm["stops"] | undefined {
@@ -115,7 +118,10 @@ function stopsOf(scale: NonNullable<RuleRecord["colorScale"]>, read: Reader): Ru
   return [low, stops.length > 2 ? middle : { type: "none", text: "50", color: high.color }, high];
 }
 
-/** The rule that a form describes, with what `old` has beyond that. Nothing while something is missing or wrong. */
+/**
+ * Converts a form to a rule, and keeps the properties of `old` that the form doesn't contain. Returns `undefined` if
+ * the form is incomplete or invalid.
+ */
 export function toRecord(form: RuleForm, old?: RuleRecord): RuleRecord | undefined {
   const fields = criterionOf(form);
   if (!fields) return undefined;
@@ -126,8 +132,8 @@ export function toRecord(form: RuleForm, old?: RuleRecord): RuleRecord | undefin
 }
 
 /**
- * The rule with the cells and the style of a form. Its condition stays, also where it is one that nobody could type
- * here.
+ * Returns the rule with the ranges and the style of a form, and with its own condition, even if the form doesn't
+ * support that.
  */
 export function restyle(rule: FormatRule, { ranges, style, stopIfTrue }: RuleForm): RuleRecord {
   const record = toRuleRecord(commandManager.model, rule);
@@ -172,12 +178,12 @@ export function hasTwoValues({ operator }: RuleForm): boolean {
   return /between/i.test(operator);
 }
 
-/** Whether a stop is at a value of the user's. */
+/** Whether the user enters a value for the stop. */
 export function hasValue({ type }: ScaleStop): boolean {
   return !/^(min|max|none)$/.test(type);
 }
 
-/** The "=" may be left out where only a formula can stand. */
+/** Returns the formula with "=", which is optional in the field. */
 export function formulaText({ formula }: RuleForm): string {
   return !formula || formula.startsWith("=") ? formula : `=${formula}`;
 }
@@ -187,7 +193,7 @@ function withFormulas(fields: RuleRecord, texts: readonly string[]): RuleRecord 
   return formulas.every(Boolean) ? { ...fields, formulaList: formulas.map((v_) => ({ v_ })) } : undefined;
 }
 
-/** Empty for a text that is or means nothing. */
+/** Returns an empty string for invalid or empty text. */
 function read(text: string): string {
   return parseTypedOperand(place(), text) ?? "";
 }

@@ -4,7 +4,7 @@ import { commandManager } from "../../editing/CommandManager.ts";
 import type { RuleForm, RuleStyle } from "./RuleForm.ts";
 import { linesOf } from "./ruleBorders.ts";
 
-/** A small cell as a rule makes it look. */
+/** A sample cell with the formatting of a rule. */
 export function RuleSample({ form: { type, style, stops } }: { form: Pick<RuleForm, "type" | "style" | "stops"> }) {
   const isScale = type === "colorScale";
   return (
@@ -35,7 +35,7 @@ function lookOf(style: RuleStyle): CSSProperties {
   };
 }
 
-/** As CSS has them. */
+/** Returns the colours of a style as CSS. */
 export function colorsOf({ font, fill }: RuleStyle): { color: string | undefined; fill: string | undefined } {
   const toCss = (color: Parameters<typeof hexOfColor>[1]) => {
     const hex = hexOfColor(commandManager.model, color);

@@ -20,7 +20,7 @@ interface Props {
   onChange(stops: RuleForm["stops"]): void;
 }
 
-/** The colours that numbers get between the lowest and the highest, and the values that have them. */
+/** The fields for the colours and values of a colour scale. */
 export function RuleScaleFields({ stops, faultOf, onChange }: Props) {
   const change = (at: number, stop: Partial<ScaleStop>) =>
     onChange(stops.with(at, { ...stops[at]!, ...stop }) as unknown as RuleForm["stops"]);

@@ -16,7 +16,7 @@ interface Props {
   onChange(style: RuleStyle): void;
 }
 
-/** What a rule makes of the cells that it is for. What it doesn't name stays as the cell has it. */
+/** The fields for the formatting of a rule. Properties that it doesn't set stay as they are in the cell. */
 export function RuleStyleFields({ value, onChange }: Props) {
   const { color, fill } = colorsOf(value);
   const setFont = (font: RuleStyle["font"]) => onChange({ ...value, font: { ...value.font, ...font } });

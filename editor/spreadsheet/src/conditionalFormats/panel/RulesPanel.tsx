@@ -35,10 +35,10 @@ import { ruleTitle } from "./ruleTitle.ts";
 import "./RulesPanel.css";
 
 const MOST_CARDS = 200;
-/** So many are there at once, and the others a moment later. */
+/** The number of cards in the first render. The others are rendered deferred. */
 const FIRST_CARDS = 20;
 
-/** The rules that colour cells, in the order in which they are asked, or the one that is being edited. */
+/** The list of the conditional formats by priority, or the one that is being edited. */
 export const RulesPanel = observer(() => (ruleDraftStore.isOpen ? <RuleEditor /> : <Rules />));
 
 const Rules = observer(() => {
@@ -48,7 +48,7 @@ const Rules = observer(() => {
   const { activeSheetIndex: sheet } = sheetsStore;
   const all = conditionalStylesStore.rules;
   const rules = isForSelection ? inSelection(all) : all;
-  // Each edit of a cell changes the workbook, and no rule.
+  // Untracked, because each edit of a cell changes the workbook but no rule.
   const cards = untracked(() => rules.slice(0, shownCount).map((rule) => ({ rule, form: toForm(sheet, rule) })));
   const pathsOf = (changed: readonly FormatRule[]) =>
     changed.flatMap(({ ranges }) => ranges.map((range): RangePath => [sheet, ...range]));
@@ -112,7 +112,7 @@ const Rules = observer(() => {
         <Button
           iconLeft="delete"
           testId="remove-rules"
-          // It goes with the rules.
+          // The button disappears with the rules, so it must not take the focus.
           onMouseDown={(event) => event.preventDefault()}
           onClick={() => {
             if (!isForSelection) remove(rules);
@@ -143,11 +143,11 @@ interface RuleCardProps {
   onRemove(): void;
 }
 
-/** One rule. The sheet frames its cells while the pointer is on it. */
+/** The card of a rule. The sheet frames its cells while the pointer is over the card. */
 function RuleCard({ form, paths, index, onOpen, onRemove }: RuleCardProps) {
   const [isHovered, setHovered] = useState(false);
   const { ranges } = form;
-  // The rule may be removed under the pointer, and another one then has this card.
+  // If the rule is removed under the pointer, the card shows the next rule.
   useEffect(
     () =>
       isHovered ? sheetScene.addFrames(() => ranges.map((range) => ({ range, color: referenceColors[0] }))) : undefined,

@@ -1,6 +1,6 @@
 import { actionTable } from "@zorvy/editor-shared";
 
-/** What statistics call the choices whose names don't say it. */
+/** The names in the usage statistics for choices whose key doesn't match them. */
 const NAMES: Readonly<Record<string, string>> = {
   greaterThan: "Criteria_more",
   greaterThanOrEqual: "Criteria_more_or_equal",
@@ -26,7 +26,7 @@ const NAMES: Readonly<Record<string, string>> = {
   endsWith: "Text_ends_with",
 };
 
-/** Counts that the user has chosen how a rule compares: by an operator, a period or a kind of text. */
+/** Counts the user's choice of an operator, a period or a kind of text. */
 export function countCriterion(choice: string): void {
   const use = { additionalTallyoValue: NAMES[choice] };
   actionTable.count("ConditionalFormattingSelectCriteria", "Sidebar", use);

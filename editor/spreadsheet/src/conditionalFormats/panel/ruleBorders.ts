@@ -9,7 +9,7 @@ export type RuleBorder = BorderKind | "none";
 
 const kinds = Object.keys(borderKinds) as BorderKind[];
 
-/** A rule draws its lines around each of its cells, and inner ones between those that it formats side by side. */
+/** The kinds of borders that a rule can draw: around each cell, or only between adjacent cells of the rule. */
 export const ruleBorders: readonly (MenuItem & { itemKey: RuleBorder })[] = [
   { itemKey: "none", testId: "border-none", label: t("borders_none"), icon: "bordersNone" },
   ...kinds.map((kind) => ({
@@ -20,14 +20,14 @@ export const ruleBorders: readonly (MenuItem & { itemKey: RuleBorder })[] = [
   })),
 ];
 
-/** The sides on which a rule draws lines. */
+/** Returns the sides on which a rule draws borders. */
 export function linesOf({ border }: RuleStyle): string[] {
   if (!border) return [];
   const node = createFromObject("s:CT_Border", border);
   return Object.keys({ ...toBorderSides(node), ...toInnerSides(node) });
 }
 
-/** Nothing for lines that are none of these. */
+/** Returns the kind of a rule's borders, or `undefined` for a combination that can't be chosen. */
 export function borderOf(style: RuleStyle): RuleBorder | undefined {
   const drawn = linesOf(style).sort().join();
   return drawn ? kinds.find((kind) => borderKinds[kind][1].toSorted().join() === drawn) : "none";

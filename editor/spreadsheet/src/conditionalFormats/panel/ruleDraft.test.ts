@@ -33,7 +33,7 @@ const rules = () => rulesOf(commandManager.model.worksheet[0]!);
 const change = (edit: Parameters<typeof commandManager.change<unknown>>[1]) => commandManager.change({}, edit);
 const isColored = (row: number) => !!conditionalStylesStore.shownConditionAt?.(row, 0)?.changes.length;
 
-it("shows a new rule on the sheet at once, and writes it in one step", () => {
+it("shows a new rule on the sheet at once, and saves it in one undo step", () => {
   draft.begin();
   draft.change({ values: ["10", ""] });
   expect([isColored(0), isColored(1), rules().length]).toEqual([false, true, 2]);
@@ -60,14 +60,14 @@ it.each<[Partial<RuleForm>, object]>([
     { type: "colorScale", stops: [0, 1, 2].map(() => ({ type: "num", text: "x", color: "#FF0000" })) as never },
     { stop1: "no_number" },
   ],
-])("refuses %j", (changes, faults) => {
+])("refuses to save %j", (changes, faults) => {
   draft.begin();
   draft.change(changes);
   expect([draft.save(), draft.isOpen, rules().length]).toEqual([false, true, 2]);
   expect(draft.faults).toMatchObject(faults);
 });
 
-it("follows its rule when rows are inserted, and ends when undo or a deleted sheet takes it away", () => {
+it("adjusts the draft when rows are inserted, and closes it when its rule or sheet is removed", () => {
   draft.begin(rules()[0]);
   change((context) => insertRows(context, 0, 0, 1));
   expect([toSqref(draft.form.ranges), ruleTitle(draft.form)]).toEqual([["A4:A7"], "=B4>1"]);
@@ -91,7 +91,7 @@ it("follows its rule when rows are inserted, and ends when undo or a deleted she
   expect(draft.isOpen).toBe(false);
 });
 
-it("leaves out cells that are cut to another sheet", () => {
+it("removes cells from the draft that are cut to another sheet", () => {
   draft.begin();
   draft.change({
     ranges: [
@@ -103,7 +103,7 @@ it("leaves out cells that are cut to another sheet", () => {
   expect(toSqref(draft.form.ranges)).toEqual(["A1"]);
 });
 
-it("gives another style to a rule whose formula it doesn't know", () => {
+it("changes the style of a rule with an unknown function in its formula", () => {
   const formulaList = [{ v_: "UNHEARD(B2)>1" }];
   change((context) =>
     changeConditionalFormats(context, 0, {
@@ -116,14 +116,14 @@ it("gives another style to a rule whose formula it doesn't know", () => {
   expect(rules()[0]!.rule).toMatchObject({ formulaList: [{ v_: "UNHEARD(B5)>1" }], dxfId: expect.any(Number) });
 });
 
-it("leaves the form of a rule alone that only gets other cells", () => {
+it("keeps all other properties of a rule if only its ranges change", () => {
   draft.begin(rules()[1]);
   draft.change({ ranges: [[0, 0, 1, 0]] });
   draft.save();
   expect(rules().find(({ rule }) => rule.iconSet)).toMatchObject({ ranges: [[0, 0, 1, 0]], rule: { priority: 3 } });
 });
 
-it("draws the inner borders of a rule between the cells that it formats", () => {
+it("draws the inner borders of a rule between its cells", () => {
   const style = withBorder({}, "inner");
   expect([style.border, borderOf(style), borderOf(withBorder({}, "all"))]).toMatchObject([
     { horizontal: { style: "thin" }, vertical: { style: "thin" } },

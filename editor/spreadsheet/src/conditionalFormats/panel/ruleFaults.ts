@@ -16,12 +16,12 @@ export type RuleFault =
   | "unknown_error"
   | "no_number";
 
-/** What is wrong, by field. */
+/** The errors by field. */
 export type RuleFaults = Readonly<
   Partial<Record<"ranges" | "value0" | "value1" | "text" | "formula" | "stop0" | "stop1" | "stop2", RuleFault>>
 >;
 
-/** Finds what keeps a form from being a rule. */
+/** Returns the errors that prevent a form from being saved as a rule. */
 export function faultsOf(sheet: number, form: RuleForm): RuleFaults {
   const cell: CellPath = [sheet, ...anchorOf(form.ranges)];
   const checks: { -readonly [Field in keyof RuleFaults]: RuleFault | undefined } = {};
@@ -44,7 +44,7 @@ function faultOf(text: string, cell: CellPath, isNumber = false): RuleFault | un
   if (!formula) return "broken";
   try {
     const value = calculationStore.evaluate(formula, cell);
-    // The formula asks a server, for which no rule can wait.
+    // The formula needs a value from a server, which rules don't support.
     if (value === undefined) return "forbidden_function";
     if (value instanceof FormulaError && value.code === "#NAME?") return "unknown_name";
     if (calculationStore.givesSeveral(formula, cell)) return "range_result";

@@ -5,7 +5,7 @@ type MessageKey = Parameters<typeof t>[0];
 
 const titleOf = (key: string) => t(key as MessageKey);
 
-/** What a rule says, in a few words: "Между 1 и 5", "Содержит «срочно»". */
+/** Returns a short description of a rule, such as "Между 1 и 5" or "Содержит «срочно»". */
 export function ruleTitle(form: RuleForm): string {
   const { type, operator, values, text, period, rank } = form;
   if (type === "cellIs") {

@@ -2,7 +2,7 @@ import type { RuleForm } from "./RuleForm.ts";
 
 const [RED, ORANGE, YELLOW, GREEN, BLUE, WHITE] = ["#FF6367", "#FFAE80", "#FFEF9C", "#63BE7B", "#70AEFF", "#FFFFFF"];
 
-/** The colours for low, middle and high values that the user can begin with. */
+/** Predefined colour scales for low, middle and high values. */
 export const scalePresets: readonly RuleForm["stops"][] = [
   [GREEN, YELLOW, RED],
   [RED, YELLOW, GREEN],

@@ -15,7 +15,7 @@ import type { StandIn } from "./startStandIn.ts";
 
 const OPTIONS = { pollingInterval: 5, limits: { maxFiles: 2, maxRangesPerFile: 2, maxCells: 6 } };
 
-/** Opens a workbook of one sheet in a page whose formulas a server answers. */
+/** Opens a workbook with one sheet whose formulas get values from a server. */
 export async function openAnswered(server: StandIn, rows = "") {
   class TestAnswers extends ServerAnswers {
     override connect(workbook: CalculatedWorkbook) {
@@ -40,7 +40,7 @@ export async function openAnswered(server: StandIn, rows = "") {
     aiCells: currentAiCells.store!,
     importRanges: currentImportRanges.store!,
     cell,
-    /** Puts values into cells, formulas with their "=", and awaits what follows from them. */
+    /** Writes values into cells (formulas with their "="), and waits for the calculation. */
     async set(cells: Readonly<Record<string, string | number>>): Promise<void> {
       const entries = Object.entries(cells).map(([name, value]) => {
         const [row, column] = fromA1Text(name)!;
@@ -50,7 +50,7 @@ export async function openAnswered(server: StandIn, rows = "") {
       commandManager.change({}, (context) => setCellValues(context, entries));
       await calculationStore.finish();
     },
-    /** What cells hold, as it is stored. */
+    /** Returns the stored values of cells. */
     values: (...names: string[]) => names.map((name) => cell(name)?.v?.v_),
   };
 }

@@ -7,17 +7,17 @@ import { ServerRefusal } from "../../outside/ServerRefusal.ts";
 
 type Requester = AiRequester & ImportRequester & SourceRequester;
 
-/** What the stand-in answers to each request. */
+/** The response of the fake server to each request. */
 export type Routes = { readonly [Name in keyof Requester]?: (body: any) => unknown };
 
 export interface StandIn {
-  /** The names of the requests that have come, in their order. */
+  /** The names of all requests so far. */
   readonly asked: string[];
   readonly requester: Requester;
   stop(): void;
 }
 
-/** A session's server on this machine, with some routes, and the way to it. */
+/** Starts a fake server on this machine, and returns it with a client. */
 export async function startStandIn(routes: Routes): Promise<StandIn> {
   const asked: string[] = [];
   const server = createServer(async (request, response) => {

@@ -11,7 +11,7 @@ import { linkedFilesStore } from "../LinkedFilesStore.ts";
 import { t } from "../messages.ts";
 import "./LinkedFilesPanel.css";
 
-/** The spreadsheets that data come from. A click on one marks its cells on the sheet. */
+/** The linked files. Clicking one frames its cells on the sheet. */
 export const LinkedFilesPanel = observer(() => {
   const { files, isUpdating } = linkedFilesStore;
   useEffect(() => {
@@ -93,7 +93,7 @@ const File = observer(({ file }: { file: LinkedFile }) => {
   );
 });
 
-/** The last part of an address that says something. */
+/** Returns the last non-empty part of the path in an address. */
 function nameOf(url: string): string {
   const name = url.split(/[?#]/)[0]!.split("/").findLast(Boolean) ?? url;
   try {

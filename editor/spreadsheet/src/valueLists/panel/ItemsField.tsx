@@ -7,18 +7,18 @@ import type { ListItem } from "./ListForm.ts";
 import { t } from "./messages.ts";
 import { validationDraftStore as draft } from "./ValidationDraftStore.ts";
 
-/** The values of a list, one in each line. Several can be pasted at once. */
+/** The fields for the values of a list, one per value. Pasting several lines adds several values. */
 export const ItemsField = observer(({ items }: { items: readonly ListItem[] }) => {
   const { faults } = draft;
-  /** The item that takes the focus as soon as it is there. */
+  /** The key of the item whose field takes the focus when it is rendered. */
   const next = useRef(items.length === 1 && !items[0]!.text ? items[0]!.key : undefined);
-  /** What the item said that has the focus, before the user went there. */
+  /** The text of the focused item before the user began to edit it. */
   const former = useRef("");
   const change = (changed: readonly ListItem[]) => draft.change({ items: changed });
   const set = (item: ListItem, fields: Partial<ListItem>) =>
     change(items.map((other) => (other === item ? { ...item, ...fields } : other)));
 
-  /** Puts texts behind an item. */
+  /** Inserts items after another one. */
   const insert = (index: number, texts: readonly string[], before = items) => {
     const firstKey = Math.max(-1, ...before.map(({ key }) => key)) + 1;
     const added = texts.map((text, at) => ({ key: firstKey + at, text }));

@@ -13,7 +13,7 @@ import { t } from "./messages.ts";
 import { SourceColors } from "./SourceColors.tsx";
 import { validationDraftStore as draft } from "./ValidationDraftStore.ts";
 
-/** Changes the list of some cells, or begins one. The sheet shows at once how they will look. */
+/** The editor for a drop-down list. The sheet shows a preview until it is saved. */
 export const ListEditor = observer(() => {
   const { form, faults, validation } = draft;
   useEffect(() => {
@@ -48,7 +48,7 @@ export const ListEditor = observer(() => {
   );
 });
 
-/** What statistics call the ways to show a value. */
+/** The names of the view types in the usage statistics. */
 const VIEW_NAMES: Readonly<Record<ListView, string>> = {
   chip: "DataValidationSelectChipStyle",
   arrow: "DataValidationSelectArrowStyle",

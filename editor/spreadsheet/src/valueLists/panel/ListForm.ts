@@ -15,7 +15,7 @@ import { CellKind } from "@zorvy/workbook";
 import { commandManager } from "../../editing/CommandManager.ts";
 import { selectedPaths } from "../../selection/selectedPaths.ts";
 
-/** A value as it is written into a list. */
+/** A value in the editor of a list. */
 export interface ListItem {
   /** Stays the same while the text changes. */
   readonly key: number;
@@ -23,20 +23,20 @@ export interface ListItem {
   readonly color?: string | undefined;
 }
 
-/** What the user fills in for a list of allowed values. */
+/** The form fields of a drop-down list. */
 export interface ListForm {
-  /** The cells that get the list. */
+  /** The cells with the list. */
   readonly paths: readonly RangePath[];
-  /** Where the values are. The panel can't change those of "other" validations. */
+  /** The source of the values. "other" is for validations that the panel can't edit. */
   readonly kind: "items" | "cells" | "other";
   readonly items: readonly ListItem[];
   readonly source?: RangePath | undefined;
-  /** The colours of values that stand in cells. */
+  /** The colours of values that come from cells. */
   readonly colors: ReadonlyMap<string, string>;
   readonly view: ListView;
 }
 
-/** What is wrong with a form, by its fields; for items by their keys. */
+/** The invalid fields of a form. Items are given by their keys. */
 export interface ListFaults {
   readonly paths?: "no_cells";
   readonly source?: "no_source" | "source_in_cells";
@@ -44,10 +44,10 @@ export interface ListFaults {
   readonly commas?: readonly number[];
 }
 
-/** So many values of the cells are offered for a list. */
+/** The maximum number of existing values that are suggested for a new list. */
 const MOST_FOUND = 30;
 
-/** Begins a new list for the selected cells, with the values that these have. */
+/** Returns the form for a new list in the selected cells, with their existing values. */
 export function newForm(): ListForm {
   const paths = selectedPaths();
   return {
@@ -59,7 +59,7 @@ export function newForm(): ListForm {
   };
 }
 
-/** The values of cells, each once, or a blank one where hardly any repeats. */
+/** Returns the distinct values of cells, or a single empty one if they hardly repeat. */
 function valuesIn(paths: readonly RangePath[]): readonly string[] {
   const { model } = commandManager;
   const texts = new Set(paths.flatMap((cells) => listChoices(model, { cells }).map(({ text }) => text)));
@@ -86,7 +86,9 @@ export function formOf(sheet: number, validation: Validation): ListForm {
   };
 }
 
-/** Nothing where a formula finds the values, or each cell has its own. */
+/**
+ * Returns the source of a list, or `undefined` if a formula provides the values or the source differs between cells.
+ */
 function commonSourceOf(sheet: number, validation: Validation) {
   const [top, left, bottom, right] = boundingRange(validation.ranges)!;
   const at = (...cell: [number, number]) =>
@@ -110,7 +112,7 @@ export function faultsOf({ paths, kind, items, source }: ListForm): ListFaults {
   };
 }
 
-/** What is written of a form. Blank items go, and those that are there twice get a number. */
+/** Converts a form to the saved validation. Empty items are removed, and duplicates get a number. */
 export function toSaved({ paths, kind, items, source, colors, view }: ListForm, id: string, sheetIndex: number) {
   const form = { id, sheetIndex, paths, viewType: view };
   if (kind === "cells") return { ...form, type: "list-range", value: source!, colors } satisfies SavedValidation;

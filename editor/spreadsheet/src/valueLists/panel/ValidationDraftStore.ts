@@ -18,22 +18,25 @@ import { faultsOf, formOf, type ListFaults, type ListForm, newForm, toSaved } fr
 import { t } from "./messages.ts";
 
 interface Draft {
-  /** The id of the sheet, which it keeps when sheets are moved. */
+  /** Unlike the index, the id of the sheet stays the same when sheets are moved. */
   readonly sheetId: number;
-  /** The validation that is edited, as it is in the workbook. A new one has none. */
+  /** The validation in the workbook that is being edited, or `undefined` for a new one. */
   readonly validation: Validation | undefined;
   /** All validations of the sheet. */
   readonly validations: readonly Validation[];
-  /** What the user has changed. The rest follows the workbook. */
+  /** The fields that the user has changed. The others are updated from the workbook. */
   readonly changes: Partial<ListForm>;
 }
 
-/** The validation that the user is editing. It outlasts its panel, and ends with its sheet or with itself. */
+/**
+ * The validation that the user is editing. It is kept when its panel closes, and discarded when its sheet or the
+ * validation is deleted.
+ */
 export class ValidationDraftStore extends Initable {
   @observable.ref accessor #draft: Draft | undefined;
-  /** The user has tried to save it, so he is told what is wrong. */
+  /** Whether the user has tried to save an invalid draft, so that its faults are shown. */
   @observable.ref accessor #isRefused = false;
-  /** Whether something would be lost if it were given up. */
+  /** Whether the draft has changes by the user. */
   isTouched = false;
 
   override init(): void {
@@ -55,12 +58,12 @@ export class ValidationDraftStore extends Initable {
     return { ...(validation ? formOf(this.#sheet, validation) : newForm()), ...changes };
   }
 
-  /** Nothing until the user tries to save. */
+  /** Empty until the user tries to save. */
   @computed get faults(): ListFaults {
     return this.#isRefused ? faultsOf(this.form) : {};
   }
 
-  /** Begins with a validation of the active sheet, or with a new one for the selected cells. */
+  /** Begins to edit a validation of the active sheet, or a new one for the selected cells. */
   @action begin(validation?: Validation): void {
     const validations = validationsOf(sheetsStore.worksheet!);
     this.#draft = {
@@ -77,7 +80,7 @@ export class ValidationDraftStore extends Initable {
     if (this.#draft) this.#draft = { ...this.#draft, changes: { ...this.#draft.changes, ...changes } };
   }
 
-  /** Ends the draft, which is one step of undo. Returns false where something in it is wrong. */
+  /** Saves the draft in one undo step, and closes it. Returns `false` if it is invalid. */
   @action save(): boolean {
     this.#isRefused = Object.keys(faultsOf(this.form)).length > 0;
     if (this.#isRefused) return false;
@@ -86,7 +89,7 @@ export class ValidationDraftStore extends Initable {
     return isSaved;
   }
 
-  /** Shows what the draft would make of the cells, unless something in it is wrong. */
+  /** Applies the draft to the workbook for a preview, if it is valid. */
   preview(context: InstructionContext): void {
     if (this.#draft && !Object.keys(faultsOf(this.form)).length) this.#write(context);
   }

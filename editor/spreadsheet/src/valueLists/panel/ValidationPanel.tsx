@@ -15,7 +15,7 @@ import "./ValidationPanel.css";
 
 const MOST_CARDS = 200;
 
-/** What the cells of the sheet take, or the list that is being edited. */
+/** The validations of the sheet, or the one that is being edited. */
 export const ValidationPanel = observer(() => (validationDraftStore.isOpen ? <ListEditor /> : <Cards />));
 
 function begin(validation?: Validation): void {
