@@ -13,6 +13,7 @@ import { papers } from "@zorvy/editor-shared";
 import type { SectionNode } from "@zorvy/zizove";
 import { useState } from "react";
 import { LengthField } from "../paragraphs/LengthField.tsx";
+import { keepSelectionInPlace } from "../selection/screen/keepReadingPosition.ts";
 import { changeGeometry } from "./changeGeometry.ts";
 import {
   type GeometryChange,
@@ -51,6 +52,7 @@ export function PageSetupDialog() {
   const changeOf = (section: SectionNode) =>
     scope === "document" || selectedSections().includes(section) ? latest() : { ...latest(), cols: undefined };
   const apply = () => {
+    keepSelectionInPlace();
     const refusal = Object.keys(latest()).length ? changeGeometry(sectionsIn(scope), changeOf) : undefined;
     if (refusal) setFault(refusal);
     else modalStore.closeModal();

@@ -2,6 +2,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { type Action, lazyComponent, openDialog, papers } from "@zorvy/editor-shared";
 import type { SectionNode } from "@zorvy/zizove";
 import { activePage } from "../selection/activeStory.ts";
+import { keepSelectionInPlace } from "../selection/screen/keepReadingPosition.ts";
 import {
   canInsertBreak,
   insertColumnBreak,
@@ -25,7 +26,10 @@ function onPages<Options>(name: string, change: (options: Options) => GeometryCh
   return {
     name,
     edits: true,
-    run: (options) => notifyIfRejected(changeGeometry(sectionsIn("section"), change(options))),
+    run(options) {
+      keepSelectionInPlace();
+      notifyIfRejected(changeGeometry(sectionsIn("section"), change(options)));
+    },
   };
 }
 
@@ -51,7 +55,10 @@ export const setColumns: Action<number> = {
   name: "pageColumns",
   edits: true,
   isEnabled: () => !activePage() && canSetColumns(),
-  run: (count) => notifyIfRejected(setSectionColumns(equalColumns(count))),
+  run(count) {
+    keepSelectionInPlace();
+    notifyIfRejected(setSectionColumns(equalColumns(count)));
+  },
 };
 
 const dialog = lazyComponent(() => import("./PageSetupDialog.tsx"), "PageSetupDialog");

@@ -3,6 +3,7 @@ import { createMessages } from "@zorvy/i18n";
 import type { StyleClass } from "@zorvy/zizove";
 import { fileStore } from "../FileStore.ts";
 import { paragraphSettingsStore } from "../paragraphs/ParagraphSettingsStore.ts";
+import { keepSelectionInPlace } from "../selection/screen/keepReadingPosition.ts";
 import { applyParagraphStyle } from "./applyParagraphStyle.ts";
 import { styleNameOf } from "./galleryStyles.ts";
 import { redefineStyleFromSelection } from "./redefineStyleFromSelection.ts";
@@ -44,5 +45,8 @@ export const updateStyle: Action = {
   icon: "refresh",
   edits: true,
   isEnabled: () => selectedStyle() !== undefined,
-  run: () => redefineStyleFromSelection(selectedStyle()!.styleId),
+  run() {
+    keepSelectionInPlace();
+    redefineStyleFromSelection(selectedStyle()!.styleId);
+  },
 };

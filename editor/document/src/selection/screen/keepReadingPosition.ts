@@ -3,6 +3,7 @@ import { findPagePositions } from "@zorvy/mapper";
 import { TextIdentity } from "@zorvy/zizove";
 import { cursorBefore } from "../../positions/positions.ts";
 import { documentView } from "../../view/DocumentView.ts";
+import { selectionFocusStore } from "../SelectionFocusStore.ts";
 import { readingPosition } from "./ReadingPosition.ts";
 
 /**
@@ -19,4 +20,12 @@ export function keepReadingPosition(): void {
       if (texts.some((text) => readingPosition.hold(cursorBefore(text)))) return;
     }
   }
+}
+
+/**
+ * Keeps the selection in place on the screen if it is visible, otherwise the text that is. Call this before a change of
+ * styles or pages, which moves the whole document.
+ */
+export function keepSelectionInPlace(): void {
+  if (!readingPosition.hold(selectionFocusStore.ends.focusPointer)) keepReadingPosition();
 }
