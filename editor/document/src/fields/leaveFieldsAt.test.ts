@@ -63,7 +63,7 @@ describe("inserting a table or a section break into a field", () => {
     ],
     ["splits a link at a section break", inLink, "li|nk", addBreak, "§a {li}¶{nk} b¶"],
     ["puts a section break after another field", inField, "wo|rd", addBreak, "§a {word}¶ b¶"],
-    ["includes all of a field when its paragraph gets columns", inField, "w[or]d", addColumns, "§a ¶§{word}¶ b¶"],
+    ["splits no field when part of it gets columns", inField, "w[or]d", addColumns, "a {word} b¶"],
   ])("%s", async (_, body, selection, command, sketch) => {
     const editor = await openEditor(body);
     editor.select(selection).run<unknown>(command);
