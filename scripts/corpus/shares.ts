@@ -1,5 +1,5 @@
 import { keepCommandHistory, keepEventHistory } from "@zorvy/document-crdt";
-import { mixedBody, mixedParts } from "@zorvy/document-editor/testing";
+import { mixedDocumentBody, mixedDocumentParts } from "@zorvy/document-editor/testing";
 import { fontRuler } from "@zorvy/graphics";
 import { FileRuler } from "@zorvy/graphics/testing";
 import {
@@ -20,7 +20,7 @@ type Share = (seed: number) => Promise<void>;
 async function documents(keepHistory: () => void): Promise<Share> {
   keepHistory();
   service.override(fontRuler, FileRuler);
-  const source = await documentPackage(mixedBody, mixedParts);
+  const source = await documentPackage(mixedDocumentBody, mixedDocumentParts);
   return (seed) => shareDocumentAtRandom(source, { seed });
 }
 

@@ -16,7 +16,7 @@ export {
   applySelectionInstruction,
   currentSelection,
   followSelection,
-  rangesOf,
+  toRanges,
 } from "./editing/selectionInstructions.ts";
 export { fieldOnlyParagraphRange } from "./fields/fieldsAround.ts";
 export { createDeletion, createUnion } from "./instructions/applyInstruction.ts";

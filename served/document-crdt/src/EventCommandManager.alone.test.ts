@@ -10,8 +10,8 @@ import {
   insertPageNumbers,
   insertTableColumns,
   insertTableRowsAction,
-  mixedBody,
-  mixedParts,
+  mixedDocumentBody,
+  mixedDocumentParts,
   openEditor,
   randomCommands,
   removeSelectedTableColumns,
@@ -40,7 +40,7 @@ keepEventHistory();
 describe("random commands in a document that is kept as events", () => {
   it.each([1, 2, 3])("can be undone, sent and saved (seed %i)", async (seed) => {
     const flags = seed % 2 ? editingFlags : [];
-    await editAtRandom(await documentPackage(mixedBody, mixedParts), { seed, count: 80, flags });
+    await editAtRandom(await documentPackage(mixedDocumentBody, mixedDocumentParts), { seed, count: 80, flags });
   });
 
   it("are done again where a table in which the user had written was deleted, and what stood around it joined", async () => {
@@ -103,7 +103,7 @@ describe("random commands in a document that is kept as events", () => {
   });
 
   it.each([1, 2, 3])("merge with those of others into one document (seed %i)", async (seed) => {
-    await editTogether(await documentPackage(mixedBody, mixedParts), { seed, count: 30, authors: 3 });
+    await editTogether(await documentPackage(mixedDocumentBody, mixedDocumentParts), { seed, count: 30, authors: 3 });
   });
 });
 

@@ -2,11 +2,11 @@ import { boxesToShapes, type OverlayShape, overlayLayers } from "@zorvy/core";
 import {
   dictionaryFormOf,
   isSpellingErrorCurrent,
-  languageOf,
   locateError,
   plainTextsOfDocument,
   type SpellcheckLanguage,
   spellcheckControllerRegistry,
+  spellingLanguageOf,
 } from "@zorvy/document-editor/diagnostics";
 import { fileStore } from "@zorvy/document-editor/view";
 import { findPagePositions, type PageLayout, rangeBoxes } from "@zorvy/mapper";
@@ -91,7 +91,7 @@ export class SpellcheckingStore extends Initable {
       const words = spellingErrors.map(({ entry }) => {
         const { source, start } = locateError(entry);
         const position = `${numbers.get(source.paragraph)}:${start + 1}`;
-        return { position, word: entry.word, entry, language: languageOf(dictionaryFormOf(entry.word)) };
+        return { position, word: entry.word, entry, language: spellingLanguageOf(dictionaryFormOf(entry.word)) };
       });
       this.#add(words);
     }

@@ -1,5 +1,11 @@
 import "@zorvy/mapper/testing";
-import { deleteBackward, mixedBody, mixedParts, openEditor, typeText } from "@zorvy/document-editor/testing";
+import {
+  deleteBackward,
+  mixedDocumentBody,
+  mixedDocumentParts,
+  openEditor,
+  typeText,
+} from "@zorvy/document-editor/testing";
 import { when } from "@zorvy/signals";
 import { afterEach, expect, test, vi } from "vitest";
 import { DocumentTreeStore } from "./DocumentTreeStore.ts";
@@ -43,7 +49,7 @@ test("headers are described by the pages on which they appear", async () => {
 });
 
 test("the tree contains all parts of a document with unique paths, and reading it changes nothing", async () => {
-  const editor = await openEditor(mixedBody, mixedParts);
+  const editor = await openEditor(mixedDocumentBody, mixedDocumentParts);
   const [state, saved] = [JSON.stringify(editor.state), JSON.stringify(editor.save())];
   const paths = new Set<string>();
   const types = new Set<string>();

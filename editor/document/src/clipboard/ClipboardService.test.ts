@@ -13,7 +13,7 @@ import { revisionGroups } from "../review/groups/RevisionGroups.ts";
 import { resolveGroup } from "../review/resolveCommands.ts";
 import { selectRect } from "../tables/selectRect.ts";
 import { openEditor, type TestEditor } from "../testing/index.ts";
-import { mixedParts } from "../testing/mixedDocument.ts";
+import { mixedDocumentParts } from "../testing/mixedDocument.ts";
 import { sampleBytes } from "../testing/sampleImage.ts";
 import { del, ins, p, revisedMark, revisionElementStart, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
@@ -196,7 +196,7 @@ describe("whole paragraphs", () => {
     const paste = openClipboard();
     for (const way of ["drag", "paste", "paste later"]) {
       for (const verdict of [undefined, "accept", "reject"] as const) {
-        const editor = await openEditor(p("y") + body, mixedParts);
+        const editor = await openEditor(p("y") + body, mixedDocumentParts);
         const textNow = () => editor.plainText.replace(/^x?y¶/, "");
         const before = textNow();
         service.instantiate(revisionMode);
@@ -228,7 +228,7 @@ describe("whole paragraphs", () => {
     ["[two]", "six|", "one¶two¶sixtwo|¶ten¶"],
   ])("are copied as whole paragraphs: %s to %s", async (selection, target, expected) => {
     const paste = openClipboard();
-    const editor = (await openEditor(clauses, mixedParts)).select(selection);
+    const editor = (await openEditor(clauses, mixedDocumentParts)).select(selection);
     await clipboardService.copy();
     editor.select(target);
     await paste();
@@ -237,7 +237,7 @@ describe("whole paragraphs", () => {
 
   test("keep the font size of their numbers when they are copied to the end of the document", async () => {
     const big = '<w:rPr><w:sz w:val="28"/></w:rPr>';
-    const editor = await openEditor(p("one", item(0) + big) + p("x", big), mixedParts);
+    const editor = await openEditor(p("one", item(0) + big) + p("x", big), mixedDocumentParts);
     const place = editor.select("x|") && editorSelection.caret!;
     editor.select("[one¶]").run(() => copyContentTo(place, editorSelection.ranges));
     expect(editor.savedBody.split(big).length - 1).toBe(3);
@@ -245,7 +245,7 @@ describe("whole paragraphs", () => {
 
   test("replace the empty paragraph that they are pasted into", async () => {
     const paste = openClipboard();
-    const editor = (await openEditor(clauses, mixedParts)).select("[two¶]");
+    const editor = (await openEditor(clauses, mixedDocumentParts)).select("[two¶]");
     await clipboardService.cut();
     editor.select("six|").run(insertParagraphMark);
     await paste();
@@ -260,7 +260,7 @@ describe("whole paragraphs", () => {
     "are one revision if they are pasted into a new paragraph of %s: %s at %s",
     async (author, selection, line, moves, expected) => {
       const paste = openClipboard();
-      const editor = (await openEditor(clauses, mixedParts)).select(selection);
+      const editor = (await openEditor(clauses, mixedDocumentParts)).select(selection);
       service.instantiate(revisionMode);
       setTracking(true);
       await clipboardService.cut();

@@ -22,7 +22,7 @@ import { selectRect } from "../tables/selectRect.ts";
 import { caretNodesIn } from "../testApi/StoryText.ts";
 import { findFaults } from "../testing/findFaults.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
+import { mixedDocumentBody, mixedDocumentParts } from "../testing/mixedDocument.ts";
 import { openTable, sketchedTable, sketchOf, tableIn } from "../testing/sketchedTables.ts";
 import { bookmark, commented, del, ins, link, p, placeholderControl, run, table } from "../testing/xml.ts";
 import { revisionMode, setTracking } from "../tracking/RevisionMode.ts";
@@ -104,7 +104,7 @@ describe("copying and pasting", () => {
   });
 
   it("keeps the number of a list item when the text of a heading is pasted into it without its mark", async () => {
-    const editor = (await openEditor(p("Head", centered) + p("", item(1)) + p(), mixedParts)).select("[Head]");
+    const editor = (await openEditor(p("Head", centered) + p("", item(1)) + p(), mixedDocumentParts)).select("[Head]");
     const fragment = copy();
     editor.selectAt(5).run(() => pasteFragment(fragment));
     expect(editor.savedBody).toMatch(/<w:numPr>.*<\/w:numPr><\/w:pPr><w:r><w:t>Head</);
@@ -152,7 +152,10 @@ describe("copying and pasting", () => {
   });
 
   it("keeps notes, bookmarks and comments after cutting, and duplicates no ids when pasting again", async () => {
-    const editor = await openEditor(p(bookmark(commented(run("one") + note))) + p("two") + p("three"), mixedParts);
+    const editor = await openEditor(
+      p(bookmark(commented(run("one") + note))) + p("two") + p("three"),
+      mixedDocumentParts,
+    );
     editor.select("[one◻¶]");
     const fragment = copy();
     editor.run(() => cutRanges(editorSelection.ranges));
@@ -178,10 +181,10 @@ describe("copying and pasting", () => {
 
   it("continues the list at the caret, and gives another list a definition of its own", async () => {
     const second = '<w:num w:numId="2"><w:abstractNumId w:val="0"/></w:num></w:numbering>';
-    const numbering = mixedParts.numbering!.replace("</w:numbering>", second);
+    const numbering = mixedDocumentParts.numbering!.replace("</w:numbering>", second);
     selectAll(await openEditor(p("a", item(2)) + p("b", item(1)) + p("c"), { numbering }));
     const fragment = copy();
-    const editor = (await openEditor(p("x", item(1)) + p("", item(1)), mixedParts)).select("¶|¶");
+    const editor = (await openEditor(p("x", item(1)) + p("", item(1)), mixedDocumentParts)).select("¶|¶");
     editor.run(() => pasteFragment(fragment));
     const labels = caretNodesIn(editor.document)
       .filter(ParagraphGlyphIdentity.is)
@@ -311,7 +314,7 @@ describe("copying and pasting", () => {
     it("in a document with different headings, whose formatting it keeps", async () => {
       const fragment = await copyChapter();
       const styles = `<w:styles>${normal}${heading("", "<w:i/>")}</w:styles>`;
-      const { numbering } = mixedParts;
+      const { numbering } = mixedDocumentParts;
       const items = p("y", item(1)) + p("", item(1));
       const editor = await openEditor(styled("x", "H") + p() + items, { styles, numbering });
       for (const place of ["x¶|¶", "y¶|¶"]) editor.select(place).run(() => pasteFragment(fragment));
@@ -414,7 +417,7 @@ describe("copying and pasting", () => {
     const part = (content: string) => ({ t_: "embedded", contents: btoa(content) });
 
     async function openPicture(withLayer = true): Promise<TestEditor> {
-      const snapshot = await documentPackage(p(picture) + p(), mixedParts);
+      const snapshot = await documentPackage(p(picture) + p(), mixedDocumentParts);
       const { c_: links } = snapshot["word/_rels/document.xml.rels"] as OOJSON;
       const add = (Id: string, Type: string, Target: string, TargetMode?: string) =>
         links!.push({ t_: "rel:Relationship", Id, Type, Target, ...(TargetMode && { TargetMode }) });
@@ -454,7 +457,7 @@ describe("copying and pasting", () => {
   ] as const)("keeps a note and a chart that are moved while changes are tracked (%s)", async (verdict, expected) => {
     const chart = `<w:r><w:drawing><wp:inline><wp:extent cx="9525" cy="9525"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData
       uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart r:id="chart"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
-    const snapshot = await documentPackage(p(run("one") + note + chart) + p("two"), mixedParts);
+    const snapshot = await documentPackage(p(run("one") + note + chart) + p("two"), mixedDocumentParts);
     const link = (Id: string, Type: string, Target: string): OOJSON => ({ t_: "rel:Relationship", Id, Type, Target });
     (snapshot["word/_rels/document.xml.rels"] as OOJSON).c_!.push(
       link("chart", relationshipTypes.chart, "charts/c.xml"),
@@ -509,7 +512,7 @@ describe("copying and pasting", () => {
   });
 
   it("copies a whole document into an empty one, with its sections and note", async () => {
-    const source = selectAll(await openEditor(mixedBody, mixedParts));
+    const source = selectAll(await openEditor(mixedDocumentBody, mixedDocumentParts));
     const [text, fragment] = [source.plainText, copy()];
     const editor = await openEditor(p());
     editor.run(() => pasteFragment(fragment));
@@ -527,7 +530,7 @@ describe("copying and pasting", () => {
     };
     (await openEditor(p(run("one") + note.replace('"1"', '"7"')) + p(), parts)).select("[one◻¶]");
     const fragment = copy();
-    const editor = await openEditor(p(run("a") + note) + p("b") + p(run("c") + note), mixedParts);
+    const editor = await openEditor(p(run("a") + note) + p("b") + p(run("c") + note), mixedDocumentParts);
     const notes = () =>
       [...editor.savedPart("footnotes.xml")!.matchAll(/<w:footnote w:id="(\d)".*?<\/w:footnote>/g)].map(
         ([xml, id]) => id + xml.replace(/<.*?>/g, ""),
@@ -540,9 +543,9 @@ describe("copying and pasting", () => {
   });
 
   it("notifies the user that a note can't be pasted into a footer", async () => {
-    (await openEditor(p(run("one") + note) + p(), mixedParts)).select("[one◻]");
+    (await openEditor(p(run("one") + note) + p(), mixedDocumentParts)).select("[one◻]");
     const fragment = copy();
-    const editor = await openEditor(mixedBody, mixedParts);
+    const editor = await openEditor(mixedDocumentBody, mixedDocumentParts);
     editor.run(() => editorSelection.setCaret(startOf(editor.document.traversableRoots[0]!)));
     editor.run(() => pasteFragment(fragment));
     expect(toastStore.has("paste-incomplete")).toBe(true);
@@ -670,7 +673,7 @@ describe("pasting a table", () => {
     const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/></w:style>
       <w:style w:type="paragraph" w:styleId="h"><w:name w:val="Head"/><w:next w:val="a"/></w:style></w:styles>`;
     const clause = `<w:pStyle w:val="h"/>${item(1)}`;
-    const editor = await openEditor(table(["a"]) + p("x", clause) + p("y", clause), { ...mixedParts, styles });
+    const editor = await openEditor(table(["a"]) + p("x", clause) + p("y", clause), { ...mixedDocumentParts, styles });
     selectCells(editor, "a", [0, 0], [0, 0]);
     const fragment = copy();
     editor.select("x|").run(() => pasteFragment(fragment));
@@ -699,7 +702,7 @@ describe("moving text", () => {
   ])("lets a list item join the other list when it moves %s", async (_, source, target, expected) => {
     const restarted = `<w:num w:numId="2"><w:abstractNumId w:val="0"/><w:lvlOverride w:ilvl="0">
       <w:startOverride w:val="1"/></w:lvlOverride></w:num></w:numbering>`;
-    const numbering = mixedParts.numbering!.replace("</w:numbering>", restarted);
+    const numbering = mixedDocumentParts.numbering!.replace("</w:numbering>", restarted);
     const lists = [..."abc"].map((text) => p(text, item(1))).join("") + p("d", item(2)) + p("x") + p("e", item(2));
     const editor = await openEditor(lists, { numbering });
     move(editor, source, target);
@@ -763,7 +766,7 @@ describe("moving text", () => {
   });
 
   it("inserts an empty paragraph without a list number after a table that would end the document", async () => {
-    const editor = await openEditor(p("a") + table(["b"]) + p("c", item(1)), mixedParts);
+    const editor = await openEditor(p("a") + table(["b"]) + p("c", item(1)), mixedDocumentParts);
     move(editor, "[c¶]", "|a");
     expect(editor.text).toBe("[c¶]a¶b¶¶");
     expect(count(editor.savedBody, "<w:numPr>")).toBe(1);
@@ -796,7 +799,7 @@ describe("moving text", () => {
   });
 
   it("moves comments with the text", async () => {
-    const editor = await openEditor(p(commented(run("one")) + run(" two")), mixedParts);
+    const editor = await openEditor(p(commented(run("one")) + run(" two")), mixedDocumentParts);
     const [thread] = editor.document.comments.collection;
     move(editor, "[one]", "two|");
     expect([editor.text, thread!.range!.prevSibling!.length]).toEqual([" two[one]¶", 4]);
@@ -807,7 +810,7 @@ describe("moving text", () => {
     [p(run("two") + commented(run(" one"))), "|two"],
   ])("moves a comment on dragged words and a space with the words", async (body, target) => {
     for (const tracks of [false, true]) {
-      const editor = await openEditor(body, mixedParts);
+      const editor = await openEditor(body, mixedDocumentParts);
       void revisionMode.isTracking;
       setTracking(tracks);
       const place = editor.select(target) && editorSelection.caret!;
@@ -862,7 +865,7 @@ describe("moving text", () => {
       const rest = commented(run("b")) + del(run("c"), "Boris") + ins(run("d"), "Boris") + link("e");
       const body = p("x") + p(bookmark(run("a")) + rest) + p("y");
       for (const settle of [() => resolveAll(verdict), () => resolveGroup(revisionGroups.groups[0]!, verdict)]) {
-        const editor = await openEditor(body, mixedParts);
+        const editor = await openEditor(body, mixedDocumentParts);
         void revisionMode.isTracking;
         setTracking(true);
         move(editor, "[abcde¶]", "|x");
@@ -894,7 +897,7 @@ describe("moving text", () => {
       "x(b)¶a(b)c¶yac¶",
     ],
   ])("keeps one comment thread for text that is moved as a tracked change: it %s", async (_, act, expected) => {
-    const editor = await openEditor(p("x") + p(run("a") + commented(run("b")) + run("c")) + p("y"), mixedParts);
+    const editor = await openEditor(p("x") + p(run("a") + commented(run("b")) + run("c")) + p("y"), mixedDocumentParts);
     service.instantiate(commentStore);
     void revisionMode.isTracking;
     setTracking(true);
@@ -915,7 +918,7 @@ describe("moving text", () => {
   });
 
   it("keeps a note after a tracked move was accepted", async () => {
-    const editor = await openEditor(p(run("one") + note + run(" two")), mixedParts);
+    const editor = await openEditor(p(run("one") + note + run(" two")), mixedDocumentParts);
     void revisionMode.isTracking;
     setTracking(true);
     move(editor, "[one◻]", "two|");

@@ -3,7 +3,7 @@ import { command } from "../editing/command.ts";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { canHoldCaret, startOf } from "../positions/positions.ts";
 import { leavesIn, selectedCells } from "../positions/selectedNodes.ts";
-import { isIndexInRange, rectOfCells } from "../positions/TableRect.ts";
+import { isIndexInRange, rectAroundCells } from "../positions/TableRect.ts";
 import { hasWholeRows, removeRowsOf } from "../tables/structure/rows.ts";
 import { trackInPlace } from "../tracking/newRevision.ts";
 import { deleteToGap } from "../typing/deleteRange.ts";
@@ -16,7 +16,7 @@ import { widenRange } from "./copy/widenRange.ts";
  */
 export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[]) => {
   const isSelected = editorSelection.ranges === ranges;
-  const rect = ranges[0]!.isCellRange ? rectOfCells(selectedCells(ranges)) : undefined;
+  const rect = ranges[0]!.isCellRange ? rectAroundCells(selectedCells(ranges)) : undefined;
   if (rect && hasWholeRows(rect)) {
     if (isSelected) editorSelection.select([]);
     const { table, rows } = rect;

@@ -6,7 +6,7 @@ import { editorSelection } from "../positions/EditorSelection.ts";
 import { cursorAfter, cursorBefore, isAtStartOfParagraph, paragraphOf } from "../positions/positions.ts";
 import { compareCursors } from "../positions/rangeBetween.ts";
 import { selectedCells, selectedParagraphs } from "../positions/selectedNodes.ts";
-import { isIndexInRange, rectOfCells, type TableRect } from "../positions/TableRect.ts";
+import { isIndexInRange, rectAroundCells, type TableRect } from "../positions/TableRect.ts";
 import { hasWholeRows, rowsOf } from "../tables/structure/rows.ts";
 import { beginMove, type TextMove, trackAsMove } from "../tracking/newRevision.ts";
 import { cutRanges } from "./cutRanges.ts";
@@ -47,7 +47,7 @@ export function cutToMove(ranges: readonly Range[], cut = beginMove()): RestoreC
 }
 
 function cutCellsToMove(ranges: readonly Range[]): RestoreCut {
-  const rect = rectOfCells(selectedCells(ranges));
+  const rect = rectAroundCells(selectedCells(ranges));
   const { table, rows } = rect;
   const ids = hasWholeRows(rect)
     ? rowsOf(table).flatMap(({ _id }, index) => (isIndexInRange(rows, index) ? _id : []))

@@ -72,13 +72,13 @@ export function notesAndTextBoxesOf({ figure, ownNote }: Snapshot): Snapshot[] {
 }
 
 /** Returns the records by which the visible paragraphs of a text box or note refer to their lists. */
-export function listRecordsAside(leaf: Snapshot): Snapshot[] {
+export function listRecordsOfNotes(leaf: Snapshot): Snapshot[] {
   return withDescendants(notesAndTextBoxesOf(leaf)).flatMap(({ styles }) => styles?.ownStyles?.pPr?.numPr ?? []);
 }
 
 /** Changes the list ids in a text box or note, both in its visible paragraphs and in its raw data. */
-export function renumberAsides(leaf: Snapshot, listFor: (numId: number) => number | undefined): void {
-  for (const numPr of listRecordsAside(leaf)) numPr.numId &&= listFor(numPr.numId) ?? 0;
+export function renumberListsInNotes(leaf: Snapshot, listFor: (numId: number) => number | undefined): void {
+  for (const numPr of listRecordsOfNotes(leaf)) numPr.numId &&= listFor(numPr.numId) ?? 0;
   visitElements(leaf.figure && leaf.unsupported, (element, tag) => {
     for (const key of tag === "numId" ? ["val", "w:val"].filter((key) => key in element) : []) {
       const numId = listFor(Number(element[key])) ?? 0;

@@ -14,7 +14,7 @@ export type { SearchResult } from "../search/SearchResult.ts";
 export { SteppingEngine } from "../search/SteppingEngine.ts";
 export type { HitTarget } from "../selection/pointer/HitTarget.ts";
 export { pointerInput } from "../selection/pointer/PointerInput.ts";
-export { dictionaryFormOf, languageOf } from "../spelling/checkableWordsOf.ts";
+export { dictionaryFormOf, spellingLanguageOf } from "../spelling/checkableWordsOf.ts";
 export { SpellcheckLanguage } from "../spelling/engine/SpellcheckEngine.ts";
 export { spellcheckControllerRegistry } from "../spelling/SpellcheckControllerRegistry.ts";
 export { isSpellingErrorCurrent, locateError } from "../spelling/spellingCommands.ts";

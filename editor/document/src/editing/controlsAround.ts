@@ -40,14 +40,14 @@ export interface ControlContent {
 export function controlContentsAround(child: ModelTreeNode): ControlContent[] {
   const found = controlsAround(child).map(([from, to]) => ({ control: from.unsupported.__opens as Wrapper, from, to }));
   for (let holder = child.parent; holder; holder = holder.parent) {
-    found.push(...controlsOfBlock(holder));
+    found.push(...controlsAroundBlock(holder));
     if (TableCellIdentity.is(holder)) break;
   }
   return found;
 }
 
 /** Returns the content controls around a block, cell or row for which `isWanted` is true, the innermost first. */
-export function controlsOfBlock(
+export function controlsAroundBlock(
   block: ModelTreeNode,
   isWanted: (control: Wrapper) => boolean = () => true,
 ): ControlContent[] {

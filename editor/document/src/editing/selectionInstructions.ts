@@ -25,7 +25,7 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
   const [op, userId] = instruction;
   const isLocal = userId === localSession.userId;
   if (op === SelectionOp.StoreSelection) return isLocal ? currentSelection() : instruction;
-  const ranges = isLocal ? rangesOf(instruction[2]) : [];
+  const ranges = isLocal ? toRanges(instruction[2]) : [];
   if (ranges.length) editorSelection.select(ranges);
   else if (isLocal) logger.error("Cannot make a cursor for a non tree element", "command");
   return [SelectionOp.StoreSelection, userId];
@@ -35,13 +35,13 @@ export function applySelectionInstruction(instruction: SelectionInstruction): Se
  * Updates the selection after an edit of another user has moved it. Doesn't scroll, because this user has done nothing.
  */
 export function followSelection(instruction: UpdateSelection): void {
-  const ranges = rangesOf(instruction[2]);
+  const ranges = toRanges(instruction[2]);
   if (!ranges.length || compareStructural(currentSelection(), instruction)) return;
   editorSelection.follow(ranges);
 }
 
 /** Converts stored positions to ranges. Omits those whose nodes don't exist. */
-export function rangesOf(positions: readonly PositionRange[]): Range[] {
+export function toRanges(positions: readonly PositionRange[]): Range[] {
   return positions.flatMap((ends) => {
     const [anchor, head] = ends.map(cursorOf);
     if (!anchor || !head) return [];

@@ -15,7 +15,7 @@ import { command } from "../editing/command.ts";
 import {
   type ControlContent,
   controlContentsAround,
-  controlsOfBlock,
+  controlsAroundBlock,
   otherControlEdgeOf,
 } from "../editing/controlsAround.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
@@ -73,7 +73,7 @@ function findCopies(edited: ControlContent): ControlContent[] {
     for (const node of nodesBetween(story.head!, story.tail!)) {
       const control: Wrapper | undefined = node.unsupported.__opens;
       const to = control && isCopy(control) ? otherControlEdgeOf(node) : undefined;
-      const found = to ? [{ control: control!, from: node, to }] : controlsOfBlock(node, isCopy);
+      const found = to ? [{ control: control!, from: node, to }] : controlsAroundBlock(node, isCopy);
       for (const copy of found) copies.set(copy.from, copy);
     }
   }

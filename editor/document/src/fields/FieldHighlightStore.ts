@@ -5,7 +5,7 @@ import { ComputedField, Range, TocIdentity, type TocNode } from "@zorvy/zizove";
 import { editorSelection } from "../positions/EditorSelection.ts";
 import { cursorAfter, cursorBefore } from "../positions/positions.ts";
 import { showsSelection } from "../selection/activeStory.ts";
-import { paragraphsOf } from "./contents/entries.ts";
+import { entryParagraphsOf } from "./contents/entries.ts";
 import { fieldsAt } from "./fieldsAround.ts";
 
 const COLOR = "#E1E3E7";
@@ -38,7 +38,7 @@ export class FieldHighlightStore extends Initable implements OverlayLayer {
     if (!showsSelection(index)) return [];
     return this.highlighted.toReversed().flatMap((field) => {
       if (TocIdentity.is(field))
-        return boxesToShapes(paragraphBoxes(page, paragraphsOf(field)), "fill", CONTENTS_COLOR);
+        return boxesToShapes(paragraphBoxes(page, entryParagraphsOf(field)), "fill", CONTENTS_COLOR);
       const range = new Range(cursorBefore(field), cursorAfter(field.end));
       return boxesToShapes(rangeBoxes(page, range, "text"), "fill", COLOR);
     });

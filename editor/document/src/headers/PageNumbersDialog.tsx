@@ -7,7 +7,7 @@ import { type Scope, sectionsIn } from "../pageSetup/sections.ts";
 import { t as paragraphText } from "../paragraphs/messages.ts";
 import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { findStory } from "./headerFooterParts.ts";
-import { insertPageNumbers, numbersIn, type PageNumberOptions } from "./insertPageNumbers.ts";
+import { insertPageNumbers, type PageNumberOptions, pageNumberFieldsIn } from "./insertPageNumbers.ts";
 import { t } from "./messages.ts";
 
 /** The largest start number that other applications accept. */
@@ -80,7 +80,7 @@ export function PageNumbersDialog() {
 /** Returns the present page number settings of a section, or the defaults if it has no page numbers. */
 function optionsOf(section: SectionNode): PageNumberOptions {
   const numberAt = (place: PageNumberOptions["place"], page: "default" | "first") =>
-    numbersIn(findStory(section, place, page))[0];
+    pageNumberFieldsIn(findStory(section, place, page))[0];
   const { kind: active } = activeHeaderFooter;
   const places = active ? [active, ...headerFooterKinds] : headerFooterKinds;
   const place = places.find((kind) => numberAt(kind, "default")) ?? active ?? "footer";

@@ -74,7 +74,7 @@ function keepStoryAfter(section: SectionNode, kind: HeaderFooterKind, page: Page
  * Makes sure, within a command, that no other section shows the headers or footers of some consecutive sections, so
  * that these can be changed alone.
  */
-export function separateStories(sections: readonly SectionNode[], kind: HeaderFooterKind, page: PageKind): void {
+export function separateHeadersAfter(sections: readonly SectionNode[], kind: HeaderFooterKind, page: PageKind): void {
   keepStoryAfter(sections.at(-1)!, kind, page);
   const others = [...commandManager.document.sections].filter((section) => !sections.includes(section));
   for (const section of sections) {

@@ -24,7 +24,13 @@ import { settingsOf } from "../paragraphs/ParagraphSettings.ts";
 import { cursorAfter, cursorBefore, isAtEndOfParagraph, startOf } from "../positions/positions.ts";
 import { deleteRange, markerNestingOf } from "../typing/deleteRange.ts";
 import { copyStory } from "./copyStory.ts";
-import { ensureStory, findStory, hasPageKind, separateStories, setDifferentFirstPage } from "./headerFooterParts.ts";
+import {
+  ensureStory,
+  findStory,
+  hasPageKind,
+  separateHeadersAfter,
+  setDifferentFirstPage,
+} from "./headerFooterParts.ts";
 
 export interface PageNumberOptions {
   readonly place: HeaderFooterKind;
@@ -59,15 +65,15 @@ export const insertPageNumbers = command(
           (hasPageKind(section, page) || section[place].getByType(page)),
       );
       const isDone = (section: SectionNode) => {
-        const paragraph = numbersIn(findStory(section, place, page))[0]?.parent as ParagraphNode | undefined;
+        const paragraph = pageNumberFieldsIn(findStory(section, place, page))[0]?.parent as ParagraphNode | undefined;
         return paragraph !== undefined && settingsOf(paragraph).textAlign === alignment;
       };
       if (numbered.every(isDone)) continue;
-      separateStories(numbered, place, page);
+      separateHeadersAfter(numbered, place, page);
       const paragraphs = numbered.map((section) => {
         const story = ensureStory(section, place, page);
         const models = [page, ...pageKinds].map((kind) => findStory(section, previousPlace, kind));
-        return (numbersIn(story)[0] ?? addNumber(story, models)).parent as ParagraphNode;
+        return (pageNumberFieldsIn(story)[0] ?? addNumber(story, models)).parent as ParagraphNode;
       });
       changeParagraphs([...new Set(paragraphs)], () => ({ textAlign: alignment }));
     }
@@ -80,12 +86,12 @@ const pageKinds: readonly PageKind[] = ["default", "even", "first"];
 
 /** Deletes the numbers in the headers or footers of some consecutive sections, with the words around them. */
 function deleteNumbers(sections: readonly SectionNode[], place: HeaderFooterKind, page: PageKind): void {
-  const hasNumber = (section: SectionNode) => numbersIn(findStory(section, place, page)).length > 0;
+  const hasNumber = (section: SectionNode) => pageNumberFieldsIn(findStory(section, place, page)).length > 0;
   const concerned = sections.filter((section) => hasPageKind(section, page) || section[place].getByType(page));
   if (!concerned.some(hasNumber)) return;
-  separateStories(concerned, place, page);
+  separateHeadersAfter(concerned, place, page);
   for (const section of concerned) {
-    for (const number of numbersIn(findStory(section, place, page))) {
+    for (const number of pageNumberFieldsIn(findStory(section, place, page))) {
       if (number.destroyed || number.del) continue;
       const phrase = phraseAround(number);
       deleteRange(new Range(cursorBefore(phrase[0]!), cursorAfter(phrase.at(-1)!)));
@@ -118,7 +124,7 @@ function isControlEdge(node: ModelTreeNode): boolean {
 const wordKinds = [TextIdentity, NoBreakHyphenIdentity, SoftHyphenIdentity];
 
 /** Returns the page number fields in a header or footer. */
-export function numbersIn(story: ModelTreeNode | undefined): PageNumber[] {
+export function pageNumberFieldsIn(story: ModelTreeNode | undefined): PageNumber[] {
   if (!story) return [];
   return [...nodesBetween(story.head!, story.tail!)].filter(
     (node): node is PageNumber => node instanceof PageNumber && !node.del,
@@ -140,9 +146,9 @@ function beginPlainParagraph(end: ModelTreeNode): ParagraphNode {
 function addNumber(story: ModelTreeNode, models: readonly (ModelTreeNode | undefined)[]): PageNumber {
   const last = story.lastChild!;
   const paragraph = isAtEndOfParagraph(startOf(last)) ? last : beginPlainParagraph(last.tail!);
-  const model = models.find((model) => numbersIn(model).length);
+  const model = models.find((model) => pageNumberFieldsIn(model).length);
   for (const node of model ? copyPhrase(model) : plainNumber()) edit().addToElement(paragraph.tail!, node, "prev");
-  return numbersIn(story)[0]!;
+  return pageNumberFieldsIn(story)[0]!;
 }
 
 function plainNumber(): ModelTreeNode[] {
@@ -151,7 +157,7 @@ function plainNumber(): ModelTreeNode[] {
 }
 
 function copyPhrase(story: ModelTreeNode): ModelTreeNode[] {
-  const phrase = phraseAround(numbersIn(copyStory(story))[0]!);
+  const phrase = phraseAround(pageNumberFieldsIn(copyStory(story))[0]!);
   // A field that also covers other parts of the line stays there, and so do content controls.
   return phrase.filter((node) => {
     if (isControlEdge(node)) return false;

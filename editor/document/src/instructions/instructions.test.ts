@@ -2,7 +2,7 @@ import { SeededRandom } from "@zorvy/utils/testing";
 import { nodesBetween, TextIdentity } from "@zorvy/zizove";
 import { describe, expect, it } from "vitest";
 import { openEditor } from "../testing/index.ts";
-import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
+import { mixedDocumentBody, mixedDocumentParts } from "../testing/mixedDocument.ts";
 import { p, run, table } from "../testing/xml.ts";
 import { applyInstruction } from "./applyInstruction.ts";
 import { compact, mergeDeletions, mergeInsertions } from "./compaction.ts";
@@ -82,7 +82,7 @@ describe("applyInstruction", () => {
   });
 
   it("rejects changes to footnotes, which would not be saved", async () => {
-    const notes = (await openEditor(mixedBody, mixedParts)).document.footnotes!;
+    const notes = (await openEditor(mixedDocumentBody, mixedDocumentParts)).document.footnotes!;
     const text = [...nodesBetween(notes.head!, notes.tail!)].find(TextIdentity.is)!;
     expect(() => applyInstruction([TreeOp.InsertText, text._id, 0, "x"])).toThrow("can't be changed");
   });

@@ -22,7 +22,7 @@ import {
 export const applyListToSelection = command({ actionName: "applyListToSelection" }, (definition: ListDefinition) => {
   const goesOn = (list: Numbering) => hasLabelsOf(list, definition);
   const fits = (item: ParagraphNode) => goesOn(item.numberingStyle!);
-  putIntoList(paragraphsToFormat(), definition, { mode: definition.mode, fits, goesOn });
+  putIntoList(paragraphsToFormat(), definition, { mode: definition.mode, fits, isContinuedAfterText: goesOn });
 });
 
 /**
@@ -33,7 +33,7 @@ export const toggleList = command({ actionName: "toggleList" }, (mode: ListMode)
   const [usual] = listDefinitions[mode];
   const fits = (paragraph: ParagraphNode) => listModeOf(paragraph) === mode;
   if (paragraphs.every(fits)) leaveList(paragraphs);
-  else putIntoList(paragraphs, usual, { mode, fits, goesOn: (list) => hasLabelsOf(list, usual, [0]) });
+  else putIntoList(paragraphs, usual, { mode, fits, isContinuedAfterText: (list) => hasLabelsOf(list, usual, [0]) });
 });
 
 function putIntoList(paragraphs: readonly ParagraphNode[], definition: ListDefinition, wanted: WantedList): void {

@@ -16,7 +16,7 @@ export interface WantedList {
   readonly mode: ListMode;
   fits(item: ParagraphNode): boolean;
   /** Whether new list items after other text continue this list. */
-  goesOn(list: Numbering): boolean;
+  isContinuedAfterText(list: Numbering): boolean;
 }
 
 /**
@@ -26,7 +26,7 @@ export interface WantedList {
  */
 export function findListToJoin(
   paragraphs: readonly ParagraphNode[],
-  { mode, fits, goesOn }: WantedList,
+  { mode, fits, isContinuedAfterText: goesOn }: WantedList,
   level: number,
 ): ParagraphNode | undefined {
   const [first, last] = [paragraphs[0]!, paragraphs.at(-1)!];
@@ -53,7 +53,10 @@ export function findListToJoin(
  * Returns the nearest previous item whose list the paragraph visibly continues. There may be a few other paragraphs
  * between them, but no heading.
  */
-function itemBeforeText(paragraph: ParagraphNode, goesOn: WantedList["goesOn"]): ParagraphNode | undefined {
+function itemBeforeText(
+  paragraph: ParagraphNode,
+  goesOn: WantedList["isContinuedAfterText"],
+): ParagraphNode | undefined {
   let texts = 0;
   for (let block = paragraph.effectivePrevSibling; block; block = block.effectivePrevSibling) {
     if (!ParagraphIdentity.is(block) || !hasVisibleContent(block)) continue;

@@ -1,9 +1,9 @@
 import type { Action } from "@zorvy/editor-shared";
 import type { Point } from "@zorvy/graphics";
 import { type CroppedEdge, pictureStore } from "./PictureStore.ts";
-import { cropPicture, edgesAfterCropDrag, type Handle, hiddenEdgesOf } from "./reframePicture.ts";
+import { cropPicture, edgesAfterCropDrag, type FrameHandle, hiddenEdgesOf } from "./reframePicture.ts";
 
-const handles: Readonly<Record<CroppedEdge, Handle>> = {
+const handles: Readonly<Record<CroppedEdge, FrameHandle>> = {
   n: { x: 0, y: -1 },
   e: { x: 1, y: 0 },
   s: { x: 0, y: 1 },

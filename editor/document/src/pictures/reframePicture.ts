@@ -11,10 +11,10 @@ export const MAX_PICTURE_SIDE = 2112;
 const MIN_DRAGGED_SIDE = 8;
 
 /** A corner or edge of a frame: -1 for left or top, 1 for right or bottom, 0 for the middle. */
-export type Handle = Point;
+export type FrameHandle = Point;
 
 /** Rounds the length of a picture's side to whole pixels, as it is stored. */
-export function toExtent(length: number): number {
+export function toStoredLength(length: number): number {
   return clamp(Math.round(length), 1, MAX_PICTURE_SIDE);
 }
 
@@ -28,7 +28,7 @@ export const resizePicture = command(
     const drawing = picture.drawing!;
     const { width = drawing.extent!.cx, height = drawing.extent!.cy } = size;
     if (![width, height].every((length) => Number.isFinite(length) && length > 0)) return false;
-    const resized = (length: number, was: number) => (length === was ? was : toExtent(length));
+    const resized = (length: number, was: number) => (length === was ? was : toStoredLength(length));
     const [cx, cy] = [resized(width, drawing.extent!.cx), resized(height, drawing.extent!.cy)];
     edit().setNodeAsProperty(picture, { cx, cy }, ["drawing", "extent"]);
     if (picture.rot) {
@@ -80,7 +80,7 @@ export function hiddenEdgesOf(picture: TreePictureNode): Required<Edges> {
 }
 
 /** Returns how far the edges move when a handle is dragged by `way`. A corner keeps the aspect ratio. */
-export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: Point): Edges {
+export function edgesAfterResizeDrag(frame: PictureFrame, handle: FrameHandle, way: Point): Edges {
   const { width, height } = frame;
   let { x, y } = growthOf(frame, handle, way);
   if (handle.x && handle.y) {
@@ -93,7 +93,12 @@ export function edgesAfterResizeDrag(frame: PictureFrame, handle: Handle, way: P
 }
 
 /** Returns how far the edges move when a handle is dragged in crop mode. They never go beyond the image. */
-export function edgesAfterCropDrag(frame: PictureFrame, handle: Handle, way: Point, hidden: Required<Edges>): Edges {
+export function edgesAfterCropDrag(
+  frame: PictureFrame,
+  handle: FrameHandle,
+  way: Point,
+  hidden: Required<Edges>,
+): Edges {
   const { x, y } = growthOf(frame, handle, way);
   const limit = (growth: number, length: number, room: number) =>
     limited(growth, length, Math.min(MAX_PICTURE_SIDE, length + Math.max(room, 0)));
@@ -103,7 +108,7 @@ export function edgesAfterCropDrag(frame: PictureFrame, handle: Handle, way: Poi
   });
 }
 
-function growthOf({ angle }: PictureFrame, handle: Handle, way: Point): Point {
+function growthOf({ angle }: PictureFrame, handle: FrameHandle, way: Point): Point {
   const { x, y } = rotateVector(way, -angle);
   return { x: x * handle.x, y: y * handle.y };
 }
@@ -117,7 +122,7 @@ function minScaleOf(length: number): number {
   return Math.min(1, MIN_DRAGGED_SIDE / length);
 }
 
-function edgesAt(handle: Handle, { x, y }: Point): Edges {
+function edgesAt(handle: FrameHandle, { x, y }: Point): Edges {
   return { [handle.x < 0 ? "l" : "r"]: x, [handle.y < 0 ? "t" : "b"]: y };
 }
 

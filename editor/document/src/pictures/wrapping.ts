@@ -13,7 +13,7 @@ import { command } from "../editing/command.ts";
 import { edit } from "../editing/TrackingSwitch.ts";
 import { toData } from "../instructions/snapshots.ts";
 import { nextPictureRelativeHeight } from "./nextPictureRelativeHeight.ts";
-import { positionsOf, shownOffsets } from "./placement/offsets.ts";
+import { positionDataOf, shownOffsets } from "./placement/offsets.ts";
 import { selectPicture } from "./selectPicture.ts";
 
 /** The ways in which text wraps around a picture, in the order of the menu. */
@@ -84,7 +84,7 @@ export const setPictureWrapMode = command(
 
 function newAnchoring(picture: TreePictureNode, page: PageLayout | undefined): Snapshot {
   const { posOffsetH = 0, posOffsetV = 0 } = (page && shownOffsets(picture, page)) ?? {};
-  return { ...positionsOf({ posOffsetH, posOffsetV }, "paragraph"), relativeHeight: nextPictureRelativeHeight() };
+  return { ...positionDataOf({ posOffsetH, posOffsetV }, "paragraph"), relativeHeight: nextPictureRelativeHeight() };
 }
 
 function newWrap(mode: Exclude<WrapMode, "inline">, { top: distT = 0, bottom: distB = 0 }) {

@@ -30,13 +30,13 @@ export function cellOf(node: ModelTreeNode): TableCellNode | undefined {
 /** Returns the cells that table commands apply to: the selected cells, or the cell that contains the selection. */
 export function selectedRect(): TableRect | undefined {
   const { kind, first } = editorSelection;
-  if (kind === "cells") return rectOfCells(selectedCells());
+  if (kind === "cells") return rectAroundCells(selectedCells());
   const cell = cellOf(first.from.node);
   return cell && findAncestor(first.to.node, (above) => above === cell) && rectIncludingMerges([cell]);
 }
 
 /** Returns the smallest rectangle that contains `cells` of one table. Merged cells may extend beyond it. */
-export function rectOfCells(cells: readonly TableCellNode[]): TableRect {
+export function rectAroundCells(cells: readonly TableCellNode[]): TableRect {
   return rectOf(cells.map((cell) => cell.meta!));
 }
 

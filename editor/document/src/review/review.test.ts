@@ -30,7 +30,7 @@ import { insertTable } from "../tables/structure/insertTable.ts";
 import { removeSelectedTableRows } from "../tables/structure/rows.ts";
 import { editAtRandom } from "../testing/editAtRandom.ts";
 import { openEditor, TestEditor } from "../testing/index.ts";
-import { mixedBody, mixedParts } from "../testing/mixedDocument.ts";
+import { mixedDocumentBody, mixedDocumentParts } from "../testing/mixedDocument.ts";
 import { type RandomCommand, randomCommands } from "../testing/randomCommands.ts";
 import { checkResolving } from "../testing/trackAtRandom.ts";
 import {
@@ -565,7 +565,7 @@ describe("revision groups", () => {
     "contain each revision once, in document order, and are the same in another window (seed %i)",
     async (seed) => {
       vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-05-01T10:00:31Z") });
-      const source = await documentPackage(mixedBody, mixedParts);
+      const source = await documentPackage(mixedDocumentBody, mixedDocumentParts);
       const checked = ({ run }: RandomCommand): RandomCommand => ({
         run(dice) {
           if (!dice.below(4)) setTracking(dice.below(4) > 0);

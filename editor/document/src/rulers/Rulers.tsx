@@ -4,8 +4,8 @@ import { viewport } from "@zorvy/graphics";
 import { observer } from "@zorvy/signals/react";
 import type { MouseEvent, PointerEvent } from "react";
 import { documentView } from "../view/DocumentView.ts";
-import { Marks } from "./Marks.tsx";
 import { addTabStop } from "./paragraphMarks.ts";
+import { RulerMarks } from "./RulerMarks.tsx";
 import { rulerStore } from "./RulerStore.ts";
 import { Scale, snapToScale } from "./Scale.tsx";
 import "./Rulers.css";
@@ -35,7 +35,7 @@ export const HorizontalRuler = observer(() => {
     <div className="zrv-ruler" data-axis="horizontal" aria-hidden onMouseDown={keepFocus}>
       <div className="zrv-ruler-page" style={{ translate: `${x}px 0` }} onPointerDown={setTabStop}>
         <Scale axis="horizontal" zoom={zoom} {...scale} />
-        <Marks axis="horizontal" zoom={zoom} origin={scale.origin} />
+        <RulerMarks axis="horizontal" zoom={zoom} origin={scale.origin} />
       </div>
     </div>
   );
@@ -74,7 +74,7 @@ const PageHeight = observer(({ index }: { index: number }) => {
   return (
     <div className="zrv-ruler-page" style={{ translate: `0 ${Math.round(top * zoom - viewport.viewport.y)}px` }}>
       <Scale axis="vertical" zoom={zoom} {...scale} />
-      {hasMarks && <Marks axis="vertical" zoom={zoom} origin={scale.origin} />}
+      {hasMarks && <RulerMarks axis="vertical" zoom={zoom} origin={scale.origin} />}
     </div>
   );
 });

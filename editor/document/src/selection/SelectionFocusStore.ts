@@ -13,7 +13,7 @@ import { editorSelection } from "../positions/EditorSelection.ts";
 import { isCursorInDocument } from "../positions/FollowedRanges.ts";
 import { nextPosition, startOf, toCaretPosition } from "../positions/positions.ts";
 import { cellOf } from "../positions/TableRect.ts";
-import { cellsBetween, normalizeSelection, tableExcluding } from "./normalizeSelection.ts";
+import { differentCellsOf, normalizeSelection, tableExcluding } from "./normalizeSelection.ts";
 
 /** The two positions between which the user selected. The selection can cover more: whole cells and tables. */
 export interface SelectionEnds {
@@ -80,7 +80,7 @@ export function caretPositionOf(end: CursorLike, other: CursorLike): MapperCurso
   // Keeps the end in its cell, because a selection that extends into another cell covers whole cells or the whole
   // table.
   const isApart =
-    !next || cellsBetween(end, next) || (tableExcluding(end, next) && cellOf(end.node) === cellOf(other.node));
+    !next || differentCellsOf(end, next) || (tableExcluding(end, next) && cellOf(end.node) === cellOf(other.node));
   return isApart ? toCaretPosition(end) : next;
 }
 

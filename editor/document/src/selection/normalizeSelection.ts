@@ -19,7 +19,7 @@ import { cellOf, rangesOfRect, rectIncludingMerges } from "../positions/TableRec
  * returns a caret.
  */
 export function normalizeSelection(anchor: CursorLike, head: CursorLike): Range[] {
-  const cells = cellsBetween(anchor, head);
+  const cells = differentCellsOf(anchor, head);
   if (cells) return getRangesBetweenCells(...cells);
   const isInTwoTables = tableExcluding(anchor, head) && tableExcluding(head, anchor);
   if (isInTwoTables && !cellOf(findCommonParent(anchor.node, head.node).parent)) return [caretRange(head)];
@@ -39,7 +39,7 @@ export function getRangesBetweenCells(first: TableCellNode, second: TableCellNod
 }
 
 /** Returns the cells of two positions if they are different cells of one table. */
-export function cellsBetween(anchor: CursorLike, head: CursorLike): [TableCellNode, TableCellNode] | undefined {
+export function differentCellsOf(anchor: CursorLike, head: CursorLike): [TableCellNode, TableCellNode] | undefined {
   const { parent, chainFrom, chainTo } = findCommonParent(anchor.node, head.node);
   if (!TableIdentity.is(parent) && !TableRowIdentity.is(parent)) return undefined;
   return [chainFrom.find(TableCellIdentity.is) as TableCellNode, chainTo.find(TableCellIdentity.is) as TableCellNode];

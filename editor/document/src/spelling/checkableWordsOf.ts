@@ -56,7 +56,7 @@ export function dictionaryFormOf(written: string): string {
 }
 
 /** Returns the language that most letters belong to. A single letter of the other alphabet is a mistake. */
-export function languageOf(form: string): SpellcheckLanguage {
+export function spellingLanguageOf(form: string): SpellcheckLanguage {
   const isRussian = form.replace(/[^а-яё]/gi, "").length >= form.replace(/[^a-z]/gi, "").length;
   return isRussian ? SpellcheckLanguage.Russian : SpellcheckLanguage.English;
 }
@@ -65,7 +65,7 @@ export function languageOf(form: string): SpellcheckLanguage {
  * Returns the language of a word in a text. The language of the text node distinguishes British from American English.
  */
 export function dictionaryFor(form: string, node: ModelTreeNode): SpellcheckLanguage {
-  const lang = languageOf(form);
+  const lang = spellingLanguageOf(form);
   const isOther = lang === SpellcheckLanguage.English && TextIdentity.is(node) && isBritish(node.lang);
   return isOther ? SpellcheckLanguage.British : lang;
 }
@@ -73,7 +73,7 @@ export function dictionaryFor(form: string, node: ModelTreeNode): SpellcheckLang
 function toWord(written: string, start: number): CheckableWord | undefined {
   const form = dictionaryFormOf(written);
   if (!CHECKABLE.test(form) || ABBREVIATION.test(form)) return undefined;
-  return { start, end: start + written.length, form, lang: languageOf(form) };
+  return { start, end: start + written.length, form, lang: spellingLanguageOf(form) };
 }
 
 function isExcepted({ start, end, lang }: CheckableWord, source: PlainText): boolean {
@@ -95,6 +95,6 @@ export function hasForeignWords(source: PlainText): boolean {
         TextIdentity.is(node) &&
         !node.noProof &&
         /\p{L}{2}/u.test(node.value) &&
-        isForeign(node, languageOf(node.value)),
+        isForeign(node, spellingLanguageOf(node.value)),
     );
 }

@@ -32,7 +32,7 @@ const insertRows = (side: Side) => () => void insertTableRowsAction(side);
 const insertColumns = (side: Side) => () =>
   notifyIfNoneInserted(insertTableColumns(side, tableSettingsStore.rect!)?.size);
 
-export const insertions: readonly Action[] = [
+export const insertActions: readonly Action[] = [
   {
     ...tableActionProps,
     name: "insertRowAbove",
@@ -63,7 +63,7 @@ export const insertions: readonly Action[] = [
   },
 ];
 
-export const deletions: readonly Action[] = [
+export const deleteActions: readonly Action[] = [
   {
     ...tableActionProps,
     name: "deleteRows",
@@ -87,7 +87,7 @@ export const deletions: readonly Action[] = [
   },
 ];
 
-export const merge: Action = {
+export const mergeAction: Action = {
   name: "mergeCells",
   label: t("merge"),
   icon: "mergeCells",
@@ -96,7 +96,7 @@ export const merge: Action = {
   run: () => mergeCells(),
 };
 
-export const unmerge: Action = {
+export const unmergeAction: Action = {
   name: "unmergeCells",
   label: t("unmerge"),
   icon: "splitCells",

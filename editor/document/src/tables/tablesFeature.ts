@@ -5,9 +5,9 @@ import { t } from "./messages.ts";
 import { tableSettingsStore } from "./TableSettingsStore.ts";
 import {
   cellKeys,
-  deletions,
-  insertions,
-  merge,
+  deleteActions,
+  insertActions,
+  mergeAction,
   newTable,
   noBorders,
   setAlignment,
@@ -15,7 +15,7 @@ import {
   setFill,
   setPen,
   tableActionProps,
-  unmerge,
+  unmergeAction,
 } from "./tableActions.ts";
 
 const sizes: Submenu = {
@@ -99,7 +99,7 @@ const rowsAndColumns: Submenu = {
   name: "rowsAndColumns",
   label: t("rows_and_columns"),
   icon: "insertRowBelow",
-  entries: [...insertions, "-", ...deletions, "-", merge, unmerge],
+  entries: [...insertActions, "-", ...deleteActions, "-", mergeAction, unmergeAction],
 };
 
 const isShown = tableActionProps.isEnabled;
@@ -109,10 +109,10 @@ export const tablesFeature: Feature = {
   actions: [
     ...cellKeys,
     newTable,
-    ...insertions,
-    ...deletions,
-    merge,
-    unmerge,
+    ...insertActions,
+    ...deleteActions,
+    mergeAction,
+    unmergeAction,
     setBorders,
     noBorders,
     setPen,
@@ -123,9 +123,9 @@ export const tablesFeature: Feature = {
     insert: [{ order: 10, entries: [sizes] }],
     table: [
       { order: 10, entries: [{ ...sizes, label: t("insert_table") }] },
-      { order: 20, entries: insertions },
-      { order: 30, entries: deletions },
-      { order: 40, entries: [merge, unmerge] },
+      { order: 20, entries: insertActions },
+      { order: 30, entries: deleteActions },
+      { order: 40, entries: [mergeAction, unmergeAction] },
       { order: 50, entries: [borders, fill, alignment] },
     ],
   },
@@ -138,10 +138,10 @@ export const tablesFeature: Feature = {
       order: 60,
       isShown,
       entries: () => [
-        { ...tableActionProps, name: "tableInsert", label: t("insert"), icon: "add", entries: insertions },
-        { ...tableActionProps, name: "tableDelete", label: t("delete"), icon: "delete", entries: deletions },
-        tableSettingsStore.canMerge && merge,
-        tableSettingsStore.hasMerged && unmerge,
+        { ...tableActionProps, name: "tableInsert", label: t("insert"), icon: "add", entries: insertActions },
+        { ...tableActionProps, name: "tableDelete", label: t("delete"), icon: "delete", entries: deleteActions },
+        tableSettingsStore.canMerge && mergeAction,
+        tableSettingsStore.hasMerged && unmergeAction,
         borders,
         fill,
         alignment,

@@ -22,7 +22,7 @@ export { checkReviewDecisions } from "./checkReviewDecisions.ts";
 export { checkWords } from "./checkWords.ts";
 export { editAtRandom } from "./editAtRandom.ts";
 export { generateDocument } from "./generateDocument.ts";
-export { mixedBody, mixedParts } from "./mixedDocument.ts";
+export { mixedDocumentBody, mixedDocumentParts } from "./mixedDocument.ts";
 export { assertSame, openEditor, TestEditor } from "./openEditor.ts";
 export { pasteWholeDocument } from "./pasteWholeDocument.ts";
 export { type CommandSeries, commandsOf, playCommands } from "./playCommands.ts";

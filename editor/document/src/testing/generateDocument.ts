@@ -3,7 +3,7 @@ import { GREY_PICTURE } from "@zorvy/editor-shared";
 import type { OOJSON } from "@zorvy/ooxml-transformer";
 import { SeededRandom } from "@zorvy/utils/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
-import { mixedParts } from "./mixedDocument.ts";
+import { mixedDocumentParts } from "./mixedDocument.ts";
 import {
   bookmark,
   checkBoxField,
@@ -68,8 +68,8 @@ const usual = [
  */
 export async function generateDocument(seed: number): Promise<PackageSnapshot> {
   const writer = new SampleWriter(new SeededRandom(seed));
-  const styles = mixedParts.styles!.replace("</w:styles>", `${linkStyle}</w:styles>`);
-  const snapshot = await documentPackage(writer.body(), { ...mixedParts, styles });
+  const styles = mixedDocumentParts.styles!.replace("</w:styles>", `${linkStyle}</w:styles>`);
+  const snapshot = await documentPackage(writer.body(), { ...mixedDocumentParts, styles });
   (snapshot["word/document.xml"] as OOJSON)["mc:Ignorable"] = "w14";
   const types = (snapshot["[Content_Types].xml"] as OOJSON).c_!;
   for (const [Extension, ContentType] of Object.entries(extensions)) {

@@ -7,7 +7,7 @@ const item = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
 const words = "Стороны договорились о нижеследующем, и каждое слово здесь на своём месте. ";
 
 /** A short document with one example of everything that editing must handle with care. */
-export const mixedBody = [
+export const mixedDocumentBody = [
   p(bookmark(run("Договор")), '<w:pStyle w:val="Heading1"/>'),
   p(run(words) + run("важно", "<w:b/><w:emboss/>") + link("к началу") + commented(run(words, "<w:i/>"))),
   p(`${run(words)}<w:r><w:footnoteReference w:id="1"/></w:r>${equation}${field("PAGE", "1")}`, item),
@@ -28,7 +28,7 @@ export const mixedBody = [
   '<w:sectPr><w:pgSz w:w="9000" w:h="6000"/><w:cols w:num="2"/></w:sectPr>',
 ].join("");
 
-export const mixedParts: AdditionalParts = {
+export const mixedDocumentParts: AdditionalParts = {
   styles:
     '<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style></w:styles>',
   footer: `<w:ftr>${p(run("стр. ") + field("PAGE", "1"))}</w:ftr>`,

@@ -23,7 +23,7 @@ import {
 } from "@zorvy/zizove";
 import { toData } from "../instructions/snapshots.ts";
 import { canHoldCaret } from "../positions/positions.ts";
-import { normalized } from "../testApi/stateOf.ts";
+import { normalizeState } from "../testApi/stateOf.ts";
 
 /** Separates the body, headers and footers. */
 export const STORY_BREAK = "\n----\n";
@@ -116,5 +116,5 @@ const SHARE = 100_000;
 function describe(properties: unknown, parts = TWIP): string {
   const rounded = (_: string, value: unknown) =>
     typeof value === "number" ? Math.round(value * parts) / parts : value;
-  return JSON.stringify(normalized(toData(properties)), rounded) ?? "";
+  return JSON.stringify(normalizeState(toData(properties)), rounded) ?? "";
 }

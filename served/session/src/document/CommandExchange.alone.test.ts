@@ -4,8 +4,8 @@ import { unsoundInstructions } from "@zorvy/document-crdt/testing";
 import { commandManager, type TreeInstruction, TreeOp } from "@zorvy/document-editor/editing";
 import {
   deleteBackward,
-  mixedBody,
-  mixedParts,
+  mixedDocumentBody,
+  mixedDocumentParts,
   openEditor,
   randomCommands,
   typeText,
@@ -28,7 +28,7 @@ keepCommandHistory();
 it.each([1, 2, 3, 555000015])(
   "all users have the same document after editing over an unreliable network (seed %i)",
   async (seed) => {
-    await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
+    await shareDocumentAtRandom(await documentPackage(mixedDocumentBody, mixedDocumentParts), { seed });
   },
 );
 

@@ -4,8 +4,8 @@ import {
   addComment,
   answerComment,
   commentStore,
-  mixedBody,
-  mixedParts,
+  mixedDocumentBody,
+  mixedDocumentParts,
   textToComment,
 } from "@zorvy/document-editor/testing";
 import { documentPackage } from "@zorvy/zizove/testing";
@@ -20,7 +20,7 @@ keepEventHistory();
 it.each([1, 2, 3])(
   "all users with an event history have the same document after editing over an unreliable network (seed %i)",
   async (seed) => {
-    await shareDocumentAtRandom(await documentPackage(mixedBody, mixedParts), { seed });
+    await shareDocumentAtRandom(await documentPackage(mixedDocumentBody, mixedDocumentParts), { seed });
   },
 );
 

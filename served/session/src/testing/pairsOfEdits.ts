@@ -7,7 +7,7 @@ import {
   insertTableColumns,
   insertTableRowsAction,
   mergeCells,
-  mixedParts,
+  mixedDocumentParts,
   pasteMoved,
   randomCommands,
   removeSelectedTableColumns,
@@ -129,7 +129,7 @@ export async function pairsDocument(place: (typeof textLocations)[number] = "the
   if (place === "a cell")
     return documentPackage(`<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid><w:tr><w:tc>${text}</w:tc></w:tr></w:tbl><w:p/>`);
   if (place !== "a footer")
-    return documentPackage(text, place === "a list" ? { numbering: mixedParts.numbering! } : {});
+    return documentPackage(text, place === "a list" ? { numbering: mixedDocumentParts.numbering! } : {});
   const footer = '<w:sectPr><w:footerReference w:type="default" r:id="footer"/></w:sectPr>';
   return documentPackage(`<w:p/>${footer}`, { footer: `<w:ftr>${text}</w:ftr>` });
 }

@@ -2,7 +2,7 @@ import type { Numbering, ParagraphNode } from "@zorvy/zizove";
 import { LEVEL_COUNT } from "../../lists/listDefinitions.ts";
 import { effectiveParagraphProperties } from "../effectiveProperties.ts";
 import { cssNameOf, suffixes, wordFormats } from "../html/clipboardHtml.ts";
-import { css, points, type TagValues } from "./tags.ts";
+import { cssDeclarations, cssPoints, type TagValues } from "./tags.ts";
 
 /**
  * The style sheet for the lists in copied HTML. HTML lists support neither custom labels nor continuing after other
@@ -17,14 +17,14 @@ export class ListSheet {
     if (!this.#items.has(list)) this.#items.set(list, { id: `l${this.#items.size}`, items: [] });
     const { id, items } = this.#items.get(list)!;
     items.push(item);
-    return css({ "mso-list": `${id} level${levelOf(item) + 1} lfo1` });
+    return cssDeclarations({ "mso-list": `${id} level${levelOf(item) + 1} lfo1` });
   }
 
   toString(): string {
     const rules = [...this.#items].flatMap(([list, { id, items }]) =>
       Array.from(
         { length: LEVEL_COUNT },
-        (_, level) => `@list ${id}:level${level + 1}{${css(levelPropertiesOf(list, items, level))}}`,
+        (_, level) => `@list ${id}:level${level + 1}{${cssDeclarations(levelPropertiesOf(list, items, level))}}`,
       ),
     );
     return rules.join("\n");
@@ -56,8 +56,8 @@ function levelPropertiesOf(list: Numbering, items: readonly ParagraphNode[], lev
     "mso-level-legal-format": list.getNumberingStyle("isLgl", level) && "yes",
     "mso-level-suffix": cssNameOf(suffixes, list.getNumberingStyle("suff", level)),
     "font-family": family && quoted(family),
-    "margin-left": points(indent("start")),
-    "text-indent": points(indent("firstLineHanging")),
+    "margin-left": cssPoints(indent("start")),
+    "text-indent": cssPoints(indent("firstLineHanging")),
   };
 }
 

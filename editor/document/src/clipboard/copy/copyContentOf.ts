@@ -59,7 +59,7 @@ export type CopiedBlock = CopiedParagraph | CopiedTable;
  */
 export function copyContentOf(ranges: readonly Range[], keepsChanges = false): CopiedBlock[] {
   const blocks = ranges[0]!.isCellRange ? cellsIn(ranges, keepsChanges) : textIn(widenRange(ranges[0]!), keepsChanges);
-  for (const { leaves } of paragraphsOf(blocks)) dropEmptyLinks(leaves);
+  for (const { leaves } of copiedParagraphsOf(blocks)) dropEmptyLinks(leaves);
   return blocks;
 }
 
@@ -101,16 +101,18 @@ export function wholeRowsOf({ node, columns, rows }: CopiedTable): Fragment["who
 
 /** Whether a copy of a table lacks some of its columns. */
 export function lacksColumns({ node, columns }: Pick<CopiedTable, "node" | "columns">): boolean {
-  return columns[0] > 0 || columns[1] < widthOf(node) - 1;
+  return columns[0] > 0 || columns[1] < columnCountOf(node) - 1;
 }
 
-export function widthOf({ grid, meta }: TableNode): number {
+export function columnCountOf({ grid, meta }: TableNode): number {
   return grid?.length ?? meta.colsCount;
 }
 
-export function paragraphsOf(blocks: readonly CopiedBlock[]): CopiedParagraph[] {
+export function copiedParagraphsOf(blocks: readonly CopiedBlock[]): CopiedParagraph[] {
   return blocks.flatMap((block) =>
-    "rows" in block ? block.rows.flatMap(({ cells }) => cells.flatMap((cell) => paragraphsOf(cell.blocks))) : block,
+    "rows" in block
+      ? block.rows.flatMap(({ cells }) => cells.flatMap((cell) => copiedParagraphsOf(cell.blocks)))
+      : block,
   );
 }
 
@@ -131,7 +133,7 @@ function textIn(range: Range, keepsChanges: boolean): CopiedBlock[] {
     parent = parent.parent!;
   }
   const blocks = new ContentCollector(keepsChanges, range).blocksOf(parent);
-  const paragraphs = paragraphsOf(blocks);
+  const paragraphs = copiedParagraphsOf(blocks);
   for (const link of linksAround(first)) paragraphs[0]?.leaves.unshift({ node: link });
   for (const link of linksAround(last)) paragraphs.at(-1)?.leaves.push({ node: link.end });
   return blocks;

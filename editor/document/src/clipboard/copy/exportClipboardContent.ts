@@ -4,7 +4,7 @@ import { type PageLayout, readFieldText } from "@zorvy/mapper";
 import { toBase64 } from "@zorvy/utils";
 import { ComputedField, PictureKind, type Range, type TreePictureNode } from "@zorvy/zizove";
 import { documentView } from "../../view/DocumentView.ts";
-import { type CopiedBlock, copyContentOf, paragraphsOf } from "./copyContentOf.ts";
+import { type CopiedBlock, copiedParagraphsOf, copyContentOf } from "./copyContentOf.ts";
 import { copyRangesToModelFragment, hasOnlyWholeParagraphs } from "./copyRanges.ts";
 import { toFragment } from "./toFragment.ts";
 import { displayedImageKeyOf, toHtml } from "./toHtml.ts";
@@ -24,7 +24,7 @@ export function exportClipboardContent(ranges: readonly Range[], keepsChanges = 
   const html = toHtml(content);
   const withChanges = keepsChanges ? copyRangesToModelFragment(ranges, true) : undefined;
   const images = addressesOf(Object.values(fragment.source!.relationships).flatMap(({ content }) => content?.id ?? []));
-  const leaves = paragraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node));
+  const leaves = copiedParagraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node));
   const cropped = croppedAddresses(leaves.filter((node) => PictureKind.is(node)));
   const { from, to } = ranges[0]!;
   return {
@@ -53,7 +53,7 @@ async function croppedAddresses(pictures: readonly TreePictureNode[]): Promise<R
 
 /** Replaces page numbers in a header or footer by that of the edited page. */
 function fillInPageNumbers(content: readonly CopiedBlock[], { number, section }: PageLayout): void {
-  for (const { leaves } of paragraphsOf(content)) {
+  for (const { leaves } of copiedParagraphsOf(content)) {
     for (const { node: field } of leaves) {
       if (!(field instanceof ComputedField) || field.isCached) continue;
       const at = leaves.findIndex(({ node }) => node === field.textNode);

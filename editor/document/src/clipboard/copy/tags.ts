@@ -4,11 +4,11 @@ import { escapeXml, roundToStep } from "@zorvy/utils";
 /** Attributes or CSS properties. Those without a value are omitted. */
 export type TagValues = Record<string, string | number | false | undefined>;
 
-export function points(pixels: number): string {
+export function cssPoints(pixels: number): string {
   return `${roundToStep(pixelsToPoints(pixels), 0.01)}pt`;
 }
 
-export function css(values: TagValues): string {
+export function cssDeclarations(values: TagValues): string {
   return Object.entries(values)
     .flatMap(([property, value]) => (value ? `${property}:${value}` : []))
     .join(";");

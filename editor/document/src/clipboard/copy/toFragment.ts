@@ -35,7 +35,7 @@ import {
 } from "../effectiveProperties.ts";
 import { copySourceIdOf, ensureOwnProps, type Fragment, newParagraph, type ResolvedStyle } from "../Fragment.ts";
 import {
-  listRecordsAside,
+  listRecordsOfNotes,
   nameStyleInShape,
   notesAndTextBoxesOf,
   relationshipIdsOf,
@@ -49,12 +49,12 @@ import {
   type CopiedLeaf,
   type CopiedParagraph,
   type CopiedTable,
+  columnCountOf,
+  copiedParagraphsOf,
   includesLastMark,
   isOnlyText,
   lacksColumns,
-  paragraphsOf,
   wholeRowsOf,
-  widthOf,
 } from "./copyContentOf.ts";
 
 const alone: SnapshotOptions = {
@@ -87,7 +87,7 @@ class FragmentWriter {
   ) {}
 
   write(content: readonly CopiedBlock[]): Fragment {
-    const edges = paragraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node).filter(isRawEdge));
+    const edges = copiedParagraphsOf(content).flatMap(({ leaves }) => leaves.map(({ node }) => node).filter(isRawEdge));
     if (!areMarkersBalanced(edges)) this.#halves = new Set(edges);
     const blocks = content.map((block) => this.#block(block));
     const last = content.at(-1)!;
@@ -165,7 +165,7 @@ class FragmentWriter {
       if (data.figure) this.#noteStyle(this.document.styles.getById(id));
       return this.#noteNamed(id);
     });
-    for (const { numId } of listRecordsAside(data)) {
+    for (const { numId } of listRecordsOfNotes(data)) {
       const list = this.document.numbering.getNumById(numId);
       if (list) this.#lists[numId] ??= levelsOfList(list);
     }
@@ -184,7 +184,7 @@ class FragmentWriter {
   #table(copied: CopiedTable): Snapshot {
     const { node, columns, rows } = copied;
     const table = this.#snapshotOf(node);
-    const [left, right] = [columns[0], Math.min(columns[1], widthOf(node) - 1)];
+    const [left, right] = [columns[0], Math.min(columns[1], columnCountOf(node) - 1)];
     if (!this.keepsChanges || lacksColumns(copied)) delete table.orignialGrid;
     if (lacksColumns(copied)) {
       table.grid = node.grid?.slice(left, right + 1);

@@ -62,8 +62,8 @@ import {
   wholeRowsOf,
 } from "./copyContentOf.ts";
 import { displayedNumberAt, ListSheet } from "./ListSheet.ts";
-import { css, dataAttributes, element, openingTag, points, type TagValues } from "./tags.ts";
-import { textOf } from "./toPlainText.ts";
+import { cssDeclarations, cssPoints, dataAttributes, element, openingTag, type TagValues } from "./tags.ts";
+import { leafTextOf } from "./toPlainText.ts";
 
 /** Matches account and bank numbers. As numbers, LibreOffice would round them or remove leading zeros. */
 const CODE = /^\s*(0\d{4,}|\d{16,})\s*$/;
@@ -146,14 +146,14 @@ class HtmlWriter {
     const { ind, spacing, jc, shd, tabs, outlineLvl } = effectiveParagraphProperties(node.effectiveStyles);
     const { pBdr: borders = {} } = node;
     const named = this.isOnlyText ? undefined : node.styles.ownStyles.paragraphStyleClass;
-    const style = css({
-      "margin-top": points(spacing.before),
-      "margin-bottom": points(spacing.after),
+    const style = cssDeclarations({
+      "margin-top": cssPoints(spacing.before),
+      "margin-bottom": cssPoints(spacing.after),
       "margin-left": marginBeside(borders.left, isItem ? 0 : ind.start),
       "margin-right": marginBeside(borders.right, ind.end),
-      "text-indent": !isItem && ind.firstLineHanging && points(ind.firstLineHanging),
+      "text-indent": !isItem && ind.firstLineHanging && cssPoints(ind.firstLineHanging),
       "line-height":
-        spacing.lineRule === "auto" ? `${Math.round((spacing.line / SINGLE_LINE) * 100)}%` : points(spacing.line),
+        spacing.lineRule === "auto" ? `${Math.round((spacing.line / SINGLE_LINE) * 100)}%` : cssPoints(spacing.line),
       "text-align": cssNameOf(alignments, jc),
       "background-color": colorOf(shd.fill),
       "tab-stops": tabs?.flatMap(tabStop).join(" "),
@@ -195,7 +195,7 @@ class HtmlWriter {
       const note = this.#noteData(node);
       return note ? element("span", { style: this.#runStyle(node), ...note }, "") : missingObjectMarker(node);
     }
-    const text = textOf(leaf);
+    const text = leafTextOf(leaf);
     if (!text || !isTextNodeBase(node)) return missingObjectMarker(node);
     return element("span", { style: this.#runStyle(node) }, escapeXml(text));
   }
@@ -229,10 +229,10 @@ class HtmlWriter {
     const cell = ({ place, colSpan, rowSpan, blocks }: CopiedCell) => {
       if (!colSpan || !rowSpan) return "";
       const { vAlign, shd, tcMar, effectiveVisualBorders: borders } = place.visibleNode;
-      const style = css({
+      const style = cssDeclarations({
         "vertical-align": cssNameOf(cellAlignments, vAlign),
         "background-color": shd?.displayedColor,
-        padding: `${points(tcMar.top)} ${points(tcMar.end)} ${points(tcMar.bottom)} ${points(tcMar.start)}`,
+        padding: `${cssPoints(tcMar.top)} ${cssPoints(tcMar.end)} ${cssPoints(tcMar.bottom)} ${cssPoints(tcMar.start)}`,
         "border-top": borderOf(borders.top),
         "border-right": borderOf(borders.right),
         "border-bottom": borderOf(borders.bottom),
@@ -269,7 +269,7 @@ function missingObjectMarker(node: ModelTreeNode): string {
 
 function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing, shd }: Snapshot): string {
   const lines = [u.val !== "none" && "underline", strike !== "none" && "line-through"].filter(Boolean);
-  return css({
+  return cssDeclarations({
     "font-family": familyOf(rFonts),
     "font-size": `${sz}pt`,
     "font-weight": b ? "bold" : "normal",
@@ -281,7 +281,7 @@ function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing
     "vertical-align": vertAlign !== "baseline" && vertAlign.replace("script", ""),
     "text-transform": caps === "normal" && "uppercase",
     "font-variant": caps === "small" && "small-caps",
-    "letter-spacing": spacing && points(spacing),
+    "letter-spacing": spacing && cssPoints(spacing),
   });
 }
 
@@ -291,7 +291,7 @@ function runStyle({ rFonts, sz, b, i, color, u, strike, vertAlign, caps, spacing
  */
 function labelStyle({ numberingNode: label }: ParagraphNode, mode: ListMode): string {
   const { rFonts, sz, b } = effectiveRunProperties(label!);
-  return css({
+  return cssDeclarations({
     // Bullets are often in symbol fonts, which have no letters.
     "font-family": mode === "numbered" && familyOf(rFonts),
     "font-size": `${sz}pt`,
@@ -306,7 +306,7 @@ function familyOf({ ascii }: Snapshot): string {
 function numbersOf(item: ParagraphNode, level: number): TagValues {
   const format = item.numberingStyle!.getNumberingStyle("numFmt.val", level);
   const start = displayedNumberAt(item, level);
-  const style = css({ "list-style-type": cssNameOf(listStyles, format) });
+  const style = cssDeclarations({ "list-style-type": cssNameOf(listStyles, format) });
   return { type: cssNameOf(listTypes, format), start: start !== 1 && start, style };
 }
 
@@ -314,7 +314,7 @@ function pictureData(picture: TreePictureNode): TagValues {
   const { drawing, rot } = picture;
   const { cx, cy } = drawing?.extent ?? {};
   const shown = { src: displayedImageKeyOf(picture), width: cx && Math.round(cx), height: cy && Math.round(cy) };
-  const style = css({ transform: rot && `rotate(${rot / 60_000}deg)` });
+  const style = cssDeclarations({ transform: rot && `rotate(${rot / 60_000}deg)` });
   const origin = { copiedPictureNodeId: picture._id, copySourceId: copySourceIdOf(picture.root as DocumentNode) };
   if (!AnchorDrawingNode.is(drawing)) return { ...shown, style, ...dataAttributes(origin) };
   const { positionH, positionV } = drawing;
@@ -337,8 +337,8 @@ function sectionData(section: SectionNode): TagValues {
   return dataAttributes({
     section: "true",
     type: section.getType(),
-    pgMar: marginNames.map((name) => points(margins[name])).join(" "),
-    pgSz: [size.orient, points(size.w), points(size.h)].join(" "),
+    pgMar: marginNames.map((name) => cssPoints(margins[name])).join(" "),
+    pgSz: [size.orient, cssPoints(size.w), cssPoints(size.h)].join(" "),
     colsEqualWidth: Number(cols.equalWidth),
     colsNum: cols.num ?? "",
     colsSpace: cols.space,
@@ -350,7 +350,7 @@ function sectionData(section: SectionNode): TagValues {
 
 function tabStop({ val, leader, pos }: Snapshot): string | [] {
   if (val === "clear") return [];
-  return [cssNameOf(cssTabKinds, val), cssNameOf(cssTabLeaders, leader), points(pos)].filter(Boolean).join(" ");
+  return [cssNameOf(cssTabKinds, val), cssNameOf(cssTabLeaders, leader), cssPoints(pos)].filter(Boolean).join(" ");
 }
 
 /** Returns the borders of a paragraph, and their distance from its text. */
@@ -366,12 +366,12 @@ function paragraphBordersOf(borders: NonNullable<ParagraphNode["pBdr"]>): TagVal
 /** An indent is measured to the text, but borders are outside of it. */
 function marginBeside(line: BorderStyle | undefined, indent: number): string | undefined {
   const margin = indent - (line && !line.isEmpty ? pointsToPixels(line.space ?? 0) : 0);
-  return margin ? points(margin) : undefined;
+  return margin ? cssPoints(margin) : undefined;
 }
 
 function borderOf(border: BorderStyle | undefined): string {
   if (!border || border.isEmpty) return "none";
-  return `${points(border.sz)} ${cssNameOf(borderStyles, border.val) ?? "solid"} ${border.value ?? "#000000"}`;
+  return `${cssPoints(border.sz)} ${cssNameOf(borderStyles, border.val) ?? "solid"} ${border.value ?? "#000000"}`;
 }
 
 function colorOf(color: string): string | undefined {

@@ -12,14 +12,14 @@ const characters = new Map<string | undefined, string>([
 export function toPlainText(blocks: readonly CopiedBlock[]): string {
   return blocks
     .map((block) => {
-      if (!("rows" in block)) return block.leaves.map(textOf).join("");
+      if (!("rows" in block)) return block.leaves.map(leafTextOf).join("");
       return block.rows.map(({ cells }) => cells.map((cell) => toPlainText(cell.blocks)).join("\t")).join("\n");
     })
     .join("\n");
 }
 
 /** Returns the text of a leaf for other applications, without hidden text. */
-export function textOf({ node, text }: CopiedLeaf): string {
+export function leafTextOf({ node, text }: CopiedLeaf): string {
   if (!isTextNodeBase(node) || node.vanish) return "";
   return characters.get(node._typeName) ?? text ?? removeInvalidCharacters(node.value);
 }

@@ -6,7 +6,7 @@ import { editorSelection } from "../../positions/EditorSelection.ts";
 import { selectedRect } from "../../positions/TableRect.ts";
 import { caretNodesIn } from "../../testApi/StoryText.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
-import { mixedBody, mixedParts } from "../../testing/mixedDocument.ts";
+import { mixedDocumentBody, mixedDocumentParts } from "../../testing/mixedDocument.ts";
 import { openTable, sketchOf } from "../../testing/sketchedTables.ts";
 import { equation, field, p, run } from "../../testing/xml.ts";
 import { copyContentOf } from "../copy/copyContentOf.ts";
@@ -252,7 +252,7 @@ describe("pasting HTML", () => {
   });
 
   it("restores a whole document from its own HTML", async () => {
-    const source = await openEditor(mixedBody, mixedParts);
+    const source = await openEditor(mixedDocumentBody, mixedDocumentParts);
     const [content, labels] = [allOf(source), labelsIn(source).filter(Boolean)];
     const [text, html] = [toPlainText(content), toHtml(content)({})];
     const told = Array.from(html.matchAll(/ data-zrv-label="(.*?)"/g), ([, label]) => label);

@@ -30,7 +30,7 @@ import {
   removeBrokenEffects,
   removeUniqueData,
   removeUnportableData,
-  renumberAsides,
+  renumberListsInNotes,
   visitRelationships,
 } from "../rawContent.ts";
 import { completeForeignContent, normalizePastedPictures } from "./fitToTarget.ts";
@@ -174,7 +174,7 @@ export class FragmentAdoption {
     // Notes, charts and embedded objects with several references are duplicated when the file is saved.
     if (!isSameStory && (refersToNote(leaf) || !(leaf.usedRelationshipIds ?? []).every(canRepeat))) return false;
     if (!isSameStory && !this.#carryRelationships(leaf, source, target)) return false;
-    renumberAsides(leaf, this.#listFor);
+    renumberListsInNotes(leaf, this.#listFor);
     this.isIncomplete ||= leaf.commentMarks !== undefined;
     delete leaf.commentMarks;
     this.#used.renew([leaf.unsupported, leaf.drawing?.unsupported]);
@@ -195,7 +195,7 @@ export class FragmentAdoption {
       const links: Snapshot[] = children?.splice(0).filter(({ link }: Snapshot) => !link || isCopyable(link)) ?? [];
       children?.push(...links.filter(createPairFilter(links)));
     }
-    renumberAsides(leaf, this.#listFor);
+    renumberListsInNotes(leaf, this.#listFor);
     // The links in each note from HTML have ids starting at the first one, so they need new ids.
     renewIds(leaf.ownNote);
     return true;

@@ -1,7 +1,7 @@
 import type { ParagraphOperation, TocNode } from "@zorvy/zizove";
 import { applyInlineField } from "../applyInlineField.ts";
 import { createPageFieldContext, type PageLookup } from "../createPageFieldContext.ts";
-import { pageNumbersIn, paragraphsOf } from "./entries.ts";
+import { entryParagraphsOf, pageNumbersIn } from "./entries.ts";
 import { findChanges } from "./findChanges.ts";
 import { t } from "./messages.ts";
 import { canOwnParagraphs, writeEntries } from "./writeEntries.ts";
@@ -31,7 +31,7 @@ export function applyContents(
   const canWrite = list !== undefined && !isRight && canOwnParagraphs(contents);
   const changed = canWrite
     ? rebuild
-      ? paragraphsOf(contents)
+      ? entryParagraphsOf(contents)
       : changes.flatMap(({ lines, words }) => (words ? [] : lines))
     : [];
   for (const number of pageNumbersIn(contents))

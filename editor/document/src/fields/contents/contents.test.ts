@@ -16,7 +16,7 @@ import { deleteBackward } from "../../typing/handleDeletionKeys.ts";
 import { insertBreak, typeText } from "../../typing/typeText.ts";
 import { documentView } from "../../view/DocumentView.ts";
 import { correctPageNumbers, selectedFields, updateFields, updateSelectedFields } from "../updateFields.ts";
-import { paragraphsOf, tocLevelOf } from "./entries.ts";
+import { entryParagraphsOf, tocLevelOf } from "./entries.ts";
 import { insertContents } from "./insertContents.ts";
 import { applyTocSettings } from "./settings/applyTocSettings.ts";
 import { detectTocPreset, getTocSettings, tocPresets } from "./settings/tocSettings.ts";
@@ -188,7 +188,7 @@ describe("updating a table of contents", () => {
   test("keeps the entries of other headings, and removes a link that was split into two paragraphs", async () => {
     const editor = await openPages(p("text") + heading("One") + heading("Two") + heading("Three"));
     const contents = await insertAt(editor, "|text");
-    const words = () => paragraphsOf(contents).map(({ children }) => [...children].find(TextIdentity.is)!._id);
+    const words = () => entryParagraphsOf(contents).map(({ children }) => [...children].find(TextIdentity.is)!._id);
     const old = words();
     editor.select("Two|¶Three").run(() => typeText("!"));
     await updateAt(editor, "O|ne");
@@ -231,7 +231,7 @@ describe("updating a table of contents", () => {
     commandManager.undo();
     resolveAllRevisions("accept");
     expect(editor.plainText).toMatch(/^One!\t1¶Two\t1¶text/);
-    expect(paragraphsOf(contents).map(tocLevelOf)).toEqual([1, 2]);
+    expect(entryParagraphsOf(contents).map(tocLevelOf)).toEqual([1, 2]);
   });
 
   const old = begin('TOC \\o "1-3"') + run("old");

@@ -19,7 +19,7 @@ import { contentOfField, isUpdatable } from "../fieldsAround.ts";
 export const EDGE_TOLERANCE = 2;
 
 /** Returns the visible paragraphs of a table of contents, without those marked as deleted. */
-export function paragraphsOf(contents: TocNode): ParagraphNode[] {
+export function entryParagraphsOf(contents: TocNode): ParagraphNode[] {
   return [...new Set(contentOfField(contents).map(({ parent }) => parent))].filter(ParagraphIdentity.is);
 }
 

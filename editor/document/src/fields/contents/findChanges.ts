@@ -14,7 +14,7 @@ import {
 import { availableWidth } from "../../positions/availableWidth.ts";
 import { findUniqueStyle } from "../../styles/ensureUniqueStyle.ts";
 import { fieldsAround } from "../fieldsAround.ts";
-import { EDGE_TOLERANCE, hasPageTab, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
+import { EDGE_TOLERANCE, entryParagraphsOf, hasPageTab, pageTabStopOf, styledPageTabStop } from "./entries.ts";
 
 /** Consecutive lines of a table of contents, and the entries that replace them. One of the two may be empty. */
 export interface LineChange {
@@ -37,7 +37,7 @@ const AROUND_WORDS = /^(\0link .*?\0)?[^\0\t\n]+(\t?\0page .*?\0)?$/;
  * whatever its text is. A line without a valid link is matched by its text.
  */
 export function findChanges(contents: TocNode, entries: readonly ResultParagraph[]): LineChange[] {
-  const lines = paragraphsOf(contents);
+  const lines = entryParagraphsOf(contents);
   const readings = lines.map((line) => [...line.children].map((node) => readShown(node, contents)).join(""));
   const subjects = readings.map(subjectOf);
   const width = availableWidth(contents);

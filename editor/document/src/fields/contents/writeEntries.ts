@@ -43,7 +43,7 @@ import { deleteRange } from "../../typing/deleteRange.ts";
 import { runPropsOf } from "../../typing/insertion.ts";
 import { withRunProps } from "../../typing/typeText.ts";
 import { ensureParagraphBookmark } from "../ensureParagraphBookmark.ts";
-import { edgeTabStop, pageTabStopOf, paragraphsOf, styledPageTabStop } from "./entries.ts";
+import { edgeTabStop, entryParagraphsOf, pageTabStopOf, styledPageTabStop } from "./entries.ts";
 import { findChanges, type LineChange } from "./findChanges.ts";
 
 /** Whether the entries are siblings. A table of contents that spans cells or sections can't be replaced. */
@@ -56,7 +56,7 @@ export function canOwnParagraphs(contents: TocNode): boolean {
  */
 export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: BlockResult, rebuild?: boolean): void {
   const { caret } = editorSelection;
-  const oldLines = paragraphsOf(contents);
+  const oldLines = entryParagraphsOf(contents);
   const caretLine = oldLines.indexOf(caret?.node.parent as ParagraphNode);
   const width = availableWidth(contents);
   const oldStop = oldLines.map((line) => pageTabStopOf(line, width)).find(Boolean);
@@ -75,7 +75,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
     if (isNew) edit().resetRunStyles(paragraph.glyphNode);
     for (const child of entry.children) writer.write(child);
   };
-  const lines = paragraphsOf(contents);
+  const lines = entryParagraphsOf(contents);
   const isWhole = rebuild || !lines.length || lines.some(isSplitLine);
   const changes: LineChange[] = isWhole ? [{ above: undefined, lines, entries }] : findChanges(contents, entries);
   // In reverse order, because inserting before the first line moves its content into another paragraph.
@@ -86,7 +86,7 @@ export function writeEntries(contents: TocNode, { nodes: entries, isEmpty }: Blo
     else insertLines(contents, change, write);
   }
   // Replacing the lines would move the caret to the last entry, which can be pages away.
-  if (caretLine >= 0) editorSelection.setCaret(startOf(paragraphsOf(contents)[caretLine] ?? contents.parent!));
+  if (caretLine >= 0) editorSelection.setCaret(startOf(entryParagraphsOf(contents)[caretLine] ?? contents.parent!));
 }
 
 /** Whether a link or page number continues in another line, because Enter was pressed in it. */

@@ -6,7 +6,7 @@ import { availableWidth, pageSetupAround } from "../../positions/availableWidth.
 import { paragraphOf } from "../../positions/positions.ts";
 import { deleteSelection, insertAtCaret, typingProps } from "../../typing/insertion.ts";
 import { withRunProps } from "../../typing/typeText.ts";
-import { toExtent } from "../reframePicture.ts";
+import { toStoredLength } from "../reframePicture.ts";
 import { embedImage } from "./embedImage.ts";
 
 /** Minimum width of a picture in pixels, if the indents leave no space. */
@@ -40,6 +40,6 @@ export function createPictureFitter(place: ModelTreeNode): (size: Size) => { cx:
   };
   return ({ width, height }) => {
     const scale = Math.min(1, room.width / width, room.height / height);
-    return { cx: toExtent(width * scale), cy: toExtent(height * scale) };
+    return { cx: toStoredLength(width * scale), cy: toStoredLength(height * scale) };
   };
 }

@@ -57,7 +57,7 @@ export function shownOffsets(picture: TreePictureNode, page: PageLayout): Pictur
 }
 
 /** Returns the position data of a floating drawing. */
-export function positionsOf({ posOffsetH, posOffsetV }: PictureOffsets, binding: Binding): Snapshot {
+export function positionDataOf({ posOffsetH, posOffsetV }: PictureOffsets, binding: Binding): Snapshot {
   // Rounding avoids changes that are only floating-point errors. Adding 0 turns -0 into 0, which JSON preserves.
   const rounded = (offset: number) => Math.round(offset * 100) / 100 + 0;
   return {
@@ -69,5 +69,5 @@ export function positionsOf({ posOffsetH, posOffsetV }: PictureOffsets, binding:
 
 /** Only valid within a command. */
 export function writeOffsets(picture: TreePictureNode, offsets: PictureOffsets, binding: Binding): void {
-  edit().updateElement(picture, positionsOf(offsets, binding), false, ["drawing"]);
+  edit().updateElement(picture, positionDataOf(offsets, binding), false, ["drawing"]);
 }

@@ -5,7 +5,7 @@ import type { TreePictureNode } from "@zorvy/zizove";
 import { type MouseEvent, useCallback } from "react";
 import { pointerInput } from "../../selection/pointer/PointerInput.ts";
 import { getPictureScreenFrame, type PagedFrame, pictureStore } from "../PictureStore.ts";
-import { type Handle, hiddenEdgesOf } from "../reframePicture.ts";
+import { type FrameHandle, hiddenEdgesOf } from "../reframePicture.ts";
 import { dragHandle } from "./gestures.ts";
 import "./PictureHandles.css";
 
@@ -43,7 +43,7 @@ interface PictureProps {
   frame: PagedFrame;
 }
 
-const Grip = observer(({ name, handle, picture, frame }: PictureProps & { name: string; handle: Handle }) => {
+const Grip = observer(({ name, handle, picture, frame }: PictureProps & { name: string; handle: FrameHandle }) => {
   const { x, y } = rotateVector(handle, frame.angle);
   const cursor = cursors.at(Math.round(Math.atan2(y, x) / (Math.PI / 4)) % cursors.length);
   const press = (event: MouseEvent) => {

@@ -15,7 +15,7 @@ import {
   cropPicture,
   edgesAfterCropDrag,
   edgesAfterResizeDrag,
-  type Handle,
+  type FrameHandle,
   hiddenEdgesOf,
   stretchPicture,
 } from "../reframePicture.ts";
@@ -35,7 +35,12 @@ export function dragFloatingPicture(picture: TreePictureNode, press: HitTarget):
 }
 
 /** Resizes or crops the selected picture by a handle. `press` is relative to the window. */
-export function dragHandle(picture: TreePictureNode, frame: PagedFrame, handle: Handle, press: Point): PointerGesture {
+export function dragHandle(
+  picture: TreePictureNode,
+  frame: PagedFrame,
+  handle: FrameHandle,
+  press: Point,
+): PointerGesture {
   const start = documentView.pages!.fromScreen(press);
   const { isCropping } = pictureStore;
   const edgesAt = ({ scrollPaneXY: { x, y } }: HitTarget): Edges => {

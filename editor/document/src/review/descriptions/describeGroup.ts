@@ -16,7 +16,7 @@ import { addressOf, findLinkDestination } from "../../links/followLink.ts";
 import type { LinkTarget } from "../../links/linksAt.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
 import type { RevisionGroup } from "../groups/RevisionGroup.ts";
-import { kindOf, type RevisionKind } from "../groups/revisionsOn.ts";
+import { type RevisionKind, revisionKindOf } from "../groups/revisionsOn.ts";
 import { collectChangeLabels } from "./collectChangeLabels.ts";
 import type { DescriptionLine } from "./DescriptionLine.ts";
 import { describePageNumberRevisions } from "./describePageNumberRevisions.ts";
@@ -37,7 +37,7 @@ const MAX_DESCRIBED_LINKS = 3;
 export function describeGroup({ revisions, isMove }: RevisionGroup): DescriptionLine[] {
   const pageNumbers = describePageNumberRevisions(revisions);
   if (pageNumbers) return [pageNumbers];
-  const ofKind = (kind: RevisionKind) => revisions.filter((revision) => kindOf(revision) === kind);
+  const ofKind = (kind: RevisionKind) => revisions.filter((revision) => revisionKindOf(revision) === kind);
   const [added, removed] = [summariseWritten(ofKind("ins")), summariseWritten(ofKind("del"))];
   if (isMove) return [{ label: t("label_move"), text: summariseMoved(ofKind("ins")), kind: "ins" }];
 
@@ -57,7 +57,7 @@ export function describeGroup({ revisions, isMove }: RevisionGroup): Description
       { label: t("label_format"), text: format, kind: "change" },
     ] as const
   ).filter(({ text }) => text.length);
-  return lines.length ? lines : [describeUnseen(kindOf(revisions[0]!))];
+  return lines.length ? lines : [describeUnseen(revisionKindOf(revisions[0]!))];
 }
 
 /** Describes a group that has neither text nor named objects. */
@@ -113,7 +113,7 @@ function* withoutFieldResults(nodes: readonly ModelTreeNode[]): Generator<ModelT
 export function describeLinkRevision(revision: RevisionNode): DescriptionLine[] {
   const link = revision.getTreeNode();
   if (!ComplexFieldHyperlinkIdentity.is(link)) return [];
-  const kind = kindOf(revision);
+  const kind = revisionKindOf(revision);
   const target = (to: Partial<LinkTarget>) => {
     const text = addressOf(to) ?? findLinkDestination(to)?.text;
     return text ? [{ text }] : countNames([t("object")]);

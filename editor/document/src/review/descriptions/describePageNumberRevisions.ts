@@ -10,8 +10,8 @@ import {
   type RevisionNode,
   TextIdentity,
 } from "@zorvy/zizove";
-import { numbersIn } from "../../headers/insertPageNumbers.ts";
-import { kindOf } from "../groups/revisionsOn.ts";
+import { pageNumberFieldsIn } from "../../headers/insertPageNumbers.ts";
+import { revisionKindOf } from "../groups/revisionsOn.ts";
 import type { DescriptionLine } from "./DescriptionLine.ts";
 import { t } from "./messages.ts";
 
@@ -22,7 +22,7 @@ const sides: Readonly<Record<string, "center" | "right">> = { center: "center", 
  * `undefined`.
  */
 export function describePageNumberRevisions(revisions: readonly RevisionNode[]): DescriptionLine | undefined {
-  const written = revisions.filter((revision) => kindOf(revision) !== "change");
+  const written = revisions.filter((revision) => revisionKindOf(revision) !== "change");
   const containers = written.map((revision) => containerOf(revision.getTreeNode()!));
   const fields = written.filter((revision) => PageNumberIdentity.is(revision.getTreeNode()));
   if (!fields.length || containers.includes(undefined)) return undefined;
@@ -35,9 +35,9 @@ export function describePageNumberRevisions(revisions: readonly RevisionNode[]):
   const isOnFirstPageOnly = containers.every(
     (container) => findHeaderFooterOwner(container!.closestRoot)?.page === "first",
   );
-  const isInserted = written.every((revision) => kindOf(revision) === "ins") && !isOnFirstPageOnly;
+  const isInserted = written.every((revision) => revisionKindOf(revision) === "ins") && !isOnFirstPageOnly;
   const first = section[headerFooterRootOrder[kind][section.getTitlePg() ? "first" : "default"]];
-  const isShown = numbersIn(first).length > 0;
+  const isShown = pageNumberFieldsIn(first).length > 0;
   const text = t("page_numbers_summary", {
     position: t(`page_numbers_${kind}_${sides[paragraph.styles.getParagraphStyle("jc") ?? ""] ?? "left"}`),
     firstPage: t(isShown ? "page_numbers_first_page_shown" : "page_numbers_first_page_hidden"),

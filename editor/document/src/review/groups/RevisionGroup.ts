@@ -1,6 +1,6 @@
 import type { ModelTreeNode, RevisionCommentNode, RevisionNode } from "@zorvy/zizove";
 import { moveIdOf } from "../../tracking/newRevision.ts";
-import { kindOf, type RevisionKind } from "./revisionsOn.ts";
+import { type RevisionKind, revisionKindOf } from "./revisionsOn.ts";
 
 /**
  * The revisions that users see as a single one. Immutable: when the revisions change, a new group with the same id
@@ -16,7 +16,7 @@ export class RevisionGroup {
     readonly groupId: string,
     readonly revisions: readonly RevisionNode[],
   ) {
-    this.kinds = new Set(revisions.map(kindOf));
+    this.kinds = new Set(revisions.map(revisionKindOf));
     this.node = this.firstRevision.getTreeNode()!;
   }
 

@@ -24,7 +24,7 @@ import { blockBeside } from "../../editing/markers.ts";
 import { moveIdOf, revisionsOfMoves } from "../../tracking/newRevision.ts";
 import { isTablePart } from "../../tracking/RevisionCommands.ts";
 import { dependentNodesOf, isWholeTableRevised } from "../../tracking/resolveRevisions.ts";
-import { compareRevisions, kindOf, type RevisionKind, revisionsIn, revisionsOn } from "./revisionsOn.ts";
+import { compareRevisions, type RevisionKind, revisionKindOf, revisionsIn, revisionsOn } from "./revisionsOn.ts";
 
 /**
  * The rules that determine which revisions users see as a single one. Each rule is symmetric, so a group is the same
@@ -45,7 +45,7 @@ export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
   const found = new Set([first]);
   const searched: Scope[] = [];
   for (const revision of found) {
-    const scope = scopeOf(revision);
+    const scope = groupingScopeOf(revision);
     const isNew = scope && !searched.some((other) => isSameScope(scope, other));
     if (isNew) searched.push(scope);
     const beside = connectedRevisionsOf(revision).filter((other) => moveIdOf(revision) === moveIdOf(other));
@@ -64,7 +64,7 @@ function splitByReplacements(revisions: readonly RevisionNode[]): RevisionNode[]
   const rows: RevisionNode[][][] = [];
   let last: RevisionKind | undefined;
   for (const revision of revisions) {
-    const kind = kindOf(revision);
+    const kind = revisionKindOf(revision);
     const isNext = kind !== "change" && kind !== last;
     if (!rows.length || (isNext && deletesInsertionOf(revision, revisions))) rows.push([[]]);
     else if (isNext && last) rows.at(-1)!.push([]);
@@ -85,7 +85,7 @@ function deletesInsertionOf(revision: RevisionNode, revisions: readonly Revision
 
 export function connectedRevisionsOf(revision: RevisionNode): RevisionNode[] {
   const node = revision.getTreeNode()!;
-  if (kindOf(revision) === "change") {
+  if (revisionKindOf(revision) === "change") {
     const { diff } = revision as ChangeRevisionNode;
     const alike = adjacentNodesOf(node)
       .flatMap(revisionsOn)
@@ -93,11 +93,11 @@ export function connectedRevisionsOf(revision: RevisionNode): RevisionNode[] {
     return [...alike, ...marksAround(node).flatMap(({ ins }) => ins ?? [])];
   }
   const beside = isTablePart(node) ? [] : [node, ...adjacentNodesOf(node), ...dependentNodesOf(node)];
-  const written = [...beside, ...tableMarkersAround(node, kindOf(revision))];
+  const written = [...beside, ...tableMarkersAround(node, revisionKindOf(revision))];
   // The formatting of a new paragraph belongs to its insertion.
-  const made = kindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
+  const made = revisionKindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
   return [
-    ...written.flatMap(revisionsOn).filter((other) => kindOf(other) !== "change"),
+    ...written.flatMap(revisionsOn).filter((other) => revisionKindOf(other) !== "change"),
     ...made.flatMap((paragraph) => [paragraph, paragraph.tail!].flatMap(revisionsOn)).filter(isChange),
   ];
 }
@@ -154,7 +154,7 @@ function paragraphsAround({ parent }: ModelTreeNode): ModelTreeNode[] {
   return [parent, parent!.nextSibling].filter(ParagraphIdentity.is);
 }
 
-export function scopeOf(revision: RevisionNode): Scope | undefined {
+export function groupingScopeOf(revision: RevisionNode): Scope | undefined {
   const node = revision.getTreeNode()!;
   return (
     moveScope(revision, node) ??
@@ -182,7 +182,7 @@ function contentsScope(node: ModelTreeNode): Scope | undefined {
 
 /** The text of an inserted or deleted row or column belongs to it. */
 function tableScope(revision: RevisionNode, node: ModelTreeNode): Scope | undefined {
-  const kind = kindOf(revision);
+  const kind = revisionKindOf(revision);
   let part = isTablePart(node) ? node : undefined;
   for (let above = node.parent; above && kind !== "change"; above = above.parent) {
     if (isTablePart(above) && isSameAuthor(above[kind]?.author, revision.author)) part = above;
@@ -213,7 +213,7 @@ function pageNumberScope(node: ModelTreeNode): Scope | undefined {
 
 export function revisionsOfScope(scope: Scope): RevisionNode[] {
   if (scope.owner.isRoot) return revisionsOfMoves([scope.sort.slice("move:".length)]);
-  return revisionsUnder(scope.owner).filter((revision) => isSameScope(scope, scopeOf(revision)));
+  return revisionsUnder(scope.owner).filter((revision) => isSameScope(scope, groupingScopeOf(revision)));
 }
 
 /** Only reads the changed parts of a table, because it may be long. */
@@ -229,5 +229,5 @@ function isSameScope(a: Scope, b: Scope | undefined): boolean {
 }
 
 function isChange(revision: RevisionNode): boolean {
-  return kindOf(revision) === "change";
+  return revisionKindOf(revision) === "change";
 }

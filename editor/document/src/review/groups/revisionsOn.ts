@@ -10,7 +10,7 @@ import { compareInDocument } from "../../positions/compareInDocument.ts";
 
 export type RevisionKind = "ins" | "del" | "change";
 
-export function kindOf(revision: RevisionNode): RevisionKind {
+export function revisionKindOf(revision: RevisionNode): RevisionKind {
   if (ChangeRevisionNode.is(revision)) return "change";
   return DelRevisionNode.is(revision) ? "del" : "ins";
 }
@@ -29,7 +29,7 @@ export function revisionsIn(node: ModelTreeNode): RevisionNode[] {
 export function compareRevisions(a: RevisionNode, b: RevisionNode): number {
   return (
     compareInDocument(a.getTreeNode()!, b.getTreeNode()!) ||
-    kindOf(b).localeCompare(kindOf(a)) ||
+    revisionKindOf(b).localeCompare(revisionKindOf(a)) ||
     a.id.localeCompare(b.id)
   );
 }

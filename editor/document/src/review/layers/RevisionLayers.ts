@@ -4,7 +4,7 @@ import { Initable, service, untracked } from "@zorvy/signals";
 import { fileStore } from "../../FileStore.ts";
 import { revisionGroups } from "../groups/RevisionGroups.ts";
 import { reviewStore } from "../ReviewStore.ts";
-import { changedCellsOn, revisionHighlightOn, revisionMarksOn } from "./revisionShapes.ts";
+import { changedCellsOn, revisionHighlightOn, revisionMarkupOn } from "./revisionShapes.ts";
 
 /** Draws the markup of revisions that the page layout doesn't include, and highlights the current revision. */
 export class RevisionLayers extends Initable {
@@ -12,7 +12,7 @@ export class RevisionLayers extends Initable {
     super.init();
     const layers: OverlayLayer[] = [
       { name: "changed-cells", zIndex: 29, shapesOn: whileMarked(changedCellsOn) },
-      { name: "revision-marks", zIndex: 30, shapesOn: whileMarked(revisionMarksOn) },
+      { name: "revision-marks", zIndex: 30, shapesOn: whileMarked(revisionMarkupOn) },
       { name: "current-change", zIndex: 31, shapesOn: currentOn },
     ];
     for (const layer of layers) this.onDestroy(overlayLayers.add(layer));

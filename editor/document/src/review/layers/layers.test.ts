@@ -11,7 +11,7 @@ import { openEditor } from "../../testing/index.ts";
 import { commented, del, ins, p, revisedMark, revisionElementStart, run, table } from "../../testing/xml.ts";
 import { undoRangeUnderlineLayer } from "../../typing/UndoRangeUnderlineLayer.ts";
 import { commentHighlightLayer } from "./CommentHighlightLayer.ts";
-import { changedCellsOn, revisionMarksOn } from "./revisionShapes.ts";
+import { changedCellsOn, revisionMarkupOn } from "./revisionShapes.ts";
 
 test("revisions of paragraph marks and cells are displayed", async () => {
   const rows = table(["A1", "B1"], ["A2", "B2"]).replace(
@@ -20,7 +20,7 @@ test("revisions of paragraph marks and cells are displayed", async () => {
   );
   await openEditor(p("one", revisedMark("ins")) + rows + p());
   const [page] = currentPages();
-  expect(revisionMarksOn(page!).some(({ color }) => color === insertedColor)).toBe(true);
+  expect(revisionMarkupOn(page!).some(({ color }) => color === insertedColor)).toBe(true);
   expect(changedCellsOn(page!).map(({ color }) => color.includes(deletedColor))).toEqual([true, true]);
 });
 

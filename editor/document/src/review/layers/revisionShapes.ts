@@ -10,7 +10,7 @@ import {
   type PlacedLine,
 } from "@zorvy/mapper";
 import { type ModelTreeNode, ParagraphGlyphIdentity, type RevisionNode } from "@zorvy/zizove";
-import { kindOf, type RevisionKind, revisionsOn } from "../groups/revisionsOn.ts";
+import { type RevisionKind, revisionKindOf, revisionsOn } from "../groups/revisionsOn.ts";
 import { cellAreaRevisionState } from "./cellAreaRevisionState.ts";
 
 /** The colour of each kind of revision, on the pages and cards. */
@@ -26,7 +26,7 @@ const BAR = { gap: 12, width: 1.5, color: "#9AA0AB" };
 const SIGN_SHARE = 0.55;
 
 /** Returns the markup that the text itself doesn't display, and a line in the margin next to all revisions. */
-export function revisionMarksOn(page: PageLayout): OverlayShape[] {
+export function revisionMarkupOn(page: PageLayout): OverlayShape[] {
   const shapes: OverlayShape[] = [];
   for (const placed of linesOn(page)) {
     let isChanged = revisionsOn(placed.paragraph).length > 0;
@@ -106,7 +106,9 @@ function* piecesOf({ line, x, y }: PlacedLine): Generator<{ node: ModelTreeNode;
 /** Returns the most important kind: deletions first, formatting changes last. */
 function shownKindOf(revisions: readonly RevisionNode[]): RevisionKind | undefined {
   return revisions.length
-    ? (["del", "ins", "change"] as const).find((kind) => revisions.some((revision) => kindOf(revision) === kind))
+    ? (["del", "ins", "change"] as const).find((kind) =>
+        revisions.some((revision) => revisionKindOf(revision) === kind),
+      )
     : undefined;
 }
 

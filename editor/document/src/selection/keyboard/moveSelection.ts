@@ -3,7 +3,7 @@ import { editorSelection } from "../../positions/EditorSelection.ts";
 import { cursorAfter, endOf, startOf } from "../../positions/positions.ts";
 import { caretRange, compareCursors, rangeBetween } from "../../positions/rangeBetween.ts";
 import { cellOf } from "../../positions/TableRect.ts";
-import { cellsBetween, findNearCell, getRangesBetweenCells, tableExcluding } from "../normalizeSelection.ts";
+import { differentCellsOf, findNearCell, getRangesBetweenCells, tableExcluding } from "../normalizeSelection.ts";
 import { caretPositionOf, selectionFocusStore } from "../SelectionFocusStore.ts";
 import { selectionReveal } from "../screen/SelectionReveal.ts";
 import { byCharacter, byLine, byParagraph, byWord, type CaretMove, type StepDirection } from "./moveTargets.ts";
@@ -29,7 +29,7 @@ export function extendSelectionBy(move: CaretMove, step: StepDirection): void {
     moveCellRangesSelection(anchor, focusPointer, move === byLine ? step : 0, move === byLine ? 0 : step);
   } else {
     const edgeOf = step > 0 ? endOf : startOf;
-    const table = cellsBetween(anchor, focusPointer) ? undefined : tableExcluding(focusPointer, anchor);
+    const table = differentCellsOf(anchor, focusPointer) ? undefined : tableExcluding(focusPointer, anchor);
     const target = move(table ? edgeOf(table) : focusPointer, step, preservedX);
     const head = target.cursor ?? edgeOf(focusPointer.node.closestRoot);
     const cell = cellOf(focusPointer.node);
@@ -45,7 +45,7 @@ export function extendSelectionBy(move: CaretMove, step: StepDirection): void {
  */
 function leavesCell(move: CaretMove, from: MapperCursor, to: MapperCursor): boolean {
   if (![byLine, byParagraph].includes(move)) return false;
-  return tableExcluding(from, to) !== undefined || (move === byParagraph && cellsBetween(from, to) !== undefined);
+  return tableExcluding(from, to) !== undefined || (move === byParagraph && differentCellsOf(from, to) !== undefined);
 }
 
 /** Selects the whole story of the caret, without scrolling. */
@@ -56,7 +56,7 @@ export function selectAll(): void {
 }
 
 function moveCellRangesSelection(anchor: MapperCursor, head: MapperCursor, down: number, right: number): void {
-  const [fixed, moving] = cellsBetween(anchor, head) ?? [cellOf(head.node)!, cellOf(head.node)!];
+  const [fixed, moving] = differentCellsOf(anchor, head) ?? [cellOf(head.node)!, cellOf(head.node)!];
   const next = findNearCell(moving, down, right);
   if (next) selectionFocusStore.select({ anchor, focusPointer: startOf(next) }, getRangesBetweenCells(fixed, next));
 }

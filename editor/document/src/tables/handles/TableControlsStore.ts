@@ -32,7 +32,7 @@ export interface ShownLine {
 }
 
 /** A line that can be dragged. A line between rows belongs to the row above. */
-export interface Border extends ShownLine {
+export interface DraggableBorder extends ShownLine {
   readonly limits: BorderLimits;
   readonly row?: RowLayout;
 }
@@ -89,7 +89,7 @@ export class TableControlsStore {
   }
 
   /** The border that can be dragged from the pointer's position. */
-  @computed get border(): Border | undefined {
+  @computed get border(): DraggableBorder | undefined {
     if (appStore.isReadonly) return undefined;
     const near = this.spots.filter((spot) => Math.max(...distanceOutside(spot)) <= BORDER_REACH);
     return near.map(findBorder).find(Boolean);
@@ -144,7 +144,7 @@ export function nearestLine({ tablePage, point, row, column }: TableSpot, type: 
 }
 
 /** Lines within a merged cell are invisible and can't be dragged there. */
-function findBorder(spot: TableSpot): Border | undefined {
+function findBorder(spot: TableSpot): DraggableBorder | undefined {
   const { tablePage, point, cellArea } = spot;
   if (!cellArea) return undefined;
   const reach = BORDER_REACH / viewport.zoom.value;

@@ -10,7 +10,7 @@ import { selectTable, selectTableColumn, selectTableRow } from "../selectRect.ts
 import { dragControlStore } from "./DragControlStore.ts";
 import { dragBorder, dragLines, insertAtLine } from "./gestures.ts";
 import { type LineType, nearestLine, type ShownLine, tableControlsStore } from "./TableControlsStore.ts";
-import { columnSpanGeometry, styleOf, type TablePage, type TableSpot } from "./tablePages.ts";
+import { columnSpanGeometry, overlayStyleOf, type TablePage, type TableSpot } from "./tablePages.ts";
 import "./TableHandles.css";
 
 /** The controls over the pages for selecting, inserting, moving and resizing rows and columns by pointer. */
@@ -79,7 +79,7 @@ const TableAnchor = observer(({ tablePage }: { tablePage: TablePage }) => {
   useEffect(() => () => dragControlStore.hideControl(), []);
   return (
     <>
-      {dragControlStore.currentAnchorId === id && <div data-sign="outline" style={styleOf(tablePage)} />}
+      {dragControlStore.currentAnchorId === id && <div data-sign="outline" style={overlayStyleOf(tablePage)} />}
       <Handle
         data-handle="anchor"
         label={t("select_table")}
@@ -182,11 +182,11 @@ const Guide = observer(({ line }: { line: ShownLine }) => {
 });
 
 function styleOfLine({ tablePage, type, offset }: ShownLine) {
-  return styleOf(tablePage, type === "row" ? { y: offset, height: 0 } : { x: offset, width: 0 });
+  return overlayStyleOf(tablePage, type === "row" ? { y: offset, height: 0 } : { x: offset, width: 0 });
 }
 
 /** Returns the style of a bar along the left or top of a table. The style sheet defines its thickness. */
 function styleOfBar(tablePage: TablePage, span: { y: number; height: number } | { x: number; width: number }) {
-  const { left, top, width, height } = styleOf(tablePage, span);
+  const { left, top, width, height } = overlayStyleOf(tablePage, span);
   return "y" in span ? { left, top, height } : { left, top, width };
 }

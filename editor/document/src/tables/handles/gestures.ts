@@ -13,7 +13,7 @@ import { insertTableRowsAction, rowsOf } from "../structure/rows.ts";
 import { notifyIfNoneInserted } from "../tableActions.ts";
 import { moveColumnBorder, rowSizesAfterBorderDrag } from "./borderDrag.ts";
 import {
-  type Border,
+  type DraggableBorder,
   findWholeLines,
   type LineType,
   nearestLine,
@@ -32,7 +32,7 @@ export function insertAtLine({ row, column, cellArea }: TableSpot, { type, index
 }
 
 /** Drags a border. A guide displays its new position until the pointer is released. */
-export function dragBorder(press: MouseEvent, border: Border): void {
+export function dragBorder(press: MouseEvent, border: DraggableBorder): void {
   const { tablePage, row, index, offset, limits } = border;
   const axis = row ? "y" : "x";
   const start = documentView.pages!.fromScreen(press)[axis];

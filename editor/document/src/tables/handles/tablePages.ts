@@ -88,7 +88,7 @@ export function columnSpanGeometry(
 }
 
 /** Returns the style of an element over the pages that covers a box of a table, by default the whole table. */
-export function styleOf({ corner, layout }: TablePage, box: Partial<Box> = {}) {
+export function overlayStyleOf({ corner, layout }: TablePage, box: Partial<Box> = {}) {
   const { x = 0, y = 0, width = layout.width, height = layout.height } = box;
   const zoom = viewport.zoom.value;
   return { left: corner.x + x * zoom, top: corner.y + y * zoom, width: width * zoom, height: height * zoom };

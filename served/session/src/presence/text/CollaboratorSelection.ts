@@ -1,4 +1,4 @@
-import { rangesOf } from "@zorvy/document-editor/editing";
+import { toRanges } from "@zorvy/document-editor/editing";
 import { FollowedRanges, toCaretPosition } from "@zorvy/document-editor/view";
 import type { Box } from "@zorvy/graphics";
 import { caretBoxOf, type PageLayout, projectCursor } from "@zorvy/mapper";
@@ -28,7 +28,7 @@ export class CollaboratorSelection extends Destroyable {
         () => collaborator.path?.selection,
         (selection) => {
           const before = this.#paragraph;
-          this.#followed.follow(Array.isArray(selection) ? rangesOf(selection.filter(isPositionRange)) : []);
+          this.#followed.follow(Array.isArray(selection) ? toRanges(selection.filter(isPositionRange)) : []);
           // Don't show the name while the user types, because it would cover the line above.
           if (this.#paragraph === before) return;
           this.isNameShown = true;

@@ -7,7 +7,7 @@ import { availableWidth } from "../../../positions/availableWidth.ts";
 import { ensureUniqueStyle } from "../../../styles/ensureUniqueStyle.ts";
 import { PageFinder } from "../../createPageFieldContext.ts";
 import { applyContents } from "../applyContents.ts";
-import { edgeTabStop, paragraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
+import { edgeTabStop, entryParagraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
 import {
   getTocSettings,
   readPageTabStops,
@@ -27,7 +27,7 @@ export const applyTocSettings = command(
     const instruction = changedInstruction(contents, change);
     const stops = readPageTabStops(contents);
     updateTocStyles(contents, change, stops);
-    for (const entry of paragraphsOf(contents)) clearTocParagraphFormatting(entry, stops.get(entry));
+    for (const entry of entryParagraphsOf(contents)) clearTocParagraphFormatting(entry, stops.get(entry));
     if (instruction === undefined) return;
     edit().setNodeAsProperty(contents, [instruction], ["_instrText"]);
     applyContents(contents, new PageFinder(), { rebuild: true });

@@ -7,7 +7,7 @@ import {
   type TocNode,
 } from "@zorvy/zizove";
 import { availableWidth } from "../../../positions/availableWidth.ts";
-import { findTocStyle, pageTabStopOf, paragraphsOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
+import { entryParagraphsOf, findTocStyle, pageTabStopOf, styledPageTabStop, tocLevelOf } from "../entries.ts";
 import { PRESET_LEVELS, readTocSwitchSettings, type TocSwitchChange, type TocSwitchSettings } from "./tocSwitches.ts";
 
 /** The levels with settings. */
@@ -63,7 +63,7 @@ export const tocPresets: Readonly<Record<TocPreset, TocSettingsChange>> = {
 export function readPageTabStops(contents: TocNode): Map<ParagraphNode, TabStop> {
   const width = availableWidth(contents);
   return new Map(
-    paragraphsOf(contents).flatMap((entry) => {
+    entryParagraphsOf(contents).flatMap((entry) => {
       const stop = pageTabStopOf(entry, width);
       return stop ? [[entry, stop] as const] : [];
     }),
@@ -73,7 +73,7 @@ export function readPageTabStops(contents: TocNode): Map<ParagraphNode, TabStop>
 export function getTocSettings(contents: TocNode): TocSettings {
   const switches = readTocSwitchSettings(contents);
   const [first, last] = switches.headingLevels;
-  const entries = paragraphsOf(contents);
+  const entries = entryParagraphsOf(contents);
   const [stop = styledPageTabStop(findTocStyle(first), availableWidth(contents))] = readPageTabStops(contents).values();
   const levels = SETTABLE_LEVELS.map((level): TocLevel => {
     const style = findTocStyle(level);

@@ -27,7 +27,7 @@ interface MarksProps {
 }
 
 /** The marks of a ruler. While one is dragged, a line displays its new position. The document changes on release. */
-export const Marks = observer(({ axis, origin, zoom }: MarksProps) => {
+export const RulerMarks = observer(({ axis, origin, zoom }: MarksProps) => {
   const shown = useMemo(() => computed(() => displayedMarksOn(axis), { equals: compareStructural }), [axis]).get();
   const [dragged, setDragged] = useState<DraggedMark>();
   const isHorizontal = axis === "horizontal";
