@@ -141,15 +141,15 @@ describe("revisions", () => {
   ])("stay unresolved in %s after cutting and pasting", async (_, body, selection) => {
     const paste = openClipboard();
     const editor = await openEditor(body);
-    const look = () => [editor.savedBody, [...editor.document.revisions.revisions].map(([id]) => id).sort()];
-    const before = look();
+    const formatting = () => [editor.savedBody, [...editor.document.revisions.revisions].map(([id]) => id).sort()];
+    const before = formatting();
     editor.select(selection);
     const cell = cellOf(editorSelection.first.from.node);
     if (cell) selectRect({ table: cell.table!, rows: [1, 2], columns: [0, 0] });
     await clipboardService.cut();
-    expect(look()).not.toEqual(before);
+    expect(formatting()).not.toEqual(before);
     await paste();
-    expect(look()).toEqual(before);
+    expect(formatting()).toEqual(before);
   });
 
   test.each([
@@ -195,28 +195,28 @@ describe("whole paragraphs", () => {
   ])("can be moved %s without leaving an empty one", async (_, body, selection, target, expected) => {
     const paste = openClipboard();
     for (const way of ["drag", "paste", "paste later"]) {
-      for (const verdict of [undefined, "accept", "reject"] as const) {
+      for (const decision of [undefined, "accept", "reject"] as const) {
         const editor = await openEditor(p("y") + body, mixedDocumentParts);
         const textNow = () => editor.plainText.replace(/^x?y¶/, "");
         const before = textNow();
         service.instantiate(revisionMode);
-        setTracking(verdict !== undefined);
-        const place = editor.select(target) && editorSelection.caret!;
+        setTracking(decision !== undefined);
+        const position = editor.select(target) && editorSelection.caret!;
         editor.select(selection);
-        if (way === "drag") editor.run(() => moveTextRange(place, editorSelection.ranges));
+        if (way === "drag") editor.run(() => moveTextRange(position, editorSelection.ranges));
         else {
           await clipboardService.cut();
           // After another edit, pasting inserts a copy instead of moving the original.
           if (way !== "paste") editor.select("|y¶") && typeText("x");
-          editorSelection.setCaret(place);
+          editorSelection.setCaret(position);
           const isCut = editor.plainText;
           await paste();
           commandManager.undo();
           expect(editor.plainText).toBe(isCut);
           commandManager.redo();
         }
-        if (verdict) resolveAllRevisions(verdict);
-        expect([way, verdict, textNow()]).toEqual([way, verdict, verdict === "reject" ? before : expected]);
+        if (decision) resolveAllRevisions(decision);
+        expect([way, decision, textNow()]).toEqual([way, decision, decision === "reject" ? before : expected]);
       }
     }
   });
@@ -238,8 +238,8 @@ describe("whole paragraphs", () => {
   test("keep the font size of their numbers when they are copied to the end of the document", async () => {
     const big = '<w:rPr><w:sz w:val="28"/></w:rPr>';
     const editor = await openEditor(p("one", item(0) + big) + p("x", big), mixedDocumentParts);
-    const place = editor.select("x|") && editorSelection.caret!;
-    editor.select("[one¶]").run(() => copyContentTo(place, editorSelection.ranges));
+    const position = editor.select("x|") && editorSelection.caret!;
+    editor.select("[one¶]").run(() => copyContentTo(position, editorSelection.ranges));
     expect(editor.savedBody.split(big).length - 1).toBe(3);
   });
 
@@ -302,12 +302,12 @@ test("another author's suggested text stays a suggestion at its original positio
     service.instantiate(revisionMode);
     setTracking(true);
     editor.select("x|");
-    const place = editorSelection.caret!;
+    const position = editorSelection.caret!;
     editor.select("[new]");
-    if (isDragged) editor.run(() => moveTextRange(place, editorSelection.ranges));
+    if (isDragged) editor.run(() => moveTextRange(position, editorSelection.ranges));
     else {
       await clipboardService.cut();
-      editorSelection.setCaret(place);
+      editorSelection.setCaret(position);
       await paste();
     }
     const authors = Array.from(

@@ -106,12 +106,12 @@ export class ClipboardService extends Initable {
     const { ranges, first } = editorSelection;
     const { node } = first.from;
     // Refers to the previous character, so that text typed in the meantime comes after the pasted content.
-    const place = stableCursors.keep(
+    const position = stableCursors.keep(
       first.isCellRange ? cursorBefore(node) : (characterBefore(first.from)?.to ?? cursorBefore(node.parent!.head!)),
     );
     const [isUnchanged, { document }, moves] = [watchContent(ranges), commandManager, this.#moves];
     const goBack = () =>
-      !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(place.cursor);
+      !first.isCaret && isUnchanged() ? editorSelection.select(ranges) : editorSelection.setCaret(position.cursor);
     await this.#inTurn(async () => {
       const [content, { preparePaste }, { pasteMoved }] = await Promise.all([
         read(),
@@ -136,7 +136,7 @@ export class ClipboardService extends Initable {
         else editAtOriginalPosition(goBack, moveOrPaste);
       });
     }).finally(() => {
-      stableCursors.release(place);
+      stableCursors.release(position);
       toastStore.close(PASTING);
     });
   }

@@ -317,7 +317,7 @@ describe("copying and pasting", () => {
       const { numbering } = mixedDocumentParts;
       const items = p("y", item(1)) + p("", item(1));
       const editor = await openEditor(styled("x", "H") + p() + items, { styles, numbering });
-      for (const place of ["x¶|¶", "y¶|¶"]) editor.select(place).run(() => pasteFragment(fragment));
+      for (const position of ["x¶|¶", "y¶|¶"]) editor.select(position).run(() => pasteFragment(fragment));
       expect(labelsIn(editor)).toEqual(["1.", "1.1.", "1.", "2.", "2.1."]);
       expect(editor.savedPart("styles.xml")).toContain("<w:i/>");
     });
@@ -348,8 +348,8 @@ describe("copying and pasting", () => {
         if (way !== "copied") editor = await open();
         editor.select("x|y").run(() => pasteFragment(fragment));
       }
-      const look = '<w:b w:val="0"/><w:i/><w:sz w:val="40"/>';
-      expect(editor.savedBody).toContain(run("x") + run("one", look) + run("y"));
+      const formatting = '<w:b w:val="0"/><w:i/><w:sz w:val="40"/>';
+      expect(editor.savedBody).toContain(run("x") + run("one", formatting) + run("y"));
     },
   );
 
@@ -454,7 +454,7 @@ describe("copying and pasting", () => {
   it.each([
     ["accept", "¶one◻◻two¶"],
     ["reject", "one◻◻¶two¶"],
-  ] as const)("keeps a note and a chart that are moved while changes are tracked (%s)", async (verdict, expected) => {
+  ] as const)("keeps a note and a chart that are moved while changes are tracked (%s)", async (decision, expected) => {
     const chart = `<w:r><w:drawing><wp:inline><wp:extent cx="9525" cy="9525"/><wp:docPr id="1" name="a"/><a:graphic><a:graphicData
       uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart r:id="chart"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r>`;
     const snapshot = await documentPackage(p(run("one") + note + chart) + p("two"), mixedDocumentParts);
@@ -491,7 +491,7 @@ describe("copying and pasting", () => {
     editor.run(() => cutRanges(editorSelection.ranges));
     editor.select("|two").run(() => pasteFragment(fragment));
     expect([toastStore.has("paste-incomplete"), saved(), saved()]).toEqual([false, [4, 2, 2], [4, 2, 2]]);
-    resolveAllRevisions(verdict);
+    resolveAllRevisions(decision);
     expect([editor.plainText, saved()]).toEqual([expected, [2, 1, 1]]);
   });
 
@@ -685,8 +685,8 @@ describe("pasting a table", () => {
 describe("moving text", () => {
   const move = (editor: TestEditor, source: string, target: string) => {
     editor.select(target);
-    const place = editorSelection.caret!;
-    editor.select(source).run(() => moveTextRange(place, editorSelection.ranges));
+    const position = editorSelection.caret!;
+    editor.select(source).run(() => moveTextRange(position, editorSelection.ranges));
   };
 
   /** Returns the saved text with signs for the markers of bookmarks and comments. */
@@ -754,8 +754,8 @@ describe("moving text", () => {
       const editor = await openEditor(p(source.replace(/[[\]]/g, "")));
       void revisionMode.isTracking;
       setTracking(tracks);
-      const place = editor.select(target) && editorSelection.caret!;
-      editor.select(source).run(() => dropContent(place, editorSelection.ranges, isCopy));
+      const position = editor.select(target) && editorSelection.caret!;
+      editor.select(source).run(() => dropContent(position, editorSelection.ranges, isCopy));
       if (tracks) resolveAll("accept");
       else expect(editor.text).toBe(`${expected}¶`);
       expect(editor.plainText).toBe(`${expected.replace(/[[\]]/g, "")}¶`);
@@ -813,8 +813,8 @@ describe("moving text", () => {
       const editor = await openEditor(body, mixedDocumentParts);
       void revisionMode.isTracking;
       setTracking(tracks);
-      const place = editor.select(target) && editorSelection.caret!;
-      editor.select("[one]").run(() => dropContent(place, editorSelection.ranges, false));
+      const position = editor.select(target) && editorSelection.caret!;
+      editor.select("[one]").run(() => dropContent(position, editorSelection.ranges, false));
       if (tracks) resolveAll("accept");
       const [thread] = editor.document.comments.collection;
       expect([editor.plainText.trim(), (thread!.range!.nextSibling as TextNode).value.trim()]).toEqual([
@@ -829,13 +829,13 @@ describe("moving text", () => {
     ["reject", "|o-ne¶two¶x¶"],
   ] as const)(
     "is recorded as a deletion and an insertion while changes are tracked (%s)",
-    async (verdict, expected) => {
+    async (decision, expected) => {
       const editor = await openEditor(p(run("o") + ins(run("-"), "Boris") + run("ne")) + p("two") + p("x"));
       void revisionMode.isTracking;
       setTracking(true);
       move(editor, "[o-ne¶]", "|x");
       expect(editor.text).toBe("one¶two¶[o-ne¶]x¶");
-      resolveGroup(revisionGroups.groups[0]!, verdict);
+      resolveGroup(revisionGroups.groups[0]!, decision);
       expect(editor.text).toBe(expected);
     },
   );
@@ -845,13 +845,13 @@ describe("moving text", () => {
     ["reject", "one¶|two¶x¶"],
   ] as const)(
     "ends the document with the previous paragraph after a tracked move of the last one was accepted (%s)",
-    async (verdict, expected) => {
+    async (decision, expected) => {
       const editor = await openEditor(p("one") + p("two") + p("x"));
       void revisionMode.isTracking;
       setTracking(true);
       move(editor, "[x¶]", "|two");
       expect(editor.text).toBe("one¶[x¶]two¶x¶");
-      resolveGroup(revisionGroups.groups[0]!, verdict);
+      resolveGroup(revisionGroups.groups[0]!, decision);
       expect(editor.text).toBe(expected);
     },
   );
@@ -861,17 +861,17 @@ describe("moving text", () => {
     ["reject", "x¶[a](b)c(e)¶y¶"],
   ] as const)(
     "moves bookmarks and comments to the remaining text after a tracked move was resolved (%s)",
-    async (verdict, expected) => {
+    async (decision, expected) => {
       const rest = commented(run("b")) + del(run("c"), "Boris") + ins(run("d"), "Boris") + link("e");
       const body = p("x") + p(bookmark(run("a")) + rest) + p("y");
-      for (const settle of [() => resolveAll(verdict), () => resolveGroup(revisionGroups.groups[0]!, verdict)]) {
+      for (const resolve of [() => resolveAll(decision), () => resolveGroup(revisionGroups.groups[0]!, decision)]) {
         const editor = await openEditor(body, mixedDocumentParts);
         void revisionMode.isTracking;
         setTracking(true);
         move(editor, "[abcde¶]", "|x");
         editor.selectAt(3, 5).run(() => addComment(textToComment(), "New"));
-        settle();
-        resolveAll(verdict);
+        resolve();
+        resolveAll(decision);
         expect(marksIn(editor)).toBe(expected);
       }
     },

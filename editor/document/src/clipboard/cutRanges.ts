@@ -21,16 +21,16 @@ export const cutRanges = command({ actionName: "cut" }, (ranges: readonly Range[
     if (isSelected) editorSelection.select([]);
     const { table, rows } = rect;
     // Pasting inserts rows above that of the caret. After the last row, the caret must be outside the table.
-    const behind = isIndexInRange(rows, table.meta.rowsCount - 1) ? table.nextSibling : undefined;
+    const after = isIndexInRange(rows, table.meta.rowsCount - 1) ? table.nextSibling : undefined;
     const caret = removeRowsOf(rect);
-    if (isSelected) editorSelection.setCaret(behind ? startOf(behind) : caret);
+    if (isSelected) editorSelection.setCaret(after ? startOf(after) : caret);
     return;
   }
-  const lookNow = captureRunProps(ranges[0]!.from.node);
+  const getRunProps = captureRunProps(ranges[0]!.from.node);
   const words = ranges.map(widenRange).toReversed();
   const openGaps = () => words.map((range) => deleteToGap(range));
   const gaps = words.some(hasChanges) ? trackInPlace(openGaps) : openGaps();
-  if (isSelected) setCaretInGap(gaps.at(-1)!, lookNow());
+  if (isSelected) setCaretInGap(gaps.at(-1)!, getRunProps());
 });
 
 /**

@@ -81,16 +81,16 @@ export function resolveStyle({ styles, numbering }: DocumentNode, style: StyleCl
   const list = numbering.getNumById(style?.getParagraphStyle("numPr.numId"));
   const ilvl = list && (levelInList(style!, list) ?? 0);
   const pPr = list ? text.with(style!.withoutList).with(list, ilvl).with(style!.overList) : text.with(style);
-  const look = effectiveParagraphProperties({ getParagraphStyle: (path) => pPr.get(path) });
+  const formatting = effectiveParagraphProperties({ getParagraphStyle: (path) => pPr.get(path) });
   const hasIndentOfList =
     list &&
     (["start", "firstLineHanging"] as const).every(
-      (side) => look.ind[side] === list.getParagraphStyle(`ind.${side}`, ilvl),
+      (side) => formatting.ind[side] === list.getParagraphStyle(`ind.${side}`, ilvl),
     );
   return {
     name: style?.name,
     type: style?.type,
-    pPr: hasIndentOfList ? { ...look, ind: undefined } : look,
+    pPr: hasIndentOfList ? { ...formatting, ind: undefined } : formatting,
     rPr: effectiveRunProperties({ getCharStyle: (path) => rPr.get(path) }),
     numPr: list && { numId: list.numId, ilvl: ilvl! },
   };

@@ -45,8 +45,8 @@ export function hasWholeParagraphs(range: Range): boolean {
  * Whether whole paragraphs pasted at a position stay separate: at the start or end of another paragraph's text, but not
  * inside.
  */
-export function isAtEdgeOfText(place: CursorLike): boolean {
-  return (isAtStartOfParagraph(place) || isAtEndOfParagraph(place)) && !isEmptyParagraph(paragraphOf(place));
+export function isAtEdgeOfText(position: CursorLike): boolean {
+  return (isAtStartOfParagraph(position) || isAtEndOfParagraph(position)) && !isEmptyParagraph(paragraphOf(position));
 }
 
 /** Whether a paragraph contains no text except deleted text. Returns `false` if its mark is deleted as well. */
@@ -56,18 +56,18 @@ export function isEmptyParagraph(paragraph: ParagraphNode): boolean {
 
 /**
  * Deletes the empty paragraph at a position, within a command, if the user has inserted it as a tracked change for the
- * content that is moved now. Returns the position next to the adjacent text, or `place` if nothing was deleted.
+ * content that is moved now. Returns the position next to the adjacent text, or `position` if nothing was deleted.
  */
-export function removeNewParagraph(place: CursorLike): CursorLike {
-  const line = paragraphOf(place);
-  if (!trackingSwitch.isTracking || hasVisibleContent(line)) return place;
+export function removeNewParagraph(position: CursorLike): CursorLike {
+  const line = paragraphOf(position);
+  if (!trackingSwitch.isTracking || hasVisibleContent(line)) return position;
   const { prevSibling: above, nextSibling: below } = line;
   const isBegun = (paragraph: ModelTreeNode) => isEditableInsertion(paragraph.tail!.ins) && !paragraph.tail!.del;
   if (ParagraphIdentity.is(below) && isBegun(line)) {
     edit().joinWithNext(line);
     return removeNewParagraph(startOf(below));
   }
-  if (!ParagraphIdentity.is(above) || !isBegun(above)) return place;
+  if (!ParagraphIdentity.is(above) || !isBegun(above)) return position;
   edit().joinWithNext(above);
   return removeNewParagraph(above.destroyed ? startOf(line) : endOf(above));
 }
@@ -78,8 +78,8 @@ export function removeNewParagraph(place: CursorLike): CursorLike {
  */
 export function removeEmptiedParagraph(paragraph: ParagraphNode): void {
   if (paragraph.destroyed || !paragraph.hasRoot || !isEmptyParagraph(paragraph)) return;
-  const place = startOf(paragraph);
-  if (removeNewParagraph(place) !== place) return;
+  const position = startOf(paragraph);
+  if (removeNewParagraph(position) !== position) return;
   if (!paragraph.isLastParagraph) {
     // Text that is marked as deleted can't be moved into the following table.
     if (trackingSwitch.isTracking) edit().joinWithNext(paragraph);

@@ -18,13 +18,13 @@ export class CommentDraft {
 
   /**
    * `firstKey` is the key of the input field that the text was begun in, if that no longer exists. The draft releases
-   * `place`.
+   * `position`.
    */
   constructor(
-    place: PreservedRange,
+    position: PreservedRange,
     readonly firstKey?: string,
   ) {
-    this.#place = place;
+    this.#place = position;
   }
 
   /** The text that the comment is about or, if that was deleted, its position. */

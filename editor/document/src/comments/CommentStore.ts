@@ -83,14 +83,14 @@ export class CommentStore extends Initable {
    * Turns unsent text whose input field no longer exists into a new comment at the same position, and returns it. Blank
    * text is discarded unless the user is typing in its field.
    */
-  @action turnIntoDraft(key: string, place: PreservedRange, isBeingWritten: boolean): CommentDraft | undefined {
+  @action turnIntoDraft(key: string, position: PreservedRange, isBeingWritten: boolean): CommentDraft | undefined {
     const text = this.unsent.get(key) ?? "";
     this.unsent.delete(key);
     if (!text.trim() && !isBeingWritten) {
-      place.release();
+      position.release();
       return undefined;
     }
-    const draft = this.#add(new CommentDraft(place, key));
+    const draft = this.#add(new CommentDraft(position, key));
     this.unsent.set(draft.key, text);
     return draft;
   }

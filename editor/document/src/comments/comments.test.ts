@@ -171,7 +171,7 @@ describe("a thread", () => {
   it("is found at a caret in its text or at either end", async () => {
     const editor = await open();
     const found = ["a| ", "a |w", "wo|rd", "word|", " |b"].map(
-      (place) => editor.select(place) && commentRangesAtCaret().length,
+      (position) => editor.select(position) && commentRangesAtCaret().length,
     );
     expect(found).toEqual([0, 1, 1, 1, 0]);
   });
@@ -179,9 +179,9 @@ describe("a thread", () => {
   it("is found at selected cells that begin in its text", async () => {
     const editor = await openEditor(table([p(commented(run("word"))), "b"], ["c", "d"]) + p(), { comments });
     const selections = [(cell: TableCellNode) => selectRect(rectIncludingMerges([cell])), selectTableRow];
-    const found = ["wo|rd", "|b", "|c"].map((place) =>
+    const found = ["wo|rd", "|b", "|c"].map((position) =>
       selections.map((select) => {
-        select(cellOf(editor.select(place) && editorSelection.first.from.node)!);
+        select(cellOf(editor.select(position) && editorSelection.first.from.node)!);
         return commentRangesAtCaret().length;
       }),
     );

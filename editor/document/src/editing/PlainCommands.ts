@@ -120,14 +120,14 @@ export class PlainCommands {
     const partners: ModelTreeNode[] = [];
     // Start markers are moved before the node, end markers after it, in an order that preserves their nesting.
     for (const mark of [...marks.filter(isStartMarker).reverse(), ...marks.filter((mark) => !isStartMarker(mark))]) {
-      const partner = otherMarkerOf(mark);
-      const isOutside = partner !== undefined && !inside.has(partner);
+      const otherMarker = otherMarkerOf(mark);
+      const isOutside = otherMarker !== undefined && !inside.has(otherMarker);
       if (isOutside && mark !== node) {
-        this.moveToElement(...findMarkerDestination(mark, partner, node));
+        this.moveToElement(...findMarkerDestination(mark, otherMarker, node));
         continue;
       }
-      if (isOutside) partners.push(partner);
-      const start = isStartMarker(mark) ? mark : isOutside ? partner : undefined;
+      if (isOutside) partners.push(otherMarker);
+      const start = isStartMarker(mark) ? mark : isOutside ? otherMarker : undefined;
       if (CommentRangeIdentity.is(start) && start.hasComment) threads.push(start.comment);
     }
     for (const doomed of [node, ...partners]) {
@@ -189,10 +189,10 @@ export class PlainCommands {
       !isSameData(markersOfSecondHalf(first).opens.__opens.element, start.unsupported.__opens!.element)
     )
       return;
-    const [before, behind] = [end.prevSibling!, start.nextSibling!];
+    const [before, after] = [end.prevSibling!, start.nextSibling!];
     this.setNodeAsProperty(last, __closes, ["unsupported", "__closes"]);
     for (const edge of [end, start]) this.deleteElement(edge);
-    if (behind !== last) this.#joinControls(before, behind);
+    if (after !== last) this.#joinControls(before, after);
   }
 
   /**

@@ -29,9 +29,9 @@ export function isMarker(node: ModelTreeNode): boolean {
 
 /** Returns the other marker of a pair, if it is in the document. */
 export function otherMarkerOf(mark: ModelTreeNode): ModelTreeNode | undefined {
-  const partner =
+  const otherMarker =
     mark instanceof AnchorNode ? mark.end : mark instanceof AnchorEndNode ? mark.start : bookmarkPartner(mark);
-  return partner && !partner.destroyed && partner.hasRoot ? partner : undefined;
+  return otherMarker && !otherMarker.destroyed && otherMarker.hasRoot ? otherMarker : undefined;
 }
 
 function bookmarkPartner(mark: ModelTreeNode): ModelTreeNode | undefined {
@@ -58,9 +58,9 @@ export function blockBefore(block: ModelTreeNode): ModelTreeNode {
 
 /** Returns the next paragraph or table on one side of a block, skipping markers. */
 export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSibling"): ModelTreeNode | undefined {
-  let beside = block[side];
-  while (isPositionMarker(beside)) beside = beside![side];
-  return beside;
+  let adjacent = block[side];
+  while (isPositionMarker(adjacent)) adjacent = adjacent![side];
+  return adjacent;
 }
 
 /**
@@ -69,7 +69,7 @@ export function blockBeside(block: ModelTreeNode, side: "prevSibling" | "nextSib
  */
 export function findMarkerDestination(
   mark: ModelTreeNode,
-  partner: ModelTreeNode,
+  otherMarker: ModelTreeNode,
   block: ModelTreeNode,
 ): [target: ModelTreeNode, mark: ModelTreeNode, side: "next" | "prev"] {
   const opens = isStartMarker(mark);
@@ -78,8 +78,8 @@ export function findMarkerDestination(
   const edge = walker(block, ({ parent }) => ParagraphIdentity.is(parent), {
     checkForStopPropagate: (node) => node === block || isMerged(node),
   });
-  const isBeyondPartner = !edge || compareNodes(edge, partner) === (opens ? Ordering.GT : Ordering.LT);
-  return isBeyondPartner ? [partner, mark, side] : [edge, mark, "prev"];
+  const isBeyondPartner = !edge || compareNodes(edge, otherMarker) === (opens ? Ordering.GT : Ordering.LT);
+  return isBeyondPartner ? [otherMarker, mark, side] : [edge, mark, "prev"];
 }
 
 /**

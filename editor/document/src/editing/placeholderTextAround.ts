@@ -27,9 +27,9 @@ export function placeholderTextAround(text: ModelTreeNode): Range | undefined {
  * otherwise that of the placeholder text without its colour. Returns `undefined` for other text.
  */
 export function placeholderReplacementProps(text: ModelTreeNode, promptProps: RunProps): RunProps | undefined {
-  const prompt = findPrompt(text);
-  if (!prompt) return undefined;
-  const { rPr } = prompt.control.element.sdtPr as { rPr?: TypedElement };
+  const placeholder = findPrompt(text);
+  if (!placeholder) return undefined;
+  const { rPr } = placeholder.control.element.sdtPr as { rPr?: TypedElement };
   if (rPr) return importRunProperties(rPr);
   const { color, ...props } = promptProps;
   return props;

@@ -32,13 +32,13 @@ export class PageFinder implements PageLookup {
   #near = 0;
 
   pageOf(node: ModelTreeNode): ReferencedPage | undefined {
-    const place = firstVisibleNodeFrom(node);
-    const page = projectCursor(this.#pages, cursorBefore(place), this.#near)?.page;
+    const position = firstVisibleNodeFrom(node);
+    const page = projectCursor(this.#pages, cursorBefore(position), this.#near)?.page;
     if (!page || page.section.destroyed) return undefined;
     this.#near = this.#pages.indexOf(page);
     const pageNumberStyle = pageNumberStyleOf(page.section);
     const { chapStyle } = pageNumberStyle;
-    const chapterNumber = chapStyle === undefined ? undefined : this.#findChapterNumber(place, chapStyle);
+    const chapterNumber = chapStyle === undefined ? undefined : this.#findChapterNumber(position, chapStyle);
     return { pageNumber: page.number, pageNumberStyle, chapterNumber };
   }
 

@@ -85,7 +85,7 @@ describe("inserting a table or a section break into a field", () => {
     const editor = await openEditor(inLink + inField + p(link("x")));
     editor.select("[x]");
     const fragment = copyRangesToModelFragment(editorSelection.ranges)!;
-    for (const place of ["li|nk", "wo|rd"]) editor.select(place).run(() => pasteFragment(fragment));
+    for (const position of ["li|nk", "wo|rd"]) editor.select(position).run(() => pasteFragment(fragment));
     expect(sketchOf(editor)).toBe("a {li}{x}{nk} b¶a {wo{x}rd} b¶{x}¶");
   });
 

@@ -23,8 +23,8 @@ function usedFontsOf(document: DocumentNode): readonly string[] {
   return usedFonts.names;
 }
 
-const set = (change: Partial<FontStyle>, place: ActionPlace = "Toolbar") =>
-  actionTable.run(setFontStyle, place, change);
+const set = (change: Partial<FontStyle>, position: ActionPlace = "Toolbar") =>
+  actionTable.run(setFontStyle, position, change);
 const setFont = (fontFamily: string) => set({ fontFamily });
 const listUsedFonts = () => untracked(() => usedFontsOf(fileStore.document!));
 

@@ -23,24 +23,24 @@ export interface FontStyle {
 const known = new WeakMap<FontString, FontStyle>();
 
 /** Returns the same object for texts with the same formatting. */
-export function fontStyleOf(look: FontString): FontStyle {
-  let style = known.get(look);
-  if (!style) known.set(look, (style = readFontStyle(look)));
+export function fontStyleOf(formatting: FontString): FontStyle {
+  let style = known.get(formatting);
+  if (!style) known.set(formatting, (style = readFontStyle(formatting)));
   return style;
 }
 
-function readFontStyle(look: FontString): FontStyle {
+function readFontStyle(formatting: FontString): FontStyle {
   return {
-    fontFamily: look.fontFamily,
-    fontSize: look.fontSize,
-    bold: look.fontWeight === "bold",
-    italic: look.fontStyle === "italic",
-    underline: (look.underline?.val ?? "none") !== "none",
-    strike: (look.strike ?? "none") !== "none",
-    vertAlign: look.vertAlign,
-    color: look.hasAutoColor ? undefined : look.color.toUpperCase(),
-    shdColor: look.shd?.value?.toUpperCase(),
-    spacing: look.spacing ?? 0,
+    fontFamily: formatting.fontFamily,
+    fontSize: formatting.fontSize,
+    bold: formatting.fontWeight === "bold",
+    italic: formatting.fontStyle === "italic",
+    underline: (formatting.underline?.val ?? "none") !== "none",
+    strike: (formatting.strike ?? "none") !== "none",
+    vertAlign: formatting.vertAlign,
+    color: formatting.hasAutoColor ? undefined : formatting.color.toUpperCase(),
+    shdColor: formatting.shd?.value?.toUpperCase(),
+    spacing: formatting.spacing ?? 0,
   };
 }
 
@@ -55,7 +55,7 @@ const writers: { [Key in keyof FontStyle]: (value: FontStyle[Key]) => [property:
   italic: (isOn) => ["i", isOn],
   underline: (isOn) => ["u", { val: isOn ? "single" : "none" }],
   strike: (isOn) => ["strike", isOn ? "sng" : "none"],
-  vertAlign: (place) => ["vertAlign", place],
+  vertAlign: (position) => ["vertAlign", position],
   color: (color) => ["color", { color: color?.slice(1) ?? "auto" }],
   shdColor: (color) => ["shd", toShading(color)],
   spacing: (pixels) => ["spacing", pixels],

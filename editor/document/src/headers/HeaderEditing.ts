@@ -66,11 +66,11 @@ export class HeaderEditing extends Initable {
     scrollToArea(index, kind);
   }
 
-  /** Moves the caret back into the body: to `place`, or to the nearest position on the page. */
-  @action leave(place?: CursorLike): void {
+  /** Moves the caret back into the body: to `position`, or to the nearest position on the page. */
+  @action leave(position?: CursorLike): void {
     const { page: index, kind } = activeHeaderFooter;
     const page = layOutPage(index!);
-    if (place || !page) editorSelection.setCaret(place ?? endOf(commandManager.document));
+    if (position || !page) editorSelection.setCaret(position ?? endOf(commandManager.document));
     else this.#returnToText(page, kind!);
   }
 

@@ -36,7 +36,7 @@ export function PageNumbersDialog() {
         view="row"
         items={headerFooterKinds.map((itemKey) => ({ itemKey, label: t(`at_${itemKey}`), testId: itemKey }))}
         selectedKey={place}
-        onChange={(place) => change({ place })}
+        onChange={(position) => change({ place: position })}
       />
       <RadioGroup
         label={paragraphText("alignment")}
@@ -79,16 +79,16 @@ export function PageNumbersDialog() {
 
 /** Returns the present page number settings of a section, or the defaults if it has no page numbers. */
 function optionsOf(section: SectionNode): PageNumberOptions {
-  const numberAt = (place: PageNumberOptions["place"], page: "default" | "first") =>
-    pageNumberFieldsIn(findStory(section, place, page))[0];
+  const numberAt = (position: PageNumberOptions["place"], page: "default" | "first") =>
+    pageNumberFieldsIn(findStory(section, position, page))[0];
   const { kind: active } = activeHeaderFooter;
   const places = active ? [active, ...headerFooterKinds] : headerFooterKinds;
-  const place = places.find((kind) => numberAt(kind, "default")) ?? active ?? "footer";
-  const paragraph = numberAt(place, "default")?.parent as ParagraphNode | undefined;
+  const position = places.find((kind) => numberAt(kind, "default")) ?? active ?? "footer";
+  const paragraph = numberAt(position, "default")?.parent as ParagraphNode | undefined;
   return {
-    place,
+    place: position,
     alignment: alignments.find((name) => paragraph && name === settingsOf(paragraph).textAlign) ?? "center",
-    isOnFirstPage: !section.getTitlePg() || numberAt(place, "first") !== undefined,
+    isOnFirstPage: !section.getTitlePg() || numberAt(position, "first") !== undefined,
     start: section.getPgNumType()?.start,
   };
 }

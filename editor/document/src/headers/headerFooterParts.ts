@@ -64,10 +64,11 @@ function createOwnStory(section: SectionNode, kind: HeaderFooterKind, page: Page
 /** Preserves the headers or footers of the following sections, which would otherwise inherit the new one. */
 function keepStoryAfter(section: SectionNode, kind: HeaderFooterKind, page: PageKind): void {
   const { nextSibling: next } = section;
-  let heir = next;
-  while (SectionIdentity.is(heir) && !heir[kind].getByType(page) && !hasPageKind(heir, page)) heir = heir.nextSibling;
-  if (SectionIdentity.is(heir) && !heir[kind].getByType(page))
-    nameStory(next as SectionNode, kind, page, findStory(heir, kind, page));
+  let successor = next;
+  while (SectionIdentity.is(successor) && !successor[kind].getByType(page) && !hasPageKind(successor, page))
+    successor = successor.nextSibling;
+  if (SectionIdentity.is(successor) && !successor[kind].getByType(page))
+    nameStory(next as SectionNode, kind, page, findStory(successor, kind, page));
 }
 
 /**

@@ -85,13 +85,13 @@ export const insertPageNumbers = command(
 const pageKinds: readonly PageKind[] = ["default", "even", "first"];
 
 /** Deletes the numbers in the headers or footers of some consecutive sections, with the words around them. */
-function deleteNumbers(sections: readonly SectionNode[], place: HeaderFooterKind, page: PageKind): void {
-  const hasNumber = (section: SectionNode) => pageNumberFieldsIn(findStory(section, place, page)).length > 0;
-  const concerned = sections.filter((section) => hasPageKind(section, page) || section[place].getByType(page));
+function deleteNumbers(sections: readonly SectionNode[], position: HeaderFooterKind, page: PageKind): void {
+  const hasNumber = (section: SectionNode) => pageNumberFieldsIn(findStory(section, position, page)).length > 0;
+  const concerned = sections.filter((section) => hasPageKind(section, page) || section[position].getByType(page));
   if (!concerned.some(hasNumber)) return;
-  separateHeadersAfter(concerned, place, page);
+  separateHeadersAfter(concerned, position, page);
   for (const section of concerned) {
-    for (const number of pageNumberFieldsIn(findStory(section, place, page))) {
+    for (const number of pageNumberFieldsIn(findStory(section, position, page))) {
       if (number.destroyed || number.del) continue;
       const phrase = phraseAround(number);
       deleteRange(new Range(cursorBefore(phrase[0]!), cursorAfter(phrase.at(-1)!)));
@@ -161,7 +161,7 @@ function copyPhrase(story: ModelTreeNode): ModelTreeNode[] {
   // A field that also covers other parts of the line stays there, and so do content controls.
   return phrase.filter((node) => {
     if (isControlEdge(node)) return false;
-    const partner = node instanceof AnchorNode ? node.end : node instanceof AnchorEndNode ? node.start : node;
-    return partner && phrase.includes(partner);
+    const otherMarker = node instanceof AnchorNode ? node.end : node instanceof AnchorEndNode ? node.start : node;
+    return otherMarker && phrase.includes(otherMarker);
   });
 }

@@ -91,8 +91,8 @@ export class StableCursors {
   /** Moves the cursors after an instruction has changed a text. */
   follow(node: ModelTreeNode, instruction: TreeInstruction): void {
     this.#move(node, ({ index, direction }) => {
-      const [id, ...place] = followPosition([node._id, index, direction], instruction);
-      return new MapperCursor(modelNodeRegistry.get(id)!, ...place);
+      const [id, ...position] = followPosition([node._id, index, direction], instruction);
+      return new MapperCursor(modelNodeRegistry.get(id)!, ...position);
     });
   }
 
@@ -110,9 +110,9 @@ export class StableCursors {
     for (const inner of inside) for (const kept of this.#byNode.get(inner) ?? []) markAsLost(kept);
     const previous = node.prevSibling!;
     const before = previous.isSentinel ? undefined : new MapperCursor(previous, previous.size, RIGHT);
-    const behind = new MapperCursor(next, 0, LEFT);
-    if (node.isLeaf) this.#move(node, ({ direction }) => (direction === RIGHT && before ? before : behind));
-    else for (const inner of inside) this.#move(inner, () => behind);
+    const after = new MapperCursor(next, 0, LEFT);
+    if (node.isLeaf) this.#move(node, ({ direction }) => (direction === RIGHT && before ? before : after));
+    else for (const inner of inside) this.#move(inner, () => after);
   }
 
   #move(node: ModelTreeNode, to: (cursor: MapperCursor) => MapperCursor): void {

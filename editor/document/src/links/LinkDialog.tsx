@@ -49,9 +49,9 @@ function readLink(): { value: LinkValue; places: MenuItem[] } {
   // Changing the text would also replace pictures and tabs in the link, so it can't be edited then.
   const text = contentOfField(link).every(TextIdentity.is) ? textOfLink(link) : undefined;
   if (target.link) return { value: { text, address: addressOf(target) }, places };
-  const place = findLinkDestination(target);
+  const position = findLinkDestination(target);
   const placeKey =
-    outlineList.find(({ heading }) => place && heading === paragraphOf(place.cursor))?.id ?? PRESENT_TARGET;
-  if (placeKey === PRESENT_TARGET) places.unshift({ itemKey: placeKey, label: place?.text || target.anchor });
+    outlineList.find(({ heading }) => position && heading === paragraphOf(position.cursor))?.id ?? PRESENT_TARGET;
+  if (placeKey === PRESENT_TARGET) places.unshift({ itemKey: placeKey, label: position?.text || target.anchor });
   return { value: { text, placeKey }, places };
 }

@@ -25,7 +25,7 @@ export const LinkPopup = observer(() => {
   const start = findOnPages(cursorBefore(link));
   const box = caretBoxOf(start && start.line === caret.line ? start : caret);
   const address = addressOf(target);
-  const place = address ? undefined : findLinkDestination(target);
+  const position = address ? undefined : findLinkDestination(target);
   return (
     <OnPage ref={setAnchor} pageIndex={caret.pageIndex} box={box} style={{ isolation: "isolate" }}>
       {anchor && (
@@ -43,7 +43,7 @@ export const LinkPopup = observer(() => {
           testId="link-popup"
         >
           <LinkBar
-            title={address ?? (place ? place.text || t("place") : t("no_place"))}
+            title={address ?? (position ? position.text || t("place") : t("no_place"))}
             open={linkOpen}
             actions={address ? [linkCopy, linkEdit, linkRemove] : [linkEdit, linkRemove]}
           />

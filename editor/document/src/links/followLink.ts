@@ -8,9 +8,9 @@ import { t } from "./messages.ts";
 /** Opens an external address, or moves to the target within the document. Notifies the user if that doesn't exist. */
 export function followLink(target: LinkTarget): void {
   const address = addressOf(target);
-  const place = address ? undefined : findLinkDestination(target);
+  const position = address ? undefined : findLinkDestination(target);
   if (address) openAddress(address);
-  else if (place) goToPosition(place.cursor);
+  else if (position) goToPosition(position.cursor);
   else toastStore.create({ id: "link-not-followed", feedback: "warning", title: t("place_is_gone") });
 }
 

@@ -137,13 +137,13 @@ function linkableRangesIn(range: Range): ModelTreeNode[][] {
   const leaves = new Set(leavesIn(range));
   const isEdge = (node: ModelTreeNode) => {
     if (!(node instanceof FieldLockNode || ComplexFieldEndIdentity.is(node))) return ParagraphGlyphIdentity.is(node);
-    const partner = otherMarkerOf(node);
-    return !partner || partner.parent !== node.parent || !leaves.has(partner);
+    const otherMarker = otherMarkerOf(node);
+    return !otherMarker || otherMarker.parent !== node.parent || !leaves.has(otherMarker);
   };
-  const stretches: ModelTreeNode[][] = [[]];
+  const ranges: ModelTreeNode[][] = [[]];
   for (const node of leaves) {
-    if (isEdge(node)) stretches.push([]);
-    else stretches.at(-1)!.push(node);
+    if (isEdge(node)) ranges.push([]);
+    else ranges.at(-1)!.push(node);
   }
-  return stretches.filter((nodes) => nodes.some(canHoldCaret));
+  return ranges.filter((nodes) => nodes.some(canHoldCaret));
 }

@@ -54,8 +54,8 @@ export function addList(levels: Snapshot): number {
   const { numbering } = document;
   const abstractNumId = commandManager.chooseNumber(numbering.getNextAbstractNumId());
   const numId = commandManager.chooseNumber(numbering.getNextNumId());
-  const look = { abstractNumId, multiLevelType: "multilevel", lvlCollection: levels };
-  edit().setNodeAsProperty(document, look, ["numbering", "abstractNumsCollection", String(abstractNumId)]);
+  const formatting = { abstractNumId, multiLevelType: "multilevel", lvlCollection: levels };
+  edit().setNodeAsProperty(document, formatting, ["numbering", "abstractNumsCollection", String(abstractNumId)]);
   edit().setNodeAsProperty(document, { numId, abstractNumId }, ["numbering", "numsCollection", String(numId)]);
   return numId;
 }

@@ -37,14 +37,14 @@ export function findListToJoin(
   if (selected) return selected;
 
   const isNew = !isListItem(first);
-  const beside = isNew ? [blockAboveTables(first), last.effectiveNextSibling].filter(isModel) : [];
-  const alike = beside.find(({ styles }) => hasLevel(styles.numberingStyle!, level));
-  if (alike || mode === "bullet") return alike ?? beside[0];
+  const adjacent = isNew ? [blockAboveTables(first), last.effectiveNextSibling].filter(isModel) : [];
+  const alike = adjacent.find(({ styles }) => hasLevel(styles.numberingStyle!, level));
+  if (alike || mode === "bullet") return alike ?? adjacent[0];
 
   const wasClause = level > 0 || isHeading(first);
   return (
     (wasClause ? findItemAbove(first, isClauseList, { isWanted: fits }) : undefined) ??
-    beside[0] ??
+    adjacent[0] ??
     (isNew ? itemBeforeText(first, goesOn) : undefined)
   );
 }

@@ -17,8 +17,8 @@ export const indentList = command(
   { actionName: "shiftList", revisionsNotSupported: true },
   (item: ParagraphNode, direction: 1 | -1): void => {
     const { start, firstLineHanging } = item.ind;
-    const room = direction > 0 ? maxStartIndentOf(item) - start : start + Math.min(0, firstLineHanging);
-    const amount = direction * clamp(room, 0, indentStepOf(item));
+    const space = direction > 0 ? maxStartIndentOf(item) - start : start + Math.min(0, firstLineHanging);
+    const amount = direction * clamp(space, 0, indentStepOf(item));
     const definition = item.numberingStyle?.abstractNum;
     if (!amount || !definition) return;
 

@@ -43,12 +43,12 @@ function sampleOf({ labelAt }: ListDefinition): string {
 }
 
 function menuOf(mode: ListMode, icon: "bulletList" | "numberedList"): Submenu & { mainAction: Action } {
-  const look = { label: t(mode), icon, edits: true };
+  const formatting = { label: t(mode), icon, edits: true };
   const isActive = () => listModeStore.values.mode === mode;
   return {
-    ...look,
+    ...formatting,
     name: `${icon}s`,
-    mainAction: { ...look, name: icon, isActive, run: () => toggleList(mode) },
+    mainAction: { ...formatting, name: icon, isActive, run: () => toggleList(mode) },
     entries() {
       const list = isActive() ? paragraphOf(editorSelection.first.from).numberingStyle : undefined;
       return listDefinitions[mode].map((definition) => {

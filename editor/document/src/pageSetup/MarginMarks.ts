@@ -42,10 +42,10 @@ function topAndBottomMarks({ page: { section, height } }: RulerContext): RulerMa
   if (section.destroyed) return [];
   const setup = readSectionSetup(section, undefined);
   const [top, bottom] = [Math.abs(setup.top), height - Math.abs(setup.bottom)];
-  const room = bottom - top - MIN_CONTENT_SIZE;
+  const space = bottom - top - MIN_CONTENT_SIZE;
   return [
-    markOf(section, "top", { edge: 0, position: top, room }),
-    markOf(section, "bottom", { edge: height, position: bottom, room }),
+    markOf(section, "top", { edge: 0, position: top, room: space }),
+    markOf(section, "bottom", { edge: height, position: bottom, room: space }),
   ];
 }
 

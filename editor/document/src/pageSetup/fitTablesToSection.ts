@@ -25,11 +25,11 @@ function fitTable(table: TableNode, available: number): void {
   const { grid = [], width = 0 } = table;
   const total = sum(grid);
   const narrowed = narrowGrid(grid, available);
-  const room = Math.max(available, sum(narrowed));
-  if (available <= 0 || Math.max(width, total) <= room + ROUNDING_TOLERANCE) return;
+  const space = Math.max(available, sum(narrowed));
+  if (available <= 0 || Math.max(width, total) <= space + ROUNDING_TOLERANCE) return;
   changeTableStructure(table, canTrackGrid(), () => {
-    if (width > room) edit().updateTableStyles(table, { tblW: { w: room, type: "dxa" } });
-    if (total <= room) return;
+    if (width > space) edit().updateTableStyles(table, { tblW: { w: space, type: "dxa" } });
+    if (total <= space) return;
     edit().updateTableGrid(table, narrowed);
     discardCellWidths(table);
   });

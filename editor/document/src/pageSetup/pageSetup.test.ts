@@ -13,9 +13,9 @@ import { allSections, currentSection, sectionsIn } from "./sections.ts";
 import { setSectionColumns } from "./setSectionColumns.ts";
 
 /** Returns section properties with a page of 600 by 800 pixels, and 500 between the side margins. */
-const sectPr = (before = "", behind = "") =>
+const sectPr = (before = "", after = "") =>
   `<w:sectPr>${before}<w:pgSz w:w="9000" w:h="12000"/><w:pgMar w:top="750" w:right="750" w:bottom="750" w:left="750"
-    w:header="300" w:footer="300" w:gutter="0"/>${behind}</w:sectPr>`;
+    w:header="300" w:footer="300" w:gutter="0"/>${after}</w:sectPr>`;
 
 const threeColumns = `<w:cols w:num="3" w:equalWidth="0"><w:col w:w="3000" w:space="300"/><w:col w:w="1500" w:space="300"/>
   <w:col w:w="2400"/></w:cols>`;
@@ -36,27 +36,30 @@ describe("inserting a break", () => {
     ["|two", "1:one¶a¶¶ 1:|two¶"],
     ["t[w]o", "1:one¶a¶t¶ 1:[w]o¶"],
     ["|a", "1:one¶|a¶two¶"],
-  ])('begins a section at "%s"', async (place, expected) => {
+  ])('begins a section at "%s"', async (position, expected) => {
     const editor = await openEditor(p("one") + table(["a"]) + p("two"));
-    editor.select(place).run(() => insertSectionBreak("nextPage"));
+    editor.select(position).run(() => insertSectionBreak("nextPage"));
     expect(sketch(editor)).toBe(expected);
   });
 
   test.each([
     ["|head", "1:one¶ 1:|head¶"],
     ["|one", "1:¶ 1:|one¶head¶"],
-  ])('begins a section at "%s" without leaving an empty heading, and Backspace reverts it', async (place, expected) => {
-    const heading = '<w:pStyle w:val="Heading1"/>';
-    const editor = await openEditor(p("one") + p("head", heading) + sectPr("", "<w:titlePg/>"));
-    const original = editor.savedPart("document.xml");
-    editor.select(place).run(() => insertSectionBreak("nextPage"));
-    expect([sketch(editor), editor.savedBody.split(heading)]).toEqual([
-      expected,
-      [expect.anything(), expect.anything()],
-    ]);
-    editor.run(deleteBackward);
-    expect(editor.savedPart("document.xml")).toBe(original);
-  });
+  ])(
+    'begins a section at "%s" without leaving an empty heading, and Backspace reverts it',
+    async (position, expected) => {
+      const heading = '<w:pStyle w:val="Heading1"/>';
+      const editor = await openEditor(p("one") + p("head", heading) + sectPr("", "<w:titlePg/>"));
+      const original = editor.savedPart("document.xml");
+      editor.select(position).run(() => insertSectionBreak("nextPage"));
+      expect([sketch(editor), editor.savedBody.split(heading)]).toEqual([
+        expected,
+        [expect.anything(), expect.anything()],
+      ]);
+      editor.run(deleteBackward);
+      expect(editor.savedPart("document.xml")).toBe(original);
+    },
+  );
 
   test("keeps the empty paragraph that contains the next section break, also after Backspace", async () => {
     const editor = await openEditor(p("one") + p("two") + p("", sectPr()) + p("three") + sectPr());

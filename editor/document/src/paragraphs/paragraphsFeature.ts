@@ -59,8 +59,8 @@ const lineSpacingChoices = () =>
   LINE_SPACINGS.map((value) => {
     const shown = paragraphSettingsStore.values.lineSpacing;
     const isSelected = shown?.rule === "auto" && shown.value === value;
-    const look = { key: `lineSpacing.${value}`, label: formatDecimal(value, 2), isSelected };
-    return choice(setParagraphSettings, { lineSpacing: { rule: "auto", value } }, look);
+    const formatting = { key: `lineSpacing.${value}`, label: formatDecimal(value, 2), isSelected };
+    return choice(setParagraphSettings, { lineSpacing: { rule: "auto", value } }, formatting);
   });
 
 const lineSpacing: Submenu = {
@@ -72,11 +72,11 @@ const lineSpacing: Submenu = {
 };
 
 function indentOf(name: string, label: string, icon: IconName, direction: IndentDirection): Action {
-  const usagePathOf = (place: ActionPlace) => [
+  const usagePathOf = (position: ActionPlace) => [
     "Paragraph",
     direction > 0 ? "Increase_indent" : "Decrease_indent",
     "Click",
-    place,
+    position,
   ];
   const tallyoPath = {
     Toolbar: usagePathOf("Toolbar"),
@@ -97,9 +97,9 @@ function tabKey(name: string, key: string, direction: IndentDirection): Action {
     repeats: true,
     edits: true,
     isEnabled: () => !tabLeavesCell(),
-    run(_, place) {
+    run(_, position) {
       const isCounted = handleTabKey(direction, isCaretAtStartOfLine());
-      if (isCounted) actionTable.count(direction > 0 ? increaseIndent : decreaseIndent, place);
+      if (isCounted) actionTable.count(direction > 0 ? increaseIndent : decreaseIndent, position);
     },
   };
 }

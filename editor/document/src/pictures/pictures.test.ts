@@ -167,9 +167,9 @@ describe("a floating picture", () => {
     ["above the text without wrapping", none, [1, 100, 5], [1, 100, 5]],
     ["below the text", topAndBottom, [0, 100, 270], [0, 100, 200]],
     ["beyond the corner of the page", none, [0, 900, 900], [0, 361, 240]],
-  ])("dropped %s is placed within the allowed area, in one undo step", async (_, wrap, ghost, place) => {
+  ])("dropped %s is placed within the allowed area, in one undo step", async (_, wrap, ghost, position) => {
     const editor = await open(holder(wrap), ...lines(24));
-    expect(shown(drop(editor, ghost)).place).toEqual(place);
+    expect(shown(drop(editor, ghost)).place).toEqual(position);
   });
 
   it("is anchored at the start of the paragraph below it, or where that continues on the page", async () => {
@@ -237,8 +237,8 @@ it("a moved picture keeps its own link and bookmark, and splits another link at 
   const linked = (content: string) => `<w:hyperlink w:anchor="top">${content}</w:hyperlink>`;
   const [first, second] = [bookmark(linked(inlinePicture)), run("two") + linked(run("six"))];
   const editor = await open(paragraph(first + run("one")), paragraph(second));
-  const marksAfterMove = (place: string) => {
-    editor.select(place).run(() => moveInlinePicture(pictures(editor)[0]!, editorSelection.caret!));
+  const marksAfterMove = (position: string) => {
+    editor.select(position).run(() => moveInlinePicture(pictures(editor)[0]!, editorSelection.caret!));
     return editor.savedBody
       .match(/(?<=<)(w:bookmark|w:drawing|.?w:hyperlink|w:t>[^<]*)|HYPERLINK|"end"/g)
       ?.join(" ")

@@ -100,8 +100,8 @@ export function edgesAfterCropDrag(
   hidden: Required<Edges>,
 ): Edges {
   const { x, y } = growthOf(frame, handle, way);
-  const limit = (growth: number, length: number, room: number) =>
-    limited(growth, length, Math.min(MAX_PICTURE_SIDE, length + Math.max(room, 0)));
+  const limit = (growth: number, length: number, space: number) =>
+    limited(growth, length, Math.min(MAX_PICTURE_SIDE, length + Math.max(space, 0)));
   return edgesAt(handle, {
     x: limit(x, frame.width, handle.x < 0 ? hidden.l : hidden.r),
     y: limit(y, frame.height, handle.y < 0 ? hidden.t : hidden.b),

@@ -47,8 +47,8 @@ export function hasTextWrapping(picture: TreePictureNode): boolean {
 export function textDistancesOf(picture: TreePictureNode): Partial<Record<IndentSide, number>> {
   const wrap = wrapOf(picture);
   if (!AnchorWrapSquareSettings.is(wrap) && !AnchorWrapTopAndBottomSettings.is(wrap)) return {};
-  const beside = AnchorWrapSquareSettings.is(wrap) && { left: wrap.distL, right: wrap.distR };
-  return { top: wrap.distT, bottom: wrap.distB, ...beside };
+  const adjacent = AnchorWrapSquareSettings.is(wrap) && { left: wrap.distL, right: wrap.distR };
+  return { top: wrap.distT, bottom: wrap.distB, ...adjacent };
 }
 
 /** Returns `undefined` unless the wrap mode is "wrapSquare". */

@@ -107,8 +107,8 @@ export class PlainText {
 
   /** Returns the range from the first to the last character between two offsets. */
   rangeOf(start: number, end: number): Range {
-    const stretches = this.nodeRangesOf(start, end);
-    return rangeOver(stretches[0]!, stretches.at(-1)!);
+    const ranges = this.nodeRangesOf(start, end);
+    return rangeOver(ranges[0]!, ranges.at(-1)!);
   }
 
   /** Like `rangeOf`, but split where hidden or deleted content is. Deleting these ranges deletes visible text only. */

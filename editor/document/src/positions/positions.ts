@@ -136,15 +136,15 @@ export function endOf(node: ModelTreeNode): MapperCursor {
 export function toCaretPosition(cursor: CursorLike): MapperCursor {
   const node = outsideAtomicField(cursor.node);
   const isLeaning = cursor.direction === RIGHT;
-  const place = node === cursor.node ? cursor : cursorBefore(node);
+  const position = node === cursor.node ? cursor : cursorBefore(node);
   if (!ParagraphIdentity.is(node.parent) || !isDisplayed(node)) {
     const found = findPlace(node, isLeaning ? "back" : "forth");
     return toCaretPosition(isLeaning ? cursorAfter(found) : cursorBefore(found));
   }
   if (ParagraphGlyphIdentity.is(node)) return cursorBefore(node);
-  const left = isLeaning ? characterBefore(place)?.to : undefined;
+  const left = isLeaning ? characterBefore(position)?.to : undefined;
   // After a line break, the position belongs to the next line.
-  return left && !BreakIdentity.is(left.node) ? left : characterAfter(place).from;
+  return left && !BreakIdentity.is(left.node) ? left : characterAfter(position).from;
 }
 
 /** Replaces a node in a field that counts as one character by that field. */

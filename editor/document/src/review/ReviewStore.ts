@@ -92,9 +92,9 @@ export class ReviewStore extends Initable {
   }
 
   #keepPlaces(keys: readonly string[]): void {
-    for (const [key, place] of this.#places) {
+    for (const [key, position] of this.#places) {
       if (keys.includes(key)) continue;
-      place.release();
+      position.release();
       this.#places.delete(key);
     }
     for (const key of keys) {
@@ -113,9 +113,9 @@ export class ReviewStore extends Initable {
     for (const key of orphaned) {
       const isFocused = key === focused?.key;
       const { from, to } = textToComment();
-      const place = this.#places.get(key) ?? new PreservedRange(from, to);
+      const position = this.#places.get(key) ?? new PreservedRange(from, to);
       this.#places.delete(key);
-      const draft = commentStore.turnIntoDraft(key, place, isFocused);
+      const draft = commentStore.turnIntoDraft(key, position, isFocused);
       if (draft && isFocused) this.#goOnIn(draft.key, focused);
     }
   }
@@ -176,8 +176,8 @@ export class ReviewStore extends Initable {
    * only scrolls to it.
    */
   @action goTo(card: ReviewItem): void {
-    const place = placeOf(card);
-    const cursor = card instanceof CommentDraft ? card.about.to : place && toCaretPosition(cursorBefore(place));
+    const position = placeOf(card);
+    const cursor = card instanceof CommentDraft ? card.about.to : position && toCaretPosition(cursorBefore(position));
     if (cursor && isEditableStory(cursor.node.closestRoot)) {
       editorSelection.setCaret(cursor);
       selectionReveal.revealPassage();
@@ -247,8 +247,13 @@ function findFieldKeys(): ReadonlySet<string> {
 function groupAtCaret(): RevisionGroup | undefined {
   commandManager.document.observeChanges();
   const { from, isCaret } = editorSelection.first;
-  const beside = isCaret ? [from.node, characterAfter(from).from.node, characterBefore(from)?.from.node] : [from.node];
-  const nodes = [...beside.filter((node) => !ParagraphGlyphIdentity.is(node)), ...(isCaret ? endsAt(from) : beside)];
+  const adjacent = isCaret
+    ? [from.node, characterAfter(from).from.node, characterBefore(from)?.from.node]
+    : [from.node];
+  const nodes = [
+    ...adjacent.filter((node) => !ParagraphGlyphIdentity.is(node)),
+    ...(isCaret ? endsAt(from) : adjacent),
+  ];
   const hasRevisions = (node: ModelTreeNode | undefined) => node !== undefined && revisionsOn(node).length > 0;
   const node =
     nodes.find(hasRevisions) ?? findAncestor(from.node, (above) => !SectionIdentity.is(above) && hasRevisions(above));

@@ -68,17 +68,17 @@ export function ensureRevisionComment({
  * Resolves revisions within a command, and preserves their discussions. A discussion whose revision no longer exists
  * becomes a resolved thread at the same position, which quotes the revision and ends with the decision.
  */
-export function withDiscussionsKept<Result>(verdict: ReviewDecision, settle: () => Result): Result {
+export function withDiscussionsKept<Result>(verdict: ReviewDecision, resolve: () => Result): Result {
   const { comments, revisions } = commandManager.document;
   const open = [...comments.collection]
     .filter(RevisionCommentIdentity.is)
     .filter((discussion) => discussion.hasAnswers && isOpenDiscussion(discussion))
     .map((discussion) => {
       const revision = revisions.getRevisionById(discussion.revisionId!)!;
-      const place = commandManager.keep(cursorBefore(revision.getTreeNode()!));
-      return { discussion, place, richText: wordsOf(revisionGroups.groupOf(revision)!) };
+      const position = commandManager.keep(cursorBefore(revision.getTreeNode()!));
+      return { discussion, place: position, richText: wordsOf(revisionGroups.groupOf(revision)!) };
     });
-  const result = settle();
+  const result = resolve();
   for (const { discussion, place, richText } of open) {
     if (isOpenDiscussion(discussion)) continue;
     const decision = newComment(RevisionCommentAnswerNode, t(`${verdict}ed`))!;

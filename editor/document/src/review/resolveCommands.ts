@@ -15,34 +15,34 @@ import { revisionsOn } from "./groups/revisionsOn.ts";
 import { t } from "./messages.ts";
 
 /** Returns a command that resolves revisions. It also deletes the comments whose text is all deleted by that. */
-function resolvingCommand<Args extends unknown[], Result>(settle: (...args: Args) => Result) {
-  const run = command({ actionName: "settleRevisions", revisionsDisabled: true }, settle);
+function resolvingCommand<Args extends unknown[], Result>(resolve: (...args: Args) => Result) {
+  const run = command({ actionName: "settleRevisions", revisionsDisabled: true }, resolve);
   return (...args: Args) => runAndDeleteEmptiedThreads(() => run(...args));
 }
 
-export const resolveGroup = resolvingCommand((group: RevisionGroup, verdict: ReviewDecision) =>
-  withDiscussionsKept(verdict, () => resolveRevisions(group.revisions, verdict)),
+export const resolveGroup = resolvingCommand((group: RevisionGroup, decision: ReviewDecision) =>
+  withDiscussionsKept(decision, () => resolveRevisions(group.revisions, decision)),
 );
 
 /** Resolves only the selected revisions, which may cover parts of words. */
-export const resolveSelection = resolvingCommand((verdict: ReviewDecision) =>
-  withDiscussionsKept(verdict, () => {
+export const resolveSelection = resolvingCommand((decision: ReviewDecision) =>
+  withDiscussionsKept(decision, () => {
     const { kind, first, ranges } = editorSelection;
     // Text is only split if it has revisions, so that otherwise there is nothing to undo.
     const isCut = kind === "text" && !selectedRevisions(ranges).next().done;
-    return resolveRevisions([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], verdict);
+    return resolveRevisions([...selectedRevisions(isCut ? [splitTextAtRangeEdges(first)] : ranges)], decision);
   }),
 );
 
 /** Resolves all revisions. Notifies the user how many are left in notes and text boxes. */
-export function resolveAll(verdict: ReviewDecision): void {
-  if (!resolveWholeDocument(verdict)) return;
+export function resolveAll(decision: ReviewDecision): void {
+  if (!resolveWholeDocument(decision)) return;
   const count = revisionGroups.groups.length;
   toastStore.create({ id: "changes-left", feedback: "warning", title: t("left", { count }), children: t("left_why") });
 }
 
-const resolveWholeDocument = resolvingCommand((verdict: ReviewDecision) =>
-  withDiscussionsKept(verdict, () => resolveAllRevisions(verdict)),
+const resolveWholeDocument = resolvingCommand((decision: ReviewDecision) =>
+  withDiscussionsKept(decision, () => resolveAllRevisions(decision)),
 );
 
 /**

@@ -75,9 +75,9 @@ async function openTracking(body: string) {
   return editor;
 }
 
-function settleOf(author: string, verdict: ReviewDecision) {
+function settleOf(author: string, decision: ReviewDecision) {
   const group = revisionGroups.groups.find(({ firstRevision }) => firstRevision.author.name === author);
-  if (group) resolveGroup(group, verdict);
+  if (group) resolveGroup(group, decision);
 }
 
 const authorOf = (card: ReviewItem | undefined) =>
@@ -243,7 +243,7 @@ describe("the cards of revisions", () => {
   ])(
     "show a move as one revision while text is typed at %s in it, and both can be resolved in either order",
     async (selection, act, card, words) => {
-      for (const [verdict, text] of [
+      for (const [decision, text] of [
         ["accept", `${words}¶One¶Two¶`],
         ["reject", `One¶${words}¶Two¶`],
       ] as const) {
@@ -265,7 +265,7 @@ describe("the cards of revisions", () => {
           expect(cards()).toContain(card);
           for (const isMove of [isMoveFirst, !isMoveFirst]) {
             const group = revisionGroups.groups.find((group) => group.isMove === isMove)!;
-            editor.run(() => resolveGroup(group, isMove ? verdict : "accept"));
+            editor.run(() => resolveGroup(group, isMove ? decision : "accept"));
           }
           expect([editor.plainText, cards()]).toEqual([text, []]);
         }
@@ -279,16 +279,16 @@ describe("the cards of revisions", () => {
     ["[One]", "two|", "two O|ne", "two O-ne three."],
   ])(
     "keep the spaces around a dragged word when it is moved back after text was typed in %s",
-    async (word, place, caret, moved) => {
+    async (word, position, caret, moved) => {
       const written = word.replace(/\[(.)(.*)\]/, "$1-$2");
-      for (const [verdict, text] of [
+      for (const [decision, text] of [
         ["accept", moved],
         ["reject", "One two three.".replace(word.slice(1, -1), written)],
       ] as const) {
         for (const isMoveFirst of [true, false]) {
           localSession.userName = "Анна";
           let editor = await openTracking(p("One two three."));
-          editor.select(place);
+          editor.select(position);
           const target = editorSelection.caret!;
           editor.select(word).run(() => dropContent(target, editorSelection.ranges, false));
           localSession.userName = "Борис";
@@ -296,7 +296,7 @@ describe("the cards of revisions", () => {
           editor = new TestEditor(editor.save());
           expect(cards().sort()).toEqual(["Added: -", `Moved: ${written}`]);
           for (const isMove of [isMoveFirst, !isMoveFirst])
-            resolveGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, isMove ? verdict : "accept");
+            resolveGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, isMove ? decision : "accept");
           expect([editor.plainText, cards()]).toEqual([`${text}¶`, []]);
         }
       }
@@ -330,26 +330,26 @@ describe("the cards of revisions", () => {
     ["a word", run("two"), "[two]", "One|"],
     ["a paragraph", run("two"), "[a two z¶]", "|last"],
     ["the last paragraph", run("two"), "[end two]", "|One"],
-  ])("keep the comment and the link of %s that was dragged", async (name, content, dragged, place) => {
+  ])("keep the comment and the link of %s that was dragged", async (name, content, dragged, position) => {
     const about = commented(linked(content));
     const body = name.includes("last")
       ? p("One") + p(run("end ") + about)
       : p(run("a ") + about + run(" z")) + p("One") + p("last");
     const comments = `<w:comments><w:comment w:id="1" w:author="A">${p("why?")}</w:comment></w:comments>`;
-    for (const verdict of ["accept", "reject"] as const) {
+    for (const decision of ["accept", "reject"] as const) {
       const editor = await openEditor(body, { comments });
       const opened = editor.plainText;
       setTracking(true);
-      editor.select(place);
+      editor.select(position);
       const target = editorSelection.caret!;
       editor.select(dragged).run(() => dropContent(target, editorSelection.ranges, false));
-      resolveAll(verdict);
+      resolveAll(decision);
       expect(editor.savedBody).toMatch(
         /<w:commentRangeStart[^>]*><w:hyperlink[^>]*><w:r>.*(two|drawing).*<\/w:hyperlink><w:commentRangeEnd/s,
       );
       expect(editor.savedBody.match(/<w:commentRangeStart/g)).toHaveLength(1);
       expect(editor.savedPart("comments.xml")).toContain("why?");
-      expect(editor.plainText === opened).toBe(verdict === "reject");
+      expect(editor.plainText === opened).toBe(decision === "reject");
     }
   });
 
@@ -498,8 +498,8 @@ describe("the cards of revisions", () => {
       const clause = run("It costs ") + price + rest;
       const aligned = (text: string, side: string) => p(text, `<w:jc w:val="${side}"/>`);
       const open = () => openTracking(aligned("One", "center") + aligned(clause, "both") + aligned("Two", "right"));
-      const settleNext = (verdict: ReviewDecision, isMove = false) =>
-        resolveGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, verdict);
+      const settleNext = (decision: ReviewDecision, isMove = false) =>
+        resolveGroup(revisionGroups.groups.find((group) => group.isMove === isMove)!, decision);
       localSession.userName = mover;
       const dropped = await open();
       const proposed = cards();
@@ -509,11 +509,11 @@ describe("the cards of revisions", () => {
       for (let bits = 0; bits < 8; bits++) {
         const verdicts = [1, 2, 4].map((bit): ReviewDecision => (bits & bit ? "accept" : "reject"));
         const unmoved = await open();
-        for (const verdict of verdicts) settleNext(verdict);
+        for (const decision of verdicts) settleNext(decision);
         const left = cards();
         const words = unmoved.plainText.split("¶")[1];
         for (const turn of [0, 1, 2, 3]) {
-          for (const [verdict, text, sides] of [
+          for (const [decision, text, sides] of [
             ["accept", `${words}¶One¶Two¶`, ["both", "center", "right"]],
             ["reject", `One¶${words}¶Two¶`, ["center", "both", "right"]],
           ] as const) {
@@ -526,7 +526,7 @@ describe("the cards of revisions", () => {
             editor = new TestEditor(editor.save());
             expect(cards()).toEqual(["Moved: It costs 1350 euros in 14 days. is so", ...proposed]);
             for (const [index, next] of [...verdicts, undefined].entries()) {
-              if (index === turn) settleNext(verdict, true);
+              if (index === turn) settleNext(decision, true);
               if (next) settleNext(next);
             }
             expect([editor.plainText, cards()]).toEqual([text, left]);
@@ -619,17 +619,17 @@ describe("reviewing", () => {
     "rejects the revision at the caret in a paragraph %s, which is the one that the panel highlights",
     async (_, body, at, left) => {
       const places = ["", "¶", "|Mine.", "Mine.|", ...(body.includes("Signs") ? ["|Signs.", "Signs.|"] : [])];
-      for (const place of places) {
+      for (const position of places) {
         const editor = await openTracking(body);
         editor.select(at).run(() => handleEnterKey());
         // Directly after Enter, the new paragraph has no text yet.
-        if (place === "¶") editor.run(() => handleEnterKey());
-        else if (place) editor.run(() => typeText("Mine."));
-        if (place.includes("|")) editor.select(place);
-        const isOwn = !place.includes("Signs");
-        expect([place, authorOf(reviewStore.current)]).toEqual([place, isOwn ? "Анна" : "Boris"]);
+        if (position === "¶") editor.run(() => handleEnterKey());
+        else if (position) editor.run(() => typeText("Mine."));
+        if (position.includes("|")) editor.select(position);
+        const isOwn = !position.includes("Signs");
+        expect([position, authorOf(reviewStore.current)]).toEqual([position, isOwn ? "Анна" : "Boris"]);
         editor.run(() => rejectActions.here.run(undefined, "Toolbar"));
-        expect([place, editor.plainText]).toEqual([place, isOwn ? left : "a¶Mine.¶b¶"]);
+        expect([position, editor.plainText]).toEqual([position, isOwn ? left : "a¶Mine.¶b¶"]);
       }
     },
   );
@@ -649,9 +649,9 @@ describe("reviewing", () => {
     [replaced, "Boris", "reject", "Here is a dummytest document.¶", ["Added: test"]],
     [parted, "Boris", "accept", "New.¶Next.¶", ["Added: paragraph"]],
     [twice, "Boris", "accept", "Pay.¶At once.In 60 days.¶", ["Deleted: At once."]],
-  ])("leaves the revisions of other authors unchanged: case %#", async (body, author, verdict, text, left) => {
+  ])("leaves the revisions of other authors unchanged: case %#", async (body, author, decision, text, left) => {
     const editor = await openEditor(body);
-    settleOf(author, verdict);
+    settleOf(author, decision);
     expect([editor.plainText, cards()]).toEqual([text, left]);
   });
 
@@ -669,9 +669,9 @@ describe("reviewing", () => {
       const settleEach = (at: 0 | -1) => {
         while (revisionGroups.groups.length) resolveGroup(revisionGroups.groups.at(at)!, "accept");
       };
-      const texts = [() => resolveAll("accept"), () => settleEach(0), () => settleEach(-1)].map((settle) => {
+      const texts = [() => resolveAll("accept"), () => settleEach(0), () => settleEach(-1)].map((resolve) => {
         const copy = new TestEditor(editor.save());
-        settle();
+        resolve();
         return copy.plainText;
       });
       expect(new Set(texts).size).toBe(1);
@@ -683,7 +683,7 @@ describe("reviewing", () => {
     ["deleted", p(del(run("Signs n"), "Boris"), revisedMark("del", "Boris")), "accept"],
   ] as const)(
     "keeps text typed after a %s paragraph when that is deleted, in either order",
-    async (_, first, verdict) => {
+    async (_, first, decision) => {
       for (const authors of [
         ["Boris", "Анна"],
         ["Анна", "Boris"],
@@ -691,7 +691,7 @@ describe("reviewing", () => {
         const editor = await openTracking(p("a") + first + p("b"));
         editor.select("Signs n|").run(insertParagraphMark);
         editor.run(() => typeText("mine"));
-        for (const author of authors) settleOf(author, author === "Boris" ? verdict : "accept");
+        for (const author of authors) settleOf(author, author === "Boris" ? decision : "accept");
         expect([editor.plainText, cards()]).toEqual(["a¶mine¶b¶", []]);
       }
     },
@@ -736,10 +736,10 @@ describe("reviewing", () => {
     [del(run("old")) + ins(run("new")), "accept", 1],
   ] as const)(
     "deletes comments whose text is completely deleted, and undo restores them: case %#",
-    async (text, verdict, left) => {
+    async (text, decision, left) => {
       const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
       const editor = await openEditor(p(run("a ") + commented(text) + run(" b")), { comments });
-      editor.run(() => resolveAll(verdict));
+      editor.run(() => resolveAll(decision));
       expect(commentStore.threads.length).toBe(left);
       commandManager.undo();
       expect(commentStore.threads.map(({ range }) => range?.isAlive)).toEqual([true]);
@@ -749,12 +749,12 @@ describe("reviewing", () => {
   it.each<[string, () => unknown, number]>([
     ["|Signs n", () => typeText("Now "), 0],
     ["[Signs n]", () => typeText("Needs"), 1],
-  ])("deletes a comment whose text is deleted, unless that was replaced: %s", async (place, act, left) => {
+  ])("deletes a comment whose text is deleted, unless that was replaced: %s", async (position, act, left) => {
     const comment = `<w:comment w:id="1" w:author="Vera" w:date="2026-05-03T10:00:00Z">${p(run("Look"))}</w:comment>`;
     const body = p("a") + p(commented(ins(run("Signs n"), "Boris")), revisedMark("ins", "Boris")) + p("b");
     const editor = await openEditor(body, { comments: `<w:comments>${comment}</w:comments>` });
     setTracking(true);
-    editor.select(place).run(act);
+    editor.select(position).run(act);
     settleOf("Boris", "reject");
     expect(commentStore.threads.length).toBe(left);
     commandManager.undo();
@@ -782,13 +782,13 @@ describe("reviewing", () => {
     "keeps a comment on the remaining text, also if its markers are inside a revision: case %#",
     async (body, ...texts) => {
       const comments = `<w:comments><w:comment w:id="1" w:author="Boris">${p(run("Look"))}</w:comment></w:comments>`;
-      for (const [index, verdict] of (["accept", "reject"] as const).entries()) {
-        for (const settle of [
+      for (const [index, decision] of (["accept", "reject"] as const).entries()) {
+        for (const resolve of [
           resolveAll,
-          (verdict: ReviewDecision) => resolveGroup(revisionGroups.groups[0]!, verdict),
+          (decision: ReviewDecision) => resolveGroup(revisionGroups.groups[0]!, decision),
         ]) {
           const editor = await openEditor(body + p(), { comments });
-          editor.run(() => settle(verdict));
+          editor.run(() => resolve(decision));
           const { from, to } = commentRangeEnds(commentStore.threads[0]!.range!);
           editorSelection.selectBetween(from, to);
           expect([editor.text, cards()]).toEqual([texts[index], []]);
@@ -802,7 +802,7 @@ describe("reviewing", () => {
     ["reject", "One two.¶Three four.¶Five six.¶Seven.¶a¶b¶", run("One two.")],
   ] as const)(
     "keeps other authors' moves and deletions among moved paragraphs unresolved (%s, case %#)",
-    async (verdict, expected, first) => {
+    async (decision, expected, first) => {
       const half = (tag: string) =>
         moved(tag, run("Three four.")).replace(/<w:move(?!.*<w:move)/, `<w:${tag}RangeStart w:id="7" w:name="m"/>$&`) +
         `<w:${tag}RangeEnd w:id="7"/>`;
@@ -816,7 +816,7 @@ describe("reviewing", () => {
         .select("[One two.¶Three four.¶Five six.¶Seven.¶]")
         .run(() => moveTextRange(target, editorSelection.ranges));
       editor = new TestEditor(editor.save());
-      editor.run(() => resolveGroup(revisionGroups.groups[0]!, verdict));
+      editor.run(() => resolveGroup(revisionGroups.groups[0]!, decision));
       editor = new TestEditor(editor.save());
       expect([others, cards()]).toEqual([["Moved: Three four.", "Deleted: Five six."], others]);
       for (const _ of others) editor.run(() => resolveGroup(revisionGroups.groups[0]!, "reject"));
@@ -830,14 +830,14 @@ describe("reviewing", () => {
   ])(
     "leaves no empty paragraph after another author %s a moved one and only the first move is rejected",
     async (act, done) => {
-      for (const [verdict, text] of [
+      for (const [decision, text] of [
         ["accept", done],
         ["reject", "One.¶a¶b¶c¶"],
       ] as const) {
         const editor = await openTracking(p("One.") + p("a") + p("b") + p("c"));
         const moveBefore = (target: string, selection: string) => {
-          const place = editor.select(`|${target}`) && editorSelection.caret!;
-          editor.select(selection).run(() => moveTextRange(place, editorSelection.ranges));
+          const position = editor.select(`|${target}`) && editorSelection.caret!;
+          editor.select(selection).run(() => moveTextRange(position, editorSelection.ranges));
         };
         localSession.userName = "Boris";
         moveBefore("b", "[One.¶]");
@@ -845,7 +845,7 @@ describe("reviewing", () => {
         if (act === "moves") moveBefore("c", "a¶[One.¶]b");
         else editor.select("a¶[One.¶]b").run(deleteBackward);
         settleOf("Boris", "reject");
-        settleOf("Анна", verdict);
+        settleOf("Анна", decision);
         expect([editor.plainText, cards()]).toEqual([text, []]);
       }
     },
@@ -912,7 +912,7 @@ describe("reviewing", () => {
           xml.matchAll(new RegExp(`move${side}RangeStart [^>]*w:name="(.*?)"`, "g")),
           ([, name]) => name,
         ).sort();
-      for (const [verdict, text] of [
+      for (const [decision, text] of [
         ["accept", accepted],
         ["reject", rejected],
       ] as const) {
@@ -923,7 +923,7 @@ describe("reviewing", () => {
             [first, 1],
             [0, 0],
           ] as const) {
-            editor.run(() => resolveGroup(revisionGroups.groups[index]!, verdict));
+            editor.run(() => resolveGroup(revisionGroups.groups[index]!, decision));
             const xml = editor.savedBody;
             expect([namesOf(xml, "From").length, cards().length]).toEqual([left, left]);
             expect(namesOf(xml, "To")).toEqual(namesOf(xml, "From"));

@@ -89,33 +89,33 @@ export function isAtChange(): boolean {
 }
 
 /** Resolves a revision group and goes to the next one. */
-function resolveAndStep(group: RevisionGroup, verdict: ReviewDecision): void {
-  resolveGroup(group, verdict);
+function resolveAndStep(group: RevisionGroup, decision: ReviewDecision): void {
+  resolveGroup(group, decision);
   reviewStore.step(1);
 }
 
-function createResolveActions(verdict: ReviewDecision) {
-  const common = { label: t(verdict), icon: verdict === "accept" ? "accept" : "close", edits: true } as const;
+function createResolveActions(decision: ReviewDecision) {
+  const common = { label: t(decision), icon: decision === "accept" ? "accept" : "close", edits: true } as const;
   const here: Action = {
     ...common,
-    name: `${verdict}Change`,
-    label: () => t(isSelecting() ? `${verdict}_selected` : verdict),
+    name: `${decision}Change`,
+    label: () => t(isSelecting() ? `${decision}_selected` : decision),
     isEnabled: isAtChange,
-    run: () => (isSelecting() ? resolveSelection(verdict) : resolveAndStep(reviewStore.currentGroup!, verdict)),
+    run: () => (isSelecting() ? resolveSelection(decision) : resolveAndStep(reviewStore.currentGroup!, decision)),
   };
   const card: Action<RevisionGroup> = {
     ...common,
-    name: `${verdict}Card`,
-    run: (group) => resolveGroup(group, verdict),
+    name: `${decision}Card`,
+    run: (group) => resolveGroup(group, decision),
   };
   // Also enabled without any cards, because revisions in equations and field codes have none.
   const all: Action = {
-    name: `${verdict}AllChanges`,
-    label: t(`${verdict}_all`),
-    icon: verdict === "accept" ? "acceptAll" : "rejectAll",
+    name: `${decision}AllChanges`,
+    label: t(`${decision}_all`),
+    icon: decision === "accept" ? "acceptAll" : "rejectAll",
     edits: true,
     isEnabled: hasRevisions,
-    run: () => resolveAll(verdict),
+    run: () => resolveAll(decision),
   };
   return { here, card, all };
 }

@@ -46,4 +46,4 @@ export interface RulerMark {
 }
 
 /** Returns the marks of a feature. Called after each edit; what it reads is observed. */
-export type RulerMarkSource = (place: RulerContext) => readonly RulerMark[];
+export type RulerMarkSource = (position: RulerContext) => readonly RulerMark[];

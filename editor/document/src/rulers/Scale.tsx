@@ -28,7 +28,7 @@ export const Scale = memo(({ axis, length, origin, room, zoom }: ScaleProps) => 
   const centimeter = pixelsPerCentimeter * zoom;
   const numberStep = [1, 2, 5].find((step) => step * centimeter >= MIN_NUMBER_DISTANCE) ?? 10;
   const step = [0.25, 0.5].find((step) => step * centimeter >= MIN_TICK_DISTANCE) ?? 1;
-  const [place, size] = axis === "horizontal" ? (["left", "width"] as const) : (["top", "height"] as const);
+  const [position, size] = axis === "horizontal" ? (["left", "width"] as const) : (["top", "height"] as const);
   const placeOf = (count: number) => origin * zoom + count * step * centimeter;
   const ticks = [];
   // Omits ticks that the edge of the page would cut off.
@@ -36,7 +36,7 @@ export const Scale = memo(({ axis, length, origin, room, zoom }: ScaleProps) => 
   for (let count = first; placeOf(count) < length * zoom - MIN_TICK_DISTANCE; count++) {
     const value = Math.abs(count * step);
     const kind = value % numberStep === 0 ? "number" : value % 0.5 === 0 ? "half" : "quarter";
-    const style = { [place]: Math.round(placeOf(count)) };
+    const style = { [position]: Math.round(placeOf(count)) };
     if (value)
       ticks.push(
         <i key={count} data-tick={kind} style={style}>
@@ -46,7 +46,7 @@ export const Scale = memo(({ axis, length, origin, room, zoom }: ScaleProps) => 
   }
   return (
     <div className="zrv-ruler-scale" style={{ [size]: Math.round(length * zoom) }}>
-      <b style={{ [place]: Math.round(origin * zoom), [size]: Math.round(room * zoom) }} />
+      <b style={{ [position]: Math.round(origin * zoom), [size]: Math.round(room * zoom) }} />
       {ticks}
     </div>
   );

@@ -52,8 +52,8 @@ function only(result: SearchResult): ResultsIn {
 function boxesOn(page: PageLayout, resultsIn: ResultsIn): Box[] {
   const paragraphs = [...findPagePositions(page).lines.keys()].filter(({ destroyed }) => !destroyed) as ParagraphNode[];
   const results = paragraphs.flatMap((paragraph) => resultsIn(PlainText.of(paragraph)));
-  const stretches = results.flatMap(({ source, start, end }) => source.nodeRangesOf(start, end));
-  return [...characterRangeBoxes(page, stretches), ...boxesInShapes(page, resultsIn)];
+  const ranges = results.flatMap(({ source, start, end }) => source.nodeRangesOf(start, end));
+  return [...characterRangeBoxes(page, ranges), ...boxesInShapes(page, resultsIn)];
 }
 
 /** Searches each shape as if it were a page. A shape with rotated text is highlighted as a whole. */

@@ -45,9 +45,9 @@ export function differentCellsOf(anchor: CursorLike, head: CursorLike): [TableCe
   return [chainFrom.find(TableCellIdentity.is) as TableCellNode, chainTo.find(TableCellIdentity.is) as TableCellNode];
 }
 
-/** Returns the outermost table that contains `place` but not `other`. */
-export function tableExcluding(place: CursorLike, other: CursorLike): ModelTreeNode | undefined {
-  return findCommonParent(place.node, other.node).chainFrom.find(TableIdentity.is);
+/** Returns the outermost table that contains `position` but not `other`. */
+export function tableExcluding(position: CursorLike, other: CursorLike): ModelTreeNode | undefined {
+  return findCommonParent(position.node, other.node).chainFrom.find(TableIdentity.is);
 }
 
 /** Returns the visible cell next to another one. One of `down` and `right` is 1 or -1, the other is 0. */

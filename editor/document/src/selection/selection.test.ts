@@ -26,8 +26,8 @@ it.each([
   ["a paragraph without its mark", p("one") + p("two"), "o|ne", "[one]¶two¶"],
   ["the text of a cell", table(["one", "two"]) + p(), "o|ne", "[one]¶two¶¶"],
   ["nothing in an empty paragraph", p() + p("two"), "|¶", "|¶two¶"],
-])("a triple click selects %s", async (_, body, place, expected) => {
-  const editor = (await openEditor(body)).select(place);
+])("a triple click selects %s", async (_, body, position, expected) => {
+  const editor = (await openEditor(body)).select(position);
   const originalEvent = { button: 0, detail: 3 } as MouseEvent;
   textSelectionTool.press!({ originalEvent, textCursor: editorSelection.caret } as HitTarget);
   expect(editor.text).toBe(expected);
@@ -54,7 +54,7 @@ it("the selection's focus keeps its side and horizontal position during edits, u
 it("a selection still begins in the same cell after another user has written in the table", async () => {
   const editor = await openEditor(table(["a", "b"], ["c", "d"]) + p("e"));
   const [other, anchor, focusPointer] = ["|b", "|c", "|e"].map(
-    (place) => editor.select(place) && editorSelection.caret!,
+    (position) => editor.select(position) && editorSelection.caret!,
   );
   selectionFocusStore.select({ anchor: anchor!, focusPointer: focusPointer! });
   write(other!.node, "x");
@@ -111,8 +111,8 @@ describe("selecting", () => {
     ["one| ", "[one] two, x¶", "one"],
     [" |two", "one [two], x¶", undefined],
     ["x|¶", "one two, [x]¶", "x"],
-  ])('finds the word at "%s"', async (place, selected, word) => {
-    const editor = (await openEditor(p("one two, x"))).select(place);
+  ])('finds the word at "%s"', async (position, selected, word) => {
+    const editor = (await openEditor(p("one two, x"))).select(position);
     expect(wordAtCaret()?.word).toBe(word);
     editorSelection.select(wordRange(editorSelection.caret!));
     expect(editor.text).toBe(selected);
@@ -132,7 +132,7 @@ describe("selecting", () => {
     ["g|g", "d|d", "aa¶bb¶cc¶d|d¶ee¶ff¶gg¶¶"],
   ])('selects whole cells and tables from "%s" to "%s"', async (anchor, head, text) => {
     const editor = await openEditor(p("aa") + table(["bb", "cc"], ["dd", "ee"]) + p("ff") + table(["gg"]) + p());
-    const [from, to] = [anchor, head].map((place) => editor.select(place) && editorSelection.caret!);
+    const [from, to] = [anchor, head].map((position) => editor.select(position) && editorSelection.caret!);
     editorSelection.select(normalizeSelection(from!, to!));
     expect(editor.text).toBe(text);
   });

@@ -119,13 +119,13 @@ export class AutoSpellcheck extends Initable {
     const { beingTyped } = this;
     const pieces = [...findPagePositions(page).lines.values()].flat().flatMap(({ line }) => line.pieces);
     const nodes = [...new Set(pieces.map(({ node }) => node))].filter(TextIdentity.is);
-    const stretches = nodes.flatMap((node) =>
+    const ranges = nodes.flatMap((node) =>
       [...node.spellingErrors].flatMap((error) =>
         error.ignored || error === beingTyped ? [] : errorPartOf(error, node),
       ),
     );
-    if (stretches.length && !performance.getEntriesByName(FIRST_MARKS).length) performance.mark(FIRST_MARKS);
-    return boxesToShapes(characterRangeBoxes(page, stretches), "wavy", COLOR);
+    if (ranges.length && !performance.getEntriesByName(FIRST_MARKS).length) performance.mark(FIRST_MARKS);
+    return boxesToShapes(characterRangeBoxes(page, ranges), "wavy", COLOR);
   }
 }
 

@@ -25,9 +25,9 @@ const SURROUNDINGS = 8;
  */
 export function isNameOrAbbreviation(form: string, text: string, start: number, end: number): boolean {
   const before = () => text.slice(Math.max(start - SURROUNDINGS, 0), start);
-  const behind = text.slice(end, end + SURROUNDINGS);
+  const after = text.slice(end, end + SURROUNDINGS);
   if (SURNAME.test(form))
-    return !SENTENCE_START.test(before()) || INITIAL_BEFORE.test(before()) || NAME_BEHIND.test(behind);
-  if (!behind.startsWith(".") || !SHORT_WORD.test(form)) return false;
-  return SENTENCE_GOES_ON.test(behind) || NUMBER_BEFORE.test(before()) || BEFORE_NAMES.test(form);
+    return !SENTENCE_START.test(before()) || INITIAL_BEFORE.test(before()) || NAME_BEHIND.test(after);
+  if (!after.startsWith(".") || !SHORT_WORD.test(form)) return false;
+  return SENTENCE_GOES_ON.test(after) || NUMBER_BEFORE.test(before()) || BEFORE_NAMES.test(form);
 }

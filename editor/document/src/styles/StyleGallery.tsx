@@ -17,11 +17,11 @@ const MAX_PREVIEW_SIZE = 32;
 /** Returns the CSS that displays a style's name in its own formatting. */
 function stylePreview(style: StyleClass): CSSProperties {
   const defaults = (style.root as DocumentNode).styles.layer("rPr");
-  const look = new FontString({ getCharStyle: (path) => style.getCharStyle(path) ?? defaults.get(path) });
-  const { fontFamily, fontSize, bold, italic, strike, color, shdColor } = fontStyleOf(look);
+  const formatting = new FontString({ getCharStyle: (path) => style.getCharStyle(path) ?? defaults.get(path) });
+  const { fontFamily, fontSize, bold, italic, strike, color, shdColor } = fontStyleOf(formatting);
   // The document may not have used this font yet.
-  void fontRegistry.loadFonts([look]);
-  const lines = [look.underline?.val === "single" && "underline", strike && "line-through"];
+  void fontRegistry.loadFonts([formatting]);
+  const lines = [formatting.underline?.val === "single" && "underline", strike && "line-through"];
   return {
     fontFamily: JSON.stringify(fontFamily),
     fontSize: `${Math.min(fontSize, MAX_PREVIEW_SIZE)}pt`,

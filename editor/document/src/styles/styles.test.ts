@@ -60,8 +60,8 @@ describe("styles", () => {
       formatText({ fontSize: size, bold: true });
       editor.run(() => redefineStyleFromSelection("a"));
     };
-    const write = (place: string, text: string) => {
-      editor.select(place);
+    const write = (position: string, text: string) => {
+      editor.select(position);
       insertParagraphMark();
       typeText(text);
     };
@@ -71,8 +71,8 @@ describe("styles", () => {
     update("center", 20);
     write("b|", "c");
     update("end", 30);
-    for (const place of ["|a", "|b", "|c"]) {
-      editor.select(place);
+    for (const position of ["|a", "|b", "|c"]) {
+      editor.select(position);
       expect(selectionFontStyleStore.values).toMatchObject({ fontSize: 30, bold: true });
       expect(paragraphSettingsStore.values).toMatchObject({ textAlign: "end", indentStart: 30 });
     }

@@ -6,13 +6,14 @@ import { insertTableRowsAction } from "./structure/rows.ts";
 
 /** Moves the caret to the next or previous visible cell, for Tab and Shift+Tab. After the last cell, adds a row. */
 export function stepToCell(side: Side): void {
-  const place = cellOf(editorSelection.last.head.node)?.effectiveMeta?.origin;
-  if (!place) return;
-  const { matrix } = place.grid;
+  const position = cellOf(editorSelection.last.head.node)?.effectiveMeta?.origin;
+  if (!position) return;
+  const { matrix } = position.grid;
   const step = side === "next" ? 1 : -1;
-  for (let row = place.rowIndex; matrix[row]; row += step) {
+  for (let row = position.rowIndex; matrix[row]; row += step) {
     const ahead = matrix[row]!.filter(
-      ({ isVisible, colIndex }) => isVisible && (row !== place.rowIndex || (colIndex - place.colIndex) * step > 0),
+      ({ isVisible, colIndex }) =>
+        isVisible && (row !== position.rowIndex || (colIndex - position.colIndex) * step > 0),
     );
     const next = side === "next" ? ahead[0] : ahead.at(-1);
     if (!next) continue;

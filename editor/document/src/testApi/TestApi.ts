@@ -76,7 +76,8 @@ function findText(pattern: string): Box {
   const pane = viewport.element!.getBoundingClientRect();
   const { width, height } = viewport.viewport;
   const { x, y } = boxOf();
-  const wayTo = (place: number, length: number) => (place > EDGE && place < length - EDGE ? 0 : place - length / 2);
+  const wayTo = (position: number, length: number) =>
+    position > EDGE && position < length - EDGE ? 0 : position - length / 2;
   viewport.scrollBy({ x: wayTo(x - pane.x, width), y: wayTo(y - pane.y, height) }, "instant");
   return boxOf();
 }

@@ -15,19 +15,19 @@ const SELECTIONS = 20;
  * have the same result.
  */
 export function checkReviewDecisions(source: PackageSnapshot, seed: number): void {
-  for (const [verdict, { all, card, here }] of Object.entries({ accept: acceptActions, reject: rejectActions })) {
-    const settle = (act: (editor: TestEditor) => unknown) => {
+  for (const [decision, { all, card, here }] of Object.entries({ accept: acceptActions, reject: rejectActions })) {
+    const resolve = (act: (editor: TestEditor) => unknown) => {
       const editor = new TestEditor(source);
       act(editor);
       all.run(undefined, "Menu");
       return { text: linesOf(editor), tables: countTables(editor) };
     };
-    const compare = (settled: ReturnType<typeof settle>, how: string) => {
-      const read = ({ text }: typeof settled) => (settled.tables === atOnce.tables ? text : text.replaceAll("¶", ""));
-      assertSame(read(settled), read(atOnce), `To ${verdict} ${how}`);
+    const compare = (resolved: ReturnType<typeof resolve>, how: string) => {
+      const read = ({ text }: typeof resolved) => (resolved.tables === atOnce.tables ? text : text.replaceAll("¶", ""));
+      assertSame(read(resolved), read(atOnce), `To ${decision} ${how}`);
     };
-    const atOnce = settle(() => {});
-    const byCards = settle(() => {
+    const atOnce = resolve(() => {});
+    const byCards = resolve(() => {
       // Revisions in read-only text remain.
       const tried = new Set<RevisionGroup>();
       const next = () => revisionGroups.groups.find((group) => !tried.has(group));
@@ -37,7 +37,7 @@ export function checkReviewDecisions(source: PackageSnapshot, seed: number): voi
       }
     });
     compare(byCards, "one by one");
-    const bySelections = settle(({ document }) => {
+    const bySelections = resolve(({ document }) => {
       const dice = new SeededRandom(seed);
       for (let count = 0; count < SELECTIONS; count++) {
         selectAtRandom(document, dice);

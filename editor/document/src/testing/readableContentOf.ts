@@ -63,9 +63,9 @@ function readStory(story: ModelTreeNode): string {
     if (node instanceof AnchorEndNode)
       text = /⟦\w+:$/.test(text.slice(-40)) ? text.slice(0, text.lastIndexOf("⟦")) : `${text}⟧`;
     if (!canHoldCaret(node) || isLeftOut(node.effectiveParent!)) continue;
-    const look = `${node.effectiveIns ? "+" : ""}${node.effectiveDel ? "-" : ""}${describe(getOwnRunProps(node))}`;
-    if (look !== format) text += `{${look}}`;
-    format = look;
+    const formatting = `${node.effectiveIns ? "+" : ""}${node.effectiveDel ? "-" : ""}${describe(getOwnRunProps(node))}`;
+    if (formatting !== format) text += `{${formatting}}`;
+    format = formatting;
     if (!ParagraphGlyphIdentity.is(node)) text += TextIdentity.is(node) ? node.value : `<${node._typeName}>`;
     else text += `¶${describe((node.effectiveParent as ParagraphNode).effectiveStyles.ownStyles.getPPr())}\n`;
   }
@@ -92,15 +92,15 @@ function isLeftOut(paragraph: ModelTreeNode): boolean {
 }
 
 function blockBeside(block: ModelTreeNode, side: "effectivePrevSibling" | "effectiveNextSibling") {
-  let beside = block[side];
-  while (isPositionMarker(beside)) beside = beside![side];
-  return beside;
+  let adjacent = block[side];
+  while (isPositionMarker(adjacent)) adjacent = adjacent![side];
+  return adjacent;
 }
 
 function describePicture({ drawing, rel, srcRect }: TreePictureNode): string {
   const { extent, positionH, positionV, behindDoc, wrap } = drawing as AnchorDrawingNode;
-  const place = [extent, positionH, positionV, behindDoc, wrap?.wrapType, wrap];
-  return `${rel?.target} ${describe(srcRect, SHARE)} ${describe(place, EMU)}`;
+  const position = [extent, positionH, positionV, behindDoc, wrap?.wrapType, wrap];
+  return `${rel?.target} ${describe(srcRect, SHARE)} ${describe(position, EMU)}`;
 }
 
 function lengthsOf(record: ModelNode): unknown {

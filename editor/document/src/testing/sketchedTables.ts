@@ -37,7 +37,7 @@ export async function openTable(sketch: string, letters: string, properties?: st
 }
 
 export function cellWith(editor: TestEditor, text: string): TableCellNode {
-  return [...tableIn(editor).meta.metaByCell.values()].find((place) => textOf(place.positionNode) === text)!
+  return [...tableIn(editor).meta.metaByCell.values()].find((position) => textOf(position.positionNode) === text)!
     .positionNode;
 }
 
@@ -51,10 +51,10 @@ export function sketchOf(editor: TestEditor, { withCaret = true } = {}): string 
   const { meta, grid } = tableIn(editor);
   const { caret } = editorSelection;
   const wordAt = (row: number, column: number) => {
-    const place = meta.metaAt(row, column);
-    if (!place) return "_";
-    const sign = withCaret && caret && cellOf(caret.node) === place.positionNode ? "|" : "";
-    return (place.isVisible ? sign : place.colSpan ? "^" : "<") + textOf(place.positionNode) || ".";
+    const position = meta.metaAt(row, column);
+    if (!position) return "_";
+    const sign = withCaret && caret && cellOf(caret.node) === position.positionNode ? "|" : "";
+    return (position.isVisible ? sign : position.colSpan ? "^" : "<") + textOf(position.positionNode) || ".";
   };
   return meta.matrix.map((_, row) => grid!.map((_, column) => wordAt(row, column)).join(" ")).join(" / ");
 }

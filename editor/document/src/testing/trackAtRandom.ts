@@ -45,7 +45,7 @@ export async function trackAtRandom(source: PackageSnapshot, edits: RandomEdits)
  * given, rejecting must also restore that.
  */
 export function checkResolving({ document }: TestEditor, original?: string): void {
-  for (const [verdict, mode] of [
+  for (const [decision, mode] of [
     ["accept", RevisionDisplayMode.Final],
     ["reject", RevisionDisplayMode.Original],
   ] as const) {
@@ -54,12 +54,12 @@ export function checkResolving({ document }: TestEditor, original?: string): voi
     document.revisions.mode = RevisionDisplayMode.AllMarkup;
     const point = commandManager.currentPoint;
     const discussed = commentTextsIn(document);
-    resolveAllRevisions(verdict);
-    if (verdict === "accept") assertSame(commentTextsIn(document), discussed, "The comments after accepting all");
+    resolveAllRevisions(decision);
+    if (decision === "accept") assertSame(commentTextsIn(document), discussed, "The comments after accepting all");
     const reading = readableContentOf(document);
-    if (verdict === "reject" && original !== undefined) assertSame(reading, original, "To reject all");
-    const settled = withoutPairs(reading);
-    assertSame(settled, asSettled(preview, settled), `Beside its preview, to ${verdict} all`);
+    if (decision === "reject" && original !== undefined) assertSame(reading, original, "To reject all");
+    const resolved = withoutPairs(reading);
+    assertSame(resolved, asSettled(preview, resolved), `Beside its preview, to ${decision} all`);
     if (commandManager.currentPoint !== point) commandManager.undo();
   }
 }
@@ -70,8 +70,8 @@ function withoutPairs(reading: string): string {
 }
 
 /** When two sections are joined, the headers of only one remain. */
-function asSettled(preview: string, settled: string): string {
-  const [[body, ...stories], [, ...left]] = [preview.split(STORY_BREAK), settled.split(STORY_BREAK)];
+function asSettled(preview: string, resolved: string): string {
+  const [[body, ...stories], [, ...left]] = [preview.split(STORY_BREAK), resolved.split(STORY_BREAK)];
   return [body, ...left.filter((story) => stories.includes(story))].join(STORY_BREAK);
 }
 

@@ -41,8 +41,8 @@ export function control(content: string): string {
 }
 
 /** Returns a content control with placeholder text. */
-export function placeholderControl(prompt: string): string {
-  return control(prompt).replace("</w:sdtPr>", "<w:showingPlcHdr/></w:sdtPr>");
+export function placeholderControl(placeholder: string): string {
+  return control(placeholder).replace("</w:sdtPr>", "<w:showingPlcHdr/></w:sdtPr>");
 }
 
 /** Returns a text form field in the old format, with the bookmark that names it. */

@@ -8,9 +8,9 @@ import { isTablePart } from "./RevisionCommands.ts";
  * author that isn't rejected as well.
  */
 export function findInsertionsInUse(rejected: readonly RevisionNode[]): RevisionNode[] {
-  const settled = new Set(rejected);
+  const resolved = new Set(rejected);
   const isProposed = ({ ins, del }: ModelTreeNode) =>
-    ins !== undefined && !settled.has(ins) && (!del || settled.has(del));
+    ins !== undefined && !resolved.has(ins) && (!del || resolved.has(del));
   const insertions = rejected.filter(
     (revision) => InsRevisionNode.is(revision) && isTablePart(revision.getTreeNode()!),
   );

@@ -26,8 +26,8 @@ const undeleted: Readonly<Record<string, string>> = { delText: "t", delInstrText
  * Resolves the revisions that the model doesn't represent: those in equations, in field instructions and of the last
  * paragraph mark. For formatting changes, both decisions only remove the record.
  */
-export function resolveRawRevisions(story: ModelTreeNode, verdict: ReviewDecision): void {
-  for (const settle of [...rawChangesIn(story, verdict)]) settle();
+export function resolveRawRevisions(story: ModelTreeNode, decision: ReviewDecision): void {
+  for (const resolve of [...rawChangesIn(story, decision)]) resolve();
 }
 
 const known = new WeakMap<ModelTreeNode, { readonly seen: number; readonly hasChanges: boolean }>();
@@ -42,7 +42,7 @@ export function hasRawRevisions(story: ModelTreeNode): boolean {
   return answer.hasChanges;
 }
 
-function* rawChangesIn(story: ModelTreeNode, verdict: ReviewDecision): Generator<() => void> {
+function* rawChangesIn(story: ModelTreeNode, decision: ReviewDecision): Generator<() => void> {
   const { plain } = trackingSwitch;
   for (const node of nodesBetween(story.head!, story.tail!)) {
     if (node instanceof UnsupportedTreeNode && rangeMark.test(node.unsupported.__tag)) {
@@ -50,11 +50,11 @@ function* rawChangesIn(story: ModelTreeNode, verdict: ReviewDecision): Generator
       continue;
     }
     if ("figure" in node && node.figure) continue;
-    const unsupported = resolveInRawData(node.unsupported, verdict);
+    const unsupported = resolveInRawData(node.unsupported, decision);
     if (unsupported !== node.unsupported) yield () => plain.setNodeAsProperty(node, unsupported, ["unsupported"]);
     for (const group of ["pPr", "tcPr"]) {
       const raw = (peekOwnStyles(node) as Snapshot | undefined)?.[group]?.unsupported;
-      const after = resolveInRawData(raw, verdict);
+      const after = resolveInRawData(raw, decision);
       if (after !== raw)
         yield () => plain.setNodeAsProperty(node, after, ["styles", "ownStyles", group, "unsupported"]);
     }
@@ -62,24 +62,24 @@ function* rawChangesIn(story: ModelTreeNode, verdict: ReviewDecision): Generator
 }
 
 /** Returns raw data of the file with its revisions resolved, or `value` itself if it has none. */
-export function resolveInRawData(value: unknown, verdict: ReviewDecision): unknown {
+export function resolveInRawData(value: unknown, decision: ReviewDecision): unknown {
   if (Array.isArray(value)) {
-    const list = value.flatMap((element) => settledElement(element, verdict));
+    const list = value.flatMap((element) => settledElement(element, decision));
     return list.length === value.length && list.every((element, index) => element === value[index]) ? value : list;
   }
   if (!isPlainObject(value)) return value;
   const before = Object.entries(value);
   const after = before
     .filter(([name]) => !changeRecord.test(name))
-    .map(([name, inner]) => [name, resolveInRawData(inner, verdict)]);
+    .map(([name, inner]) => [name, resolveInRawData(inner, decision)]);
   const isSame = after.length === before.length && after.every(([, inner], index) => inner === before[index]![1]);
   return isSame ? value : Object.fromEntries(after);
 }
 
-function settledElement(element: Snapshot, verdict: ReviewDecision): unknown[] {
+function settledElement(element: Snapshot, decision: ReviewDecision): unknown[] {
   const tag = element?.__tag ?? "";
   if (tag in wrappers)
-    return wrappers[tag] === verdict ? (resolveInRawData(element.children ?? [], verdict) as unknown[]) : [];
+    return wrappers[tag] === decision ? (resolveInRawData(element.children ?? [], decision) as unknown[]) : [];
   if (changeRecord.test(tag) || rangeMark.test(tag)) return [];
-  return [resolveInRawData(tag in undeleted ? { ...element, __tag: undeleted[tag] } : element, verdict)];
+  return [resolveInRawData(tag in undeleted ? { ...element, __tag: undeleted[tag] } : element, decision)];
 }

@@ -47,32 +47,32 @@ import { restoreMovedText } from "./restoreMovedText.ts";
  */
 export const resolveRevisions = command(
   { actionName: "settleRevisions", revisionsDisabled: true },
-  (revisions: readonly RevisionNode[], verdict: ReviewDecision): number => {
+  (revisions: readonly RevisionNode[], decision: ReviewDecision): number => {
     const all = includeWholeMoves(revisions);
     const fixed = new Set(includeWholeMoves(all.filter((revision) => isInReadOnlyText(revision.getTreeNode()!))));
     const open = all.filter((revision) => !fixed.has(revision));
-    const kept = new Set(verdict === "reject" ? findInsertionsInUse(open) : []);
+    const kept = new Set(decision === "reject" ? findInsertionsInUse(open) : []);
     const tables = Array.from(kept, (revision) => revision.getTreeNode()).filter(TableIdentity.is);
-    const settled = new Set(open.filter((revision) => !kept.has(revision)));
-    const back = verdict === "reject" ? restoreMovedText(settled) : [];
-    for (const mark of back) settled.delete(mark);
+    const resolved = new Set(open.filter((revision) => !kept.has(revision)));
+    const back = decision === "reject" ? restoreMovedText(resolved) : [];
+    for (const mark of back) resolved.delete(mark);
     resolveInOrder([...kept, ...back], "accept");
-    resolveInOrder([...settled], verdict);
+    resolveInOrder([...resolved], decision);
     for (const row of tables.flatMap(rowsOf)) if (!containsContent(row)) removeRow(row);
     return fixed.size;
   },
 );
 
-function resolveInOrder(marks: readonly RevisionNode[], verdict: ReviewDecision): void {
+function resolveInOrder(marks: readonly RevisionNode[], decision: ReviewDecision): void {
   // Moving text back may have removed some revisions.
   const revisions = marks.filter(({ id }) => commandManager.document.revisions.has(id));
   if (!revisions.length) return;
-  const grids = gridsAfter(revisions, verdict);
+  const grids = gridsAfter(revisions, decision);
   // Iterates over ids, because joining paragraphs recreates the revision of the paragraph mark.
   const ids = sortForResolving(revisions).map(({ id }) => id);
   for (const id of ids) {
     const revision = commandManager.document.revisions.getRevisionById(id);
-    if (revision) (verdict === "accept" ? acceptRevision : rejectRevision)(revision);
+    if (revision) (decision === "accept" ? acceptRevision : rejectRevision)(revision);
   }
   for (const [table, grid] of grids) if (!table.destroyed) trackingSwitch.plain.updateElement(table, { ...grid });
 }
@@ -83,10 +83,10 @@ function resolveInOrder(marks: readonly RevisionNode[], verdict: ReviewDecision)
  */
 export const resolveAllRevisions = command(
   { actionName: "settleAllRevisions", revisionsDisabled: true },
-  (verdict: ReviewDecision): number => {
+  (decision: ReviewDecision): number => {
     const all = [...commandManager.document.revisions.revisions].map(([, revision]) => revision);
-    const left = resolveRevisions(all, verdict)!;
-    for (const story of storiesOf()) resolveRawRevisions(story, verdict);
+    const left = resolveRevisions(all, decision)!;
+    for (const story of storiesOf()) resolveRawRevisions(story, decision);
     return left;
   },
 );
@@ -129,7 +129,7 @@ function resolvingOrderOf(revision: RevisionNode): number {
 }
 
 /** Returns the new column widths of the affected tables. Must be called while all their columns still exist. */
-function gridsAfter(revisions: readonly RevisionNode[], verdict: ReviewDecision) {
+function gridsAfter(revisions: readonly RevisionNode[], decision: ReviewDecision) {
   const resolved = new Set(revisions);
   const tables = new Set<TableNode>();
   for (const revision of revisions) {
@@ -139,7 +139,7 @@ function gridsAfter(revisions: readonly RevisionNode[], verdict: ReviewDecision)
       tables.add(node.table!);
   }
   return [...tables].map(
-    (table) => [table, calcGridWithAppliedRevisions(table, verdict === "accept", resolved)] as const,
+    (table) => [table, calcGridWithAppliedRevisions(table, decision === "accept", resolved)] as const,
   );
 }
 
@@ -205,10 +205,10 @@ function removeNode(node: ModelTreeNode, kind: "ins" | "del"): void {
   else if (TableCellIdentity.is(node)) removeCell(node, kind);
   else if (node instanceof FieldLockNode || node instanceof AnchorEndNode) removeField(node, kind);
   else {
-    const { prevSibling: before, nextSibling: behind } = node;
+    const { prevSibling: before, nextSibling: after } = node;
     plain.deleteElement(node);
     // Other applications mark the text of a link as deleted, but not the link itself.
-    if (isNonFormField(before) && before.end === behind && !before.isAtomic) plain.deleteElement(before);
+    if (isNonFormField(before) && before.end === after && !before.isAtomic) plain.deleteElement(before);
   }
 }
 
@@ -258,7 +258,7 @@ function removeRow(row: TableRowNode): void {
 function removeCell(cell: TableCellNode, kind: "ins" | "del"): void {
   const table = cell.table!;
   const { gridColumn } = cell.meta!;
-  const isOnly = table.meta.matrix.flat().every((place) => place.gridColumn === gridColumn);
+  const isOnly = table.meta.matrix.flat().every((position) => position.gridColumn === gridColumn);
   if (!isWholeColumn(cell, cell[kind]!)) removeRevision(cell, kind);
   else if (isOnly) trackingSwitch.plain.deleteElement(table);
   else removeColumns(table, [gridColumn, gridColumn]);

@@ -35,20 +35,18 @@ export function restoreMovedText(rejected: Marks): RevisionNode[] {
     const marks = new Set(changes.filter((mark) => !isResolvedInPlace(mark)));
     const [old, now] = [groupByParagraph(marks, "del"), groupByParagraph(marks, "ins")];
     if (!old.length || old.length !== now.length || !changes.every((mark) => rejected.has(mark))) return [];
-    const stretches = now.map((line) => stretchOf(line, marks));
+    const ranges = now.map((line) => stretchOf(line, marks));
     const isMoved = ({ ins }: ModelTreeNode) => ins !== undefined && marks.has(ins);
     const stays = (revision: RevisionNode | undefined) => revision !== undefined && !rejected.has(revision);
     // A picture or note that was deleted from the moved text must be restored.
     const hasOthers =
       countObjects(old) === countObjects(now) &&
-      stretches
-        .flat()
-        .some((node) => (isMoved(node) ? stays(node.del) : node.length && (!node.ins || stays(node.ins))));
+      ranges.flat().some((node) => (isMoved(node) ? stays(node.del) : node.length && (!node.ins || stays(node.ins))));
     const { plain } = trackingSwitch;
     const back: RevisionNode[] = [];
-    for (const [index, stretch] of stretches.entries()) {
+    for (const [index, range] of ranges.entries()) {
       const words = old[index]!;
-      const moved = stretch.filter(isMoved);
+      const moved = range.filter(isMoved);
       const mark = now[index]![0]!.parent!.tail!;
       // If another author has deleted a whole moved paragraph, its deletion is moved back too. Otherwise an empty
       // paragraph would remain here.
@@ -56,7 +54,7 @@ export function restoreMovedText(rejected: Marks): RevisionNode[] {
         takeBackDeletion(mark, words[0]!.parent!.tail!, marks);
       if (hasOthers) back.push(...insertionsToKeep(moved, words, rejected));
       let passed = 0;
-      for (const node of stretch) {
+      for (const node of range) {
         const last = words[Math.min(passed, words.length) - 1];
         if (hasOthers) plain.moveToElement(words[0]!, node, "prev");
         else if (isMoved(node)) passed++;

@@ -344,13 +344,13 @@ describe("resolving revisions", () => {
       "◻¶",
     ],
   ])("leaves no trace of %s", async (_, body, accepted, rejected) => {
-    for (const [verdict, text] of [
+    for (const [decision, text] of [
       ["accept", accepted],
       ["reject", rejected],
     ] as const) {
       const editor = await openEditor(body);
       expect(hasRevisions()).toBe(true);
-      editor.run(() => resolveAllRevisions(verdict));
+      editor.run(() => resolveAllRevisions(decision));
       expect(hasRevisions()).toBe(false);
       expect(editor.plainText).toBe(text);
       expect(editor.savedBody).not.toMatch(/w:author|Range(Start|End)/);
@@ -416,8 +416,8 @@ describe("resolving revisions", () => {
 
   it("joins sections if their inserted break is rejected, also after another paragraph was inserted before it", async () => {
     const editor = (await openTracking(p("x") + p("a", sectionBreak) + p("b"))).select("a|");
-    const place = editorSelection.caret!;
-    editor.select("[x¶]").run(() => copyContentTo(place, editorSelection.ranges));
+    const position = editorSelection.caret!;
+    editor.select("[x¶]").run(() => copyContentTo(position, editorSelection.ranges));
     expect(editor.plainText).toBe("x¶a¶x¶b¶");
     resolveAllRevisions("reject");
     expect(editor.plainText).toBe("x¶ab¶");
@@ -485,19 +485,22 @@ describe("resolving revisions", () => {
     ["row", "|b", () => insertTableRowsAction("next"), "a¶b¶¶|¶", "a¶b¶¶X¶¶"],
     ["column", "|b", () => insertTableColumns("next", selectedRect()!), "a¶b¶|¶", "a¶b¶X¶¶"],
     ["table", "a¶b¶|", () => insertTable(3, 1), "a¶b¶¶|", "a¶b¶X¶¶"],
-  ])("keeps another user's word in a new %s if only the table part is rejected", async (_, place, insert, at, left) => {
-    const editor = (await openTracking(table(["a", "b"]) + p())).select(place);
-    insert();
-    localSession.userName = "Борис";
-    editor.select(at);
-    typeText("X");
-    const revisionsOn = (isText: boolean) =>
-      Array.from(editor.document.revisions.revisions, ([, revision]) => revision).filter(
-        (revision) => TextIdentity.is(revision.getTreeNode()) === isText,
-      );
-    resolveRevisions(revisionsOn(false), "reject");
-    expect([editor.plainText, revisionsOn(true).length, revisionsOn(false).length]).toEqual([left, 1, 0]);
-  });
+  ])(
+    "keeps another user's word in a new %s if only the table part is rejected",
+    async (_, position, insert, at, left) => {
+      const editor = (await openTracking(table(["a", "b"]) + p())).select(position);
+      insert();
+      localSession.userName = "Борис";
+      editor.select(at);
+      typeText("X");
+      const revisionsOn = (isText: boolean) =>
+        Array.from(editor.document.revisions.revisions, ([, revision]) => revision).filter(
+          (revision) => TextIdentity.is(revision.getTreeNode()) === isText,
+        );
+      resolveRevisions(revisionsOn(false), "reject");
+      expect([editor.plainText, revisionsOn(true).length, revisionsOn(false).length]).toEqual([left, 1, 0]);
+    },
+  );
 
   it("deletes a link without text, and the range markers of a move after its last part", async () => {
     const emptied = link("b").replace(/<w:r>.*<\/w:r>/, (text) => del(text));
@@ -513,12 +516,12 @@ describe("resolving revisions", () => {
 
   it("gives a paragraph the formatting that was decided on", async () => {
     const body = p("a", `${centered}${revisionElementStart("pPrChange")}><w:pPr><w:keepNext/></w:pPr></w:pPrChange>`);
-    for (const [verdict, properties] of [
+    for (const [decision, properties] of [
       ["accept", centered],
       ["reject", "<w:keepNext/>"],
     ] as const) {
       const editor = await openEditor(body);
-      editor.run(() => resolveAllRevisions(verdict));
+      editor.run(() => resolveAllRevisions(decision));
       expect(editor.savedBody).toBe(p("a", properties));
     }
   });
@@ -528,14 +531,14 @@ describe("resolving revisions", () => {
     ["reject", /<w:sectPr><w:pgSz [^>]*><w:docGrid w:linePitch="300"\/><\/w:sectPr>/],
   ] as const)(
     'gives a section the settings that were decided on by "%s", also after another change',
-    async (verdict, saved) => {
+    async (decision, saved) => {
       const page = (pitch: number) => `<w:pgSz w:w="9000" w:h="9000"/><w:docGrid w:linePitch="${pitch}"/>`;
       const change = `${revisionElementStart("sectPrChange")}><w:sectPr>${page(300)}</w:sectPr></w:sectPrChange>`;
       const editor = await openTracking(`${p("a")}<w:sectPr>${page(400)}${change}</w:sectPr>`);
       command({ actionName: "center" }, () =>
         edit().updateSectionProperties(allSections()[0]!, { vAlign: "center" }),
       )();
-      editor.run(() => resolveAllRevisions(verdict));
+      editor.run(() => resolveAllRevisions(decision));
       expect(editor.savedPart("document.xml")).toMatch(saved);
     },
   );

@@ -69,8 +69,8 @@ export class SelectionLayers extends Initable {
     const box = { x, y, width: width || thickness, height: height || thickness };
     const color = editorTextInput.hasFocus ? "#000" : "var(--tessel-color-text-disabled)";
     // A white edge keeps the caret visible on dark backgrounds.
-    const beside = { ...box, ...(width ? { y: y + thickness } : { x: x + thickness }) };
-    return [...boxesToShapes([beside], "fill", "#fff9"), ...boxesToShapes([box], "fill", color)];
+    const adjacent = { ...box, ...(width ? { y: y + thickness } : { x: x + thickness }) };
+    return [...boxesToShapes([adjacent], "fill", "#fff9"), ...boxesToShapes([box], "fill", color)];
   }
 
   #blink(count: number): void {

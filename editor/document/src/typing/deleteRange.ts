@@ -97,8 +97,8 @@ export function deleteToGap(
   // If the kept field is nested in a deleted one, the new text goes into both.
   const keptField = emptyFields.find(isKept);
   const innerFields = keptField ? emptyFields.slice(0, emptyFields.indexOf(keptField)) : emptiedFields;
-  const heir = isRetyped && !innerFields.length ? findReusableText(own, kept, range) : undefined;
-  const first = innerFields.at(-1) ?? heir;
+  const successor = isRetyped && !innerFields.length ? findReusableText(own, kept, range) : undefined;
+  const first = innerFields.at(-1) ?? successor;
   const place = own[0] && commandManager.keep(first ? cursorBefore(first) : insertionStartOf(own, kept, from));
   const marks = own.filter(ParagraphGlyphIdentity.is);
   const paragraphs = marks.map((mark) => mark.parent as ParagraphNode);
@@ -121,7 +121,7 @@ export function deleteToGap(
     if (node.destroyed || kept.has(node) || node.isSentinel || whole.has(node.parent as ParagraphNode)) continue;
     const start = node === from.node ? offsetOf(from) : 0;
     const end = node === to.node ? offsetOf(to) : node.length;
-    if (TextIdentity.is(node) && (node === heir || end - start < node.length))
+    if (TextIdentity.is(node) && (node === successor || end - start < node.length))
       edit().deleteText(node, start, end - start);
     else edit().deleteElement(node);
   }
@@ -299,9 +299,9 @@ export function joinWithNextParagraph(paragraph: ParagraphNode): void {
       return;
     }
     for (const end of ends) edit().moveToElement(...findMarkerDestination(end, otherMarkerOf(end)!, paragraph));
-    const heir = paragraphOf(startOf(next));
-    for (const mark of between.reverse()) trackingSwitch.plain.moveToChildElement(heir, mark);
-    while (paragraph.hasContent) trackingSwitch.plain.moveToChildElement(heir, paragraph.tail!.prevSibling!);
+    const successor = paragraphOf(startOf(next));
+    for (const mark of between.reverse()) trackingSwitch.plain.moveToChildElement(successor, mark);
+    while (paragraph.hasContent) trackingSwitch.plain.moveToChildElement(successor, paragraph.tail!.prevSibling!);
     edit().deleteElement(paragraph);
   }
 }

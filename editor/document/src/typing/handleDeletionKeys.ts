@@ -42,9 +42,9 @@ export const deleteBackward = command({ actionName: "deleteBackward", ...deletin
   if (!caret) return deleteSelected();
   const character = characterBefore(caret);
   if (character) {
-    const lookNow = captureRunProps(character.from.node);
+    const getRunProps = captureRunProps(character.from.node);
     const gap = deleteToGap(new Range(character.from, character.to));
-    setCaretInGap({ ...gap, caret: characterBefore(gap.caret)?.to ?? gap.caret }, lookNow());
+    setCaretInGap({ ...gap, caret: characterBefore(gap.caret)?.to ?? gap.caret }, getRunProps());
     return;
   }
   const paragraph = paragraphOf(caret);
@@ -81,13 +81,13 @@ export const deleteForward = command({ actionName: "deleteForward", ...deleting 
   if (!caret) return deleteSelected();
   const { from, to } = characterAfter(caret);
   const end = commandManager.keep(to);
-  const lookNow = captureRunProps(from.node);
+  const getRunProps = captureRunProps(from.node);
   const gap = deleteToGap(new Range(from, to));
   // Text that is marked as deleted stays, so the caret has to move past it.
   const { node } = end.cursor;
   const isPassed = node.del && end.cursor.direction === to.direction;
   const next = ParagraphGlyphIdentity.is(node) ? cursorBefore(node.parent!.nextSibling!) : end.cursor;
-  setCaretInGap(isPassed ? { ...gap, caret: next } : gap, lookNow());
+  setCaretInGap(isPassed ? { ...gap, caret: next } : gap, getRunProps());
 });
 
 /**
@@ -100,10 +100,10 @@ export const deleteWord = command({ actionName: "deleteWord", ...deleting }, (si
   if (!caret || isAtEdge) return side === "left" ? deleteBackward() : deleteForward();
   const target = commandManager.keep(wordMoveTarget(caret, side)!);
   const range = rangeBetween(caret, target.cursor);
-  const lookNow = captureRunProps(range.from.node);
+  const getRunProps = captureRunProps(range.from.node);
   const gap = deleteToGap(range);
   // Text that is marked as deleted stays, so the caret has to move past it.
-  setCaretInGap(side === "right" ? { ...gap, caret: target.cursor } : gap, lookNow());
+  setCaretInGap(side === "right" ? { ...gap, caret: target.cursor } : gap, getRunProps());
 });
 
 /** Each deleted selection is a separate undo step, unlike single characters deleted in a row. */

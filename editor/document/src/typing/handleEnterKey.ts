@@ -47,11 +47,11 @@ export const handleEnterKey = command({ actionName: "handleEnterKey", beginsPara
  */
 const beginParagraph = command({ actionName: "beginParagraph" }, (): ParagraphNode => {
   const { from } = editorSelection.first;
-  const beside = paragraphOf(from);
-  const begun = emptyParagraphLike(beside);
-  if (isAtStartOfParagraph(from)) edit().addToElement(beside, begun, "prev");
-  else if (hasTrackedBreak(beside)) edit().insertChildElement(beside.parent!.nextSibling!, begun);
-  else edit().addToElement(beside, begun);
+  const adjacent = paragraphOf(from);
+  const begun = emptyParagraphLike(adjacent);
+  if (isAtStartOfParagraph(from)) edit().addToElement(adjacent, begun, "prev");
+  else if (hasTrackedBreak(adjacent)) edit().insertChildElement(adjacent.parent!.nextSibling!, begun);
+  else edit().addToElement(adjacent, begun);
   editorSelection.setCaret(startOf(begun));
   return begun;
 });

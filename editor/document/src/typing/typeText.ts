@@ -83,10 +83,10 @@ export function insertIntoMatchingText(
 ): CursorLike | undefined {
   // Untracked text must not become part of a revision.
   const isForeign = ({ del, ins }: ModelTreeNode) => del || (ins && !trackingSwitch.isTracking);
-  const place = places.find(({ node }) => !isForeign(node) && isSameData(rPr, runPropsOf(node)));
-  if (!place) return undefined;
-  const node = place.node as TextNode;
-  const offset = offsetOf(place);
+  const position = places.find(({ node }) => !isForeign(node) && isSameData(rPr, runPropsOf(node)));
+  if (!position) return undefined;
+  const node = position.node as TextNode;
+  const offset = offsetOf(position);
   const holder = edit().insertText(node, offset, text);
   // While changes are tracked, the text may have been inserted as a new node, or at the start of the next one.
   return cursorAt(holder, (holder === node ? offset : 0) + text.length);

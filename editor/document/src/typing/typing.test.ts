@@ -172,10 +172,10 @@ describe("typing and deleting", () => {
       '<w:color w:val="0000FF"/>',
       '<w:color w:val="0000FF"/>',
     ],
-  ])("replaces placeholder text without its grey colour: %s", async (_, look, answers, expected) => {
+  ])("replaces placeholder text without its grey colour: %s", async (_, formatting, answers, expected) => {
     const styles = `<w:styles><w:style w:type="character" w:styleId="a3"><w:name w:val="Placeholder Text"/><w:rPr><w:color
       w:val="808080"/></w:rPr></w:style></w:styles>`;
-    const asking = placeholderControl(run("name", look)).replace(
+    const asking = placeholderControl(run("name", formatting)).replace(
       "<w:sdtPr>",
       `$&${answers && `<w:rPr>${answers}</w:rPr>`}`,
     );
@@ -197,11 +197,11 @@ describe("typing and deleting", () => {
     ["pasting inside", insideParagraph, "[Na|me]", pasteText],
     ["typing in a control around a paragraph", aroundParagraph, "|[Name]", retype],
     ["typing in a control around a cell", aroundCell, "[Na|me]", retype],
-  ])("%s replaces placeholder text", async (_, place, pattern, act) => {
-    const editor = await openEditor(place(placeholderControl)("[Name]"));
+  ])("%s replaces placeholder text", async (_, position, pattern, act) => {
+    const editor = await openEditor(position(placeholderControl)("[Name]"));
     const at = editor.plainText.indexOf("[Name]") + pattern.indexOf("|");
     editor.selectAt(at).run(() => act("Anna"));
-    expect(editor.savedBody).toBe((await openEditor(place(control)("Anna"))).savedBody);
+    expect(editor.savedBody).toBe((await openEditor(position(control)("Anna"))).savedBody);
   });
 
   const clickFirstLetter = (editor: TestEditor) => {
@@ -221,9 +221,9 @@ describe("typing and deleting", () => {
     ["Enter is pressed after it", (editor) => editor.select("Name|"), insertParagraphMark],
     ["a line break is inserted after it", (editor) => editor.select("Name|"), () => typeText("\v")],
     ["Enter is pressed before it", clickFirstLetter, insertParagraphMark],
-  ])("keeps placeholder text if %s", async (_, place, act) => {
+  ])("keeps placeholder text if %s", async (_, position, act) => {
     const editor = await openEditor(insideParagraph(placeholderControl)("Name"));
-    place(editor);
+    position(editor);
     editor.run(act);
     expect(editor.savedBody.match(/<w:sdt>|<w:showingPlcHdr\/>|Name/g)).toEqual([
       "<w:sdt>",

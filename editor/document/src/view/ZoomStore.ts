@@ -54,10 +54,10 @@ export class ZoomStore extends Initable {
 
   /** `undefined` while the window or the pages have no width. */
   get #fittingZoom(): number | undefined {
-    const [room, pages] = [viewport.viewport.width, viewport.relativeContentFrame.width];
-    if (!room || !pages) return undefined;
+    const [space, pages] = [viewport.viewport.width, viewport.relativeContentFrame.width];
+    if (!space || !pages) return undefined;
     // Rounded down, because slightly too wide pages would cause a scroll bar.
-    return Math.floor(((room - 2 * PAGE_PADDING - contentAlignment.minLeftOffset) * 100) / pages) / 100;
+    return Math.floor(((space - 2 * PAGE_PADDING - contentAlignment.minLeftOffset) * 100) / pages) / 100;
   }
 
   /**

@@ -222,16 +222,16 @@ function tableOf(
   if (!table || (table.effectiveDel && !keepsChanges)) return [];
   const { matrix, rowIndexByRow } = table.display.meta;
   const origins = new Map<EffectiveCellMeta, CopiedCell>();
-  const copy = (place: EffectiveCellMeta): CopiedCell => {
-    const origin = origins.get(place.origin);
+  const copy = (position: EffectiveCellMeta): CopiedCell => {
+    const origin = origins.get(position.origin);
     if (!origin) {
-      origins.set(place.origin, { place, colSpan: 1, rowSpan: 1, blocks: read(place.visibleNode) });
-      return origins.get(place.origin)!;
+      origins.set(position.origin, { place: position, colSpan: 1, rowSpan: 1, blocks: read(position.visibleNode) });
+      return origins.get(position.origin)!;
     }
-    const isBelow = place.gridColumn === origin.place.gridColumn;
+    const isBelow = position.gridColumn === origin.place.gridColumn;
     if (isBelow) origin.rowSpan++;
-    else if (place.rowIndex === origin.place.rowIndex) origin.colSpan++;
-    return { place, colSpan: isBelow ? origin.colSpan : 0, rowSpan: isBelow ? 0 : 1, blocks: [] };
+    else if (position.rowIndex === origin.place.rowIndex) origin.colSpan++;
+    return { place: position, colSpan: isBelow ? origin.colSpan : 0, rowSpan: isBelow ? 0 : 1, blocks: [] };
   };
   const rows = all.flatMap((node) => {
     const places = node.effectiveDel && !keepsChanges ? [] : (matrix[rowIndexByRow.get(node)!] ?? []);

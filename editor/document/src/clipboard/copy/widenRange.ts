@@ -35,9 +35,13 @@ export function widenRange(range: Range): Range {
     to.index < to.node.size ? [] : emptyNodesBeside(last, "nextSibling"),
   );
   const reaches = (mark: ModelTreeNode, edge: ModelTreeNode, side: Ordering, beyond: ModelTreeNode[]) => {
-    const partner = otherMarkerOf(mark);
+    const otherMarker = otherMarkerOf(mark);
     const near = side === Ordering.GT ? left : right;
-    return partner && !near.includes(partner) && (beyond.includes(partner) || compareNodes(partner, edge) !== side);
+    return (
+      otherMarker &&
+      !near.includes(otherMarker) &&
+      (beyond.includes(otherMarker) || compareNodes(otherMarker, edge) !== side)
+    );
   };
   const endsParagraph = ParagraphGlyphIdentity.is(to.node) || isAtEndOfParagraph(to);
   const hasFirstWhole = isAtStartOfParagraph(from) && (endsParagraph || from.node.parent !== to.node.parent);

@@ -26,12 +26,12 @@ export const dropContent = command(
         trackInPlace(addSpacesAroundSelection);
         return;
       }
-      const [place, ...edges] = [target, range.from, range.to, space.from, space.to].map((edge) =>
+      const [position, ...edges] = [target, range.from, range.to, space.from, space.to].map((edge) =>
         commandManager.keep(edge),
       );
       const [from, to, spaceFrom, spaceTo] = edges;
       excludeFromComments(space, range);
-      drop(place!.cursor, [new Range(from!.cursor, to!.cursor)]);
+      drop(position!.cursor, [new Range(from!.cursor, to!.cursor)]);
       trackInPlace(() => {
         deleteRange(new Range(spaceFrom!.cursor, spaceTo!.cursor));
         addSpacesAroundSelection();

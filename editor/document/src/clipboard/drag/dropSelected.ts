@@ -7,8 +7,8 @@ export const loadMoveCommands = () => import("./dropContent.ts");
 
 /** Moves or copies the selection to a position, which is updated during edits until the commands are loaded. */
 export function dropSelected(target: CursorLike, isCopy: boolean, commands = loadMoveCommands()): Promise<void> {
-  const place = stableCursors.keep(target);
+  const position = stableCursors.keep(target);
   return actBeforeInput(commands, ({ dropContent }) =>
-    dropContent(place.cursor, editorSelection.ranges, isCopy),
-  ).finally(() => stableCursors.release(place));
+    dropContent(position.cursor, editorSelection.ranges, isCopy),
+  ).finally(() => stableCursors.release(position));
 }

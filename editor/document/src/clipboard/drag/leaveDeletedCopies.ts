@@ -92,9 +92,9 @@ function contentOf(paragraph: ModelTreeNode): ModelTreeNode[] {
 function withoutEmptyRanges(leaves: readonly ModelTreeNode[]): ModelTreeNode[] {
   const places = new Map(leaves.map((leaf, index) => [leaf, index]));
   return leaves.filter((leaf) => {
-    const partner = otherMarkerOf(leaf);
-    if (isTrackable(leaf) || !partner) return isTrackable(leaf);
-    const [from, to] = [leaf, partner].map((mark) => places.get(mark)!).sort((a, b) => a - b);
+    const otherMarker = otherMarkerOf(leaf);
+    if (isTrackable(leaf) || !otherMarker) return isTrackable(leaf);
+    const [from, to] = [leaf, otherMarker].map((mark) => places.get(mark)!).sort((a, b) => a - b);
     return leaves.slice(from, to).some(isTrackable);
   });
 }

@@ -78,25 +78,25 @@ export const moveTextRange = command(
     const target = isWhole && !isEmptyParagraph(paragraphOf(selected.to)) ? removeNewParagraph(wanted) : wanted;
     const staysApart = isWhole && staysApartAt(target, selected);
     const wide = staysApart ? withMark(selected) : selected;
-    const beside = paragraphOf(target);
+    const adjacent = paragraphOf(target);
     const isThere =
       isInOrNextTo(wide, target) ||
-      (isAtStartOfParagraph(target) && paragraphMarkBefore(beside) === wide.to.node) ||
+      (isAtStartOfParagraph(target) && paragraphMarkBefore(adjacent) === wide.to.node) ||
       isDirectlyAfter(paragraphOf(wide.from), target) ||
-      (isEmptyParagraph(beside) && isDirectlyAfter(beside, endOf(paragraphOf(wide.to))));
+      (isEmptyParagraph(adjacent) && isDirectlyAfter(adjacent, endOf(paragraphOf(wide.to))));
     // There is at most an empty paragraph between the two.
-    if (isThere && (staysApart || (isWhole && isEmptyParagraph(beside)))) {
-      removeEmptiedParagraph(beside);
+    if (isThere && (staysApart || (isWhole && isEmptyParagraph(adjacent)))) {
+      removeEmptiedParagraph(adjacent);
       editorSelection.select([ranges[0]!]);
       return;
     }
     const range = withoutLastMark(wide);
-    const place = commandManager.keep(target);
+    const position = commandManager.keep(target);
     const emptied = isWhole && !ParagraphGlyphIdentity.is(range.to.node) && (range.to.node.parent as ParagraphNode);
     if (canMoveNodes(range, target)) {
-      const list = isItemOfText(beside) ? beside.numPr.numId : undefined;
+      const list = isItemOfText(adjacent) ? adjacent.numPr.numId : undefined;
       trackAsMove(() => {
-        (emptied && staysApart ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), place, staysApart);
+        (emptied && staysApart ? moveEnd : moveNodes)(splitTextAtRangeEdges(range), position, staysApart);
         if (isWhole && list) joinList(list);
         if (emptied) removeEmptiedParagraph(emptied);
       });
@@ -108,7 +108,7 @@ export const moveTextRange = command(
     if (trackingSwitch.isTracking) removeBookmarks(fragment);
     trackAsMove(() => {
       cutRanges(moved);
-      editorSelection.setCaret(place.cursor);
+      editorSelection.setCaret(position.cursor);
       pasteFragment(fragment, { selectPasted: true, isWhole: staysApart });
       if (emptied) removeEmptiedParagraph(emptied);
     });
@@ -147,10 +147,12 @@ function removeBookmarks({ blocks }: Fragment): void {
  * Whether whole paragraphs stay separate at a position. Without their last mark, they are joined with text around them,
  * and so is a single one in an empty paragraph.
  */
-function staysApartAt(place: CursorLike, { from, to }: Range): boolean {
+function staysApartAt(position: CursorLike, { from, to }: Range): boolean {
   const isSingle = from.node.parent === to.node.parent;
   return (
-    ParagraphGlyphIdentity.is(to.node) || isAtEdgeOfText(place) || (!isSingle && isEmptyParagraph(paragraphOf(place)))
+    ParagraphGlyphIdentity.is(to.node) ||
+    isAtEdgeOfText(position) ||
+    (!isSingle && isEmptyParagraph(paragraphOf(position)))
   );
 }
 
@@ -164,8 +166,8 @@ function withMark(range: Range): Range {
 }
 
 /** Whether a paragraph directly follows the one that ends at a position. */
-function isDirectlyAfter(paragraph: ParagraphNode, place: CursorLike): boolean {
-  return paragraphMarkBefore(paragraph) === characterAfter(place).from.node;
+function isDirectlyAfter(paragraph: ParagraphNode, position: CursorLike): boolean {
+  return paragraphMarkBefore(paragraph) === characterAfter(position).from.node;
 }
 
 /** Excludes the last mark of a story, which can neither be moved nor copied. */
@@ -207,7 +209,7 @@ function moveEnd(range: Range, target: { cursor: CursorLike }): void {
     looks: new Map(),
     staysApart: true,
   });
-  const [start, behindLine] = places.map((place) => commandManager.keep(place));
+  const [start, behindLine] = places.map((position) => commandManager.keep(position));
   moveNodes(range, start!);
   editorSelection.selectBetween(editorSelection.first.from, behindLine!.cursor);
 }
@@ -230,7 +232,9 @@ function moveNodes({ from, to }: Range, target: { cursor: CursorLike }, staysApa
   const looks = new Map(leaves.filter(isTextNodeBase).map(({ _id, styles }) => [_id, effectiveRunProperties(styles)]));
   const tabStops = { tabs: lastParagraph.tabs, ind: lastParagraph.styles.ownStyles.getOwnParagraphStyle("ind") };
   const insertion = { blocks, leaves, looks, tabStops, staysApart };
-  const places = insertBlocks(toCaretPosition(target.cursor), insertion).map((place) => commandManager.keep(place));
+  const places = insertBlocks(toCaretPosition(target.cursor), insertion).map((position) =>
+    commandManager.keep(position),
+  );
   if (isSplit) joinWithNextParagraph(gap.cursor.node.parent as ParagraphNode);
   editorSelection.selectBetween(places[0]!.cursor, places[1]!.cursor);
 }

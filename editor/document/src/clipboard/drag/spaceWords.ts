@@ -10,9 +10,10 @@ const WORD_ENDS = /[\p{L}\p{N}.,;:!?…%)»”]$/u;
 const BLANK = /^[ \u00a0]$/;
 
 /** Whether two words are adjacent at a position without a space between them. */
-function areWordsAdjacentAt(place: CursorLike): boolean {
+function areWordsAdjacentAt(position: CursorLike): boolean {
   return (
-    WORD_ENDS.test(characterTextOf(characterBefore(place))) && WORD_BEGINS.test(characterTextOf(characterAfter(place)))
+    WORD_ENDS.test(characterTextOf(characterBefore(position))) &&
+    WORD_BEGINS.test(characterTextOf(characterAfter(position)))
   );
 }
 

@@ -42,10 +42,10 @@ export class HtmlLists {
         modelNameOf(listStyles, style) ?? modelNameOf(listTypes, element.getAttribute("type")) ?? "decimal";
       level.start = startOf(element.getAttribute("start"));
     }
-    const look = JSON.stringify(level);
-    const fits = outer && (this.#stated.get(`${outer.numId} ${ilvl}`) ?? look) === look;
+    const formatting = JSON.stringify(level);
+    const fits = outer && (this.#stated.get(`${outer.numId} ${ilvl}`) ?? formatting) === formatting;
     const numId = fits ? outer.numId : this.#add(levelsOf(listDefinitions[mode][0]));
-    this.#stated.set(`${numId} ${ilvl}`, look);
+    this.#stated.set(`${numId} ${ilvl}`, formatting);
     this.lists[numId]![ilvl] = level;
     return { numId, ilvl };
   }

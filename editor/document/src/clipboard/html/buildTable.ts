@@ -29,7 +29,7 @@ interface ColumnSpanWidth {
 /** Creates a table with a cell at each position of its grid. `columnWidths` come from the `col` elements. */
 export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (number | undefined)[]): Snapshot {
   const matrix: Snapshot[][] = rows.map(() => []);
-  const stretches: ColumnSpanWidth[] = columnWidths.flatMap((width, start) =>
+  const ranges: ColumnSpanWidth[] = columnWidths.flatMap((width, start) =>
     width ? { start, end: start + 1, width } : [],
   );
   // How much each column must grow so that the text keeps its width with our cell margins.
@@ -53,7 +53,7 @@ export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (
         }
       }
       (last = row[start]!).children = blocks;
-      if (width) stretches.push({ start, end, width });
+      if (width) ranges.push({ start, end, width });
       missingMargins[start] = Math.max(missingMargins[start] ?? 0, 2 * CELL_MARGIN - padding);
     }
   }
@@ -63,7 +63,7 @@ export function buildTable(rows: readonly HtmlCell[][], columnWidths: readonly (
     for (const { children } of cells) if (!isParagraph(children.at(-1))) children.push(emptyParagraph());
     return { _typeName: TableRowIdentity._typeName, children: cells };
   });
-  const grid = solveColumnWidths(stretches, count)?.map((width, column) => width + (missingMargins[column] ?? 0));
+  const grid = solveColumnWidths(ranges, count)?.map((width, column) => width + (missingMargins[column] ?? 0));
   return { _typeName: TableIdentity._typeName, grid, children };
 }
 
@@ -76,10 +76,10 @@ function newCell(tcPr: Snapshot): Snapshot {
 }
 
 /** Returns the column widths, or `undefined` unless the cells determine all of them. */
-function solveColumnWidths(stretches: readonly ColumnSpanWidth[], count: number): number[] | undefined {
+function solveColumnWidths(ranges: readonly ColumnSpanWidth[], count: number): number[] | undefined {
   const widths = Array<number>(count).fill(0);
-  for (const { start, end, width } of stretches) if (end === start + 1 && start < count) widths[start] = width;
-  const spanning = [...new Map(stretches.map((stretch) => [`${stretch.start} ${stretch.end}`, stretch])).values()];
+  for (const { start, end, width } of ranges) if (end === start + 1 && start < count) widths[start] = width;
+  const spanning = [...new Map(ranges.map((range) => [`${range.start} ${range.end}`, range])).values()];
   for (let isFound = true; isFound; ) {
     isFound = false;
     for (const { start, end, width } of spanning) {

@@ -135,9 +135,9 @@ describe("pasting HTML", () => {
   });
 
   it("gives cells no indents and spacing of the document's text, and keeps the formatting of cells from other spreadsheet applications", async () => {
-    const look =
+    const formatting =
       '<w:ind w:firstLine="700"/><w:spacing w:line="360" w:lineRule="auto" w:after="200"/><w:jc w:val="both"/>';
-    const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/><w:pPr>${look}</w:pPr></w:style></w:styles>`;
+    const styles = `<w:styles><w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/><w:pPr>${formatting}</w:pPr></w:style></w:styles>`;
     const editor = await openEditor(p(), { styles });
     const html = `<meta name="generator" content="LibreOffice"><style>td { font-size:x-small }</style>
       <table><colgroup width="197"></colgroup><colgroup span="2" width="89"></colgroup>

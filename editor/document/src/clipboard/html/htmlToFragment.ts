@@ -177,8 +177,8 @@ class HtmlConverter {
     }
     // A single copied item has no list element around it.
     const listed = tag === "li" ? (list ?? this.#lists.open(element, css, undefined)) : undefined;
-    const place = this.#lists.placeOf(css, listed) ?? listed;
-    return place ? { ...inner, item: { place, isBold: context.rPr.b, hasLabel: false } } : inner;
+    const position = this.#lists.placeOf(css, listed) ?? listed;
+    return position ? { ...inner, item: { place: position, isBold: context.rPr.b, hasLabel: false } } : inner;
   }
 
   /** Inserts a note reference with its note or, within a note, its mark. */

@@ -47,19 +47,19 @@ export function readRunProperties(
   isBlock: boolean,
 ): Snapshot {
   const { localName: tag } = element;
-  const look = readTextLook(element, css, pointsToPixels(inherited.sz ?? defaultFontSize));
-  const { size, color, position } = look;
+  const formatting = readTextLook(element, css, pointsToPixels(inherited.sz ?? defaultFontSize));
+  const { size, color, position } = formatting;
   const shown = cssColor(element.getAttribute(FORMAT_COLOR)) ?? color;
   const spacing = cssLength(css.get("letter-spacing"));
   const isSmallCaps = /small-caps/.test(css.get("font-variant") ?? css.get("font-variant-caps") ?? "");
   const own: Snapshot = {
-    rFonts: look.family && parseFont(look.family),
+    rFonts: formatting.family && parseFont(formatting.family),
     sz: size && clamp(roundToStep(pixelsToPoints(size), 0.5), 1, 1638),
     color: shown && { color: shown },
-    b: look.isBold,
-    i: look.isItalic,
-    u: readUnderline(css, look.isUnderlined),
-    strike: look.isStruck && "sng",
+    b: formatting.isBold,
+    i: formatting.isItalic,
+    u: readUnderline(css, formatting.isUnderlined),
+    strike: formatting.isStruck && "sng",
     vertAlign: position && `${position}script`,
     caps: isSmallCaps ? "small" : css.get("text-transform") === "uppercase" ? "normal" : undefined,
     spacing: spacing ? clamp(spacing, -100, 100) : undefined,
@@ -147,14 +147,14 @@ export function readParagraphProperties(element: Element, css: Declarations, inh
 /** Word processors write the properties of a tab stop before its position: "right dotted 16cm". */
 function readTabStops(css: Declarations): TabStop[] | undefined {
   const stops: TabStop[] = [];
-  let look: Omit<TabStop, "pos"> = {};
+  let formatting: Omit<TabStop, "pos"> = {};
   for (const word of tokensOf(css.get("tab-stops")).slice(0, MAX_TAB_STOP_WORDS)) {
     const pos = limitLength(cssLength(word));
     const [val, leader] = [modelNameOf(cssTabKinds, word), modelNameOf(cssTabLeaders, word)];
-    if (pos === undefined) look = { ...look, ...(val && { val }), ...(leader && { leader }) };
+    if (pos === undefined) formatting = { ...formatting, ...(val && { val }), ...(leader && { leader }) };
     else {
-      stops.push({ val: "left", ...look, pos });
-      look = {};
+      stops.push({ val: "left", ...formatting, pos });
+      formatting = {};
     }
   }
   return stops.length ? stops : undefined;

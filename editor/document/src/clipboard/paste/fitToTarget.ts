@@ -65,14 +65,14 @@ const MIN_CELL_MARGIN = 2;
  * Limits tables to the available width, which is also the default width. First reduces the cell margins, then the
  * columns.
  */
-function fitTables(blocks: readonly Snapshot[], room: number): void {
+function fitTables(blocks: readonly Snapshot[], space: number): void {
   for (const table of blocks.filter(isTable)) {
     const count = table.children[0].children.length;
-    const wanted: number[] = table.grid ?? Array(count).fill(room / count);
-    const lack = Math.max(0, sum(wanted) - room);
+    const wanted: number[] = table.grid ?? Array(count).fill(space / count);
+    const lack = Math.max(0, sum(wanted) - space);
     const margin = toWholeTwips(Math.max(MIN_CELL_MARGIN, CELL_MARGIN - lack / count / 2));
     const tightened = wanted.map((width) => width - 2 * (CELL_MARGIN - margin));
-    const scale = Math.min(1, room / sum(tightened));
+    const scale = Math.min(1, space / sum(tightened));
     const grid = tightened.map((width) => Math.max(MIN_COLUMN_WIDTH, width * scale));
     table.grid = grid;
     Object.assign(ensureOwnProps(table, "tblPr"), newTableProperties(sum(grid), margin));

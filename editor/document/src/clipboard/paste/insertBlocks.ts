@@ -76,13 +76,13 @@ export function insertBlocks(caret: CursorLike, insertion: Insertion): [CursorLi
   const staysApart = beginsSection ? !trackingSwitch.isTracking : insertion.staysApart && !endsSection;
   const isAtStart = isAtStartOfParagraph(caret);
   // A bookmark before all text of a paragraph stays with that text.
-  const room =
+  const insertionNode =
     blocks.length && isAtStart
       ? caret.node.parent!.firstChild!
       : splitAtCaret(caret, { forParagraphs: blocks.length > 0 });
   const hasLink = [...blocks, ...leaves].flatMap(markersIn).some(ComplexFieldHyperlinkIdentity.is);
   const leavesAll = endsSection || blocks.some(TableIdentity.is);
-  const next = leavesAll ? leaveFieldsAt(room) : hasLink ? leaveLinks(room) : room;
+  const next = leavesAll ? leaveFieldsAt(insertionNode) : hasLink ? leaveLinks(insertionNode) : insertionNode;
   const first = next.parent as ParagraphNode;
   if (staysApart && blocks.length && !leaves.length && (next === first.tail || isEmptyParagraph(first))) {
     return insertAfterParagraph(first, blocks);
@@ -159,9 +159,11 @@ function editFor(node: ModelTreeNode): EditOperations {
   return node.hasRoot ? trackingSwitch.plain : edit();
 }
 
-function keepLook(text: TextNodeBase, look: Snapshot = {}): void {
+function keepLook(text: TextNodeBase, formatting: Snapshot = {}): void {
   const shown = effectiveRunProperties(text.styles);
-  const lost = Object.entries(look).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(shown[key]));
+  const lost = Object.entries(formatting).filter(
+    ([key, value]) => JSON.stringify(value) !== JSON.stringify(shown[key]),
+  );
   if (!lost.length) return;
   const rPr: Snapshot = Object.fromEntries(lost);
   if (rPr.rFonts) rPr.rFonts = mergeFonts(getOwnRunProps(text)?.rFonts, rPr.rFonts);

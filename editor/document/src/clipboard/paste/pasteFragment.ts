@@ -46,7 +46,7 @@ export const pasteFragment = command(
   (fragment: Fragment, { images = new Map(), selectPasted, areWords, isWhole }: PasteOptions = {}) => {
     const table = onlyTableOf(fragment);
     const adoption = new FragmentAdoption(fragment, images);
-    const behind = commandManager.keep(toCaretPosition(editorSelection.first.from));
+    const after = commandManager.keep(toCaretPosition(editorSelection.first.from));
     const newRows = table && insertRowsFor(table, fragment.wholeRows);
     const rect = newRows ?? (table && editorSelection.kind === "cells" ? selectedRect() : undefined);
     if (rect && (newRows || canFillCells(rect.table))) {
@@ -55,10 +55,10 @@ export const pasteFragment = command(
       );
       if (newRows) restoreRowRevisions(newRows, table!);
       // If cells stayed selected, continued typing would empty them.
-      if (!selectPasted && newRows) editorSelection.setCaret(behind.cursor);
+      if (!selectPasted && newRows) editorSelection.setCaret(after.cursor);
     } else {
-      const room = deleteSelectionFor(fragment);
-      const caret = isWhole ? removeNewParagraph(room) : room;
+      const gap = deleteSelectionFor(fragment);
+      const caret = isWhole ? removeNewParagraph(gap) : gap;
       const staysApart = fragment.staysApart || isWhole;
       const lacksMark = staysApart && isAtEdgeOfText(caret) && fragment.blocks.at(-1)!.children.length > 0;
       const blocks = lacksMark ? [...fragment.blocks, newParagraph()] : fragment.blocks;
@@ -119,7 +119,7 @@ function insertAt(
   const places = insertBlocks(caret, insertion);
   last.destroy();
   adoption.takeThreads();
-  const [start, end] = places.map((place) => commandManager.keep(place));
+  const [start, end] = places.map((position) => commandManager.keep(position));
   if (endsSection) {
     // The first block may have been joined with the previous text, and the last one with an empty paragraph.
     const present = blocks.map((block, index) =>

@@ -70,9 +70,9 @@ export function pasteTableIntoCells(
   mergeLikeCopy(rect, cellAt);
   for (const { positionNode: cell, rowIndex, gridColumn, isVisible } of gridPositionsIn(rect)) {
     const source = cellAt(rowIndex, gridColumn);
-    const look = normalizeData(toData(source?.styles?.ownStyles?.tcPr)) as Snapshot | undefined;
+    const formatting = normalizeData(toData(source?.styles?.ownStyles?.tcPr)) as Snapshot | undefined;
     if (!isVisible) continue;
-    edit().updateTableCellStyles(cell, Object.fromEntries(cellLook.map((key) => [key, look?.[key]])), false);
+    edit().updateTableCellStyles(cell, Object.fromEntries(cellLook.map((key) => [key, formatting?.[key]])), false);
     fill(cell, source?.children ?? [newParagraph()]);
   }
   selectRect(rect);
@@ -85,12 +85,12 @@ export function pasteTableIntoCells(
  */
 export function insertRowsFor(copied: Snapshot, wholeRows: Fragment["wholeRows"]): NewRows | undefined {
   const width = copiedColumnCountOf(copied);
-  const place = wholeRows && rowPositionAtCaret(wholeRows === "some" ? width : undefined);
-  if (!place) return undefined;
-  const isOtherTable = wholeRows === "all" && place.table.meta.colsCount !== width;
+  const position = wholeRows && rowPositionAtCaret(wholeRows === "some" ? width : undefined);
+  if (!position) return undefined;
+  const isOtherTable = wholeRows === "all" && position.table.meta.colsCount !== width;
   const selected = editorSelection.kind === "cells" ? selectedRect()! : undefined;
   if (selected && (isOtherTable || (visibleCellsIn(selected).length > 1 && !hasWholeRows(selected)))) return undefined;
-  const { table, index: top } = place;
+  const { table, index: top } = position;
   const neighbours = [["prev", top] as const, ["next", top - 1] as const];
   const [side, model] = neighbours.find(([, row]) => rowsOf(table)[row] && canFillCells(table, [row, row])) ?? [];
   if (!side) return undefined;

@@ -44,17 +44,17 @@ export function reconcilePastedStyles(
       tblPr.styleId = importDefinition(tblPr.styleId, source, document);
     }
     if (!isParagraph(node) || node.look === undefined) continue;
-    const [pPr, look] = [ensureOwnProps(node, "pPr"), source.looks[node.look]!];
+    const [pPr, formatting] = [ensureOwnProps(node, "pPr"), source.looks[node.look]!];
     const styled = source.styles[pPr.styleId ?? ""] ?? plain;
     const hasStyle = keepStyle(pPr);
     const base = hasStyle ? styled : plain;
-    addDirectFormatting(pPr, { ...look, numPr: undefined }, base.pPr);
+    addDirectFormatting(pPr, { ...formatting, numPr: undefined }, base.pPr);
     // Other applications may apply the setting of a paragraph above if spacing comes without it.
-    if (!hasStyle && pPr.spacing) pPr.contextualSpacing ??= look.contextualSpacing;
+    if (!hasStyle && pPr.spacing) pPr.contextualSpacing ??= formatting.contextualSpacing;
     // Some files define the level of headings only by the name of their style.
     if (!hasStyle) pPr.outlineLvl ??= headingLevelOf(styled.name ?? "");
     // A style that is kept numbers its paragraphs as it does in this document.
-    if (!hasStyle || pPr.numPr) pPr.numPr = look.numPr ? { ...look.numPr } : pPr.numPr && { numId: 0 };
+    if (!hasStyle || pPr.numPr) pPr.numPr = formatting.numPr ? { ...formatting.numPr } : pPr.numPr && { numId: 0 };
     for (const run of [...node.children, node.tail]) {
       if (run.look === undefined && !run.styles) continue;
       const [rPr, shown] = [ensureOwnProps(run, "rPr"), source.looks[run.look]];
@@ -140,8 +140,8 @@ function setStyleFormatting(
 }
 
 /** Adds the formatting that differs from that of plain text to a record. */
-function addDirectFormatting(record: Snapshot, look: Snapshot, plain: Snapshot): Snapshot {
-  for (const [key, value] of Object.entries(look)) {
+function addDirectFormatting(record: Snapshot, formatting: Snapshot, plain: Snapshot): Snapshot {
+  for (const [key, value] of Object.entries(formatting)) {
     if (value !== undefined && JSON.stringify(value) !== JSON.stringify(plain[key])) setProperty(record, key, value);
   }
   return record;

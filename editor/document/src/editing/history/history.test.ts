@@ -77,9 +77,9 @@ describe("the undo history", () => {
   ] as const)("keeps the steps for other paragraphs if %s of one fails", async (way, isBroken, text) => {
     vi.spyOn(logger, "error").mockImplementation(() => {});
     const editor = await openEditor(p("a") + p("b") + p("c"));
-    for (const [place, cursor] of ["a|¶b¶c", "a1¶b|¶c", "a1¶b2|¶c", "a1¶b23¶c|"].entries()) {
+    for (const [position, cursor] of ["a|¶b¶c", "a1¶b|¶c", "a1¶b2|¶c", "a1¶b23¶c|"].entries()) {
       editor.select(cursor);
-      typeText(`${place + 1}`);
+      typeText(`${position + 1}`);
     }
     if (way === "redo") while (commandManager.canUndo) commandManager.undo();
     commandManager.amend({ bundle: [] }, (step) => (isBroken(step) ? [TreeOp.Union, "qix:nowhere"] : step));

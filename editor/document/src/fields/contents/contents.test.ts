@@ -133,9 +133,9 @@ describe("content put into a table of contents", () => {
     ["a paragraph before it", "[ab¶]", "|One", own, "ab¶Title\t1¶¶x¶cd¶Title¶"],
   ])("remains when it is updated: %s", async (_, source, target, contents, expected) => {
     const editor = await openPages(`${contents}${p("x")}${p("ab")}${p("cd")}${heading("Title")}`);
-    const place = editor.select(target) && editorSelection.caret!;
+    const position = editor.select(target) && editorSelection.caret!;
     const { ranges } = editor.select(source) && editorSelection;
-    editor.run(() => moveTextRange(place, ranges));
+    editor.run(() => moveTextRange(position, ranges));
     await updateFields([...editor.document.tocs].filter(TocIdentity.is));
     expect(editor.plainText).toBe(expected);
   });

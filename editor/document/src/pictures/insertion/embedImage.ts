@@ -6,17 +6,17 @@ import { edit } from "../../editing/TrackingSwitch.ts";
 import { patchWhenFetched } from "./assetPatch.ts";
 
 /**
- * Adds a relationship to an image to the part of the document that contains `place`, within a command. Returns its id,
- * for the `embed` member of a picture there. The image may still be downloading. `otherExtension` is used for image
+ * Adds a relationship to an image to the part of the document that contains `position`, within a command. Returns its
+ * id, for the `embed` member of a picture there. The image may still be downloading. `otherExtension` is used for image
  * types that can only come from files.
  */
 export function embedImage(
-  place: ModelTreeNode,
+  position: ModelTreeNode,
   asset: AssetRecord,
   otherExtension = "png",
   type: string = relationshipTypes.image,
 ): string {
-  const root = place.closestRoot;
+  const root = position.closestRoot;
   const { id, hash, source } = asset;
   const known = [...root.currentRels!.collection].find(({ content }) => AssetRef.is(content) && content.id === id);
   if (known) return known.id;

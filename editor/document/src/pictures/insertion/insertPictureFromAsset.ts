@@ -22,24 +22,24 @@ export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (
  * Creates a picture for the text next to a node, within a command. Scales it down to the width of the lines and the
  * height of the page.
  */
-export function createPicture(place: ModelTreeNode, { asset, ...size }: PictureInsertion): TreePictureNode {
-  const extent = createPictureFitter(place)(size);
-  return TreePictureNode.new({ embed: embedImage(place, asset), drawing: InlineDrawingNode.new({ extent }) });
+export function createPicture(position: ModelTreeNode, { asset, ...size }: PictureInsertion): TreePictureNode {
+  const extent = createPictureFitter(position)(size);
+  return TreePictureNode.new({ embed: embedImage(position, asset), drawing: InlineDrawingNode.new({ extent }) });
 }
 
 /** Returns a function that scales pictures down to the space in the text next to a node. */
-export function createPictureFitter(place: ModelTreeNode): (size: Size) => { cx: number; cy: number } {
-  const page = pageSetupAround(place);
+export function createPictureFitter(position: ModelTreeNode): (size: Size) => { cx: number; cy: number } {
+  const page = pageSetupAround(position);
   const { start, end, firstLineHanging } = (
-    ParagraphIdentity.is(place) ? place : paragraphOf({ node: place, index: 0 })
+    ParagraphIdentity.is(position) ? position : paragraphOf({ node: position, index: 0 })
   ).ind;
   const indents = start + end + Math.max(0, firstLineHanging);
-  const room = {
-    width: Math.max(MIN_PICTURE_WIDTH, Math.floor(availableWidth(place) - indents)),
+  const space = {
+    width: Math.max(MIN_PICTURE_WIDTH, Math.floor(availableWidth(position) - indents)),
     height: page.height - Math.abs(page.top) - Math.abs(page.bottom),
   };
   return ({ width, height }) => {
-    const scale = Math.min(1, room.width / width, room.height / height);
+    const scale = Math.min(1, space.width / width, space.height / height);
     return { cx: toStoredLength(width * scale), cy: toStoredLength(height * scale) };
   };
 }

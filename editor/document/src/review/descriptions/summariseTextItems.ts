@@ -105,17 +105,17 @@ export function countNames(names: readonly string[]): SummaryItem[] {
 /** Summarises the text of nodes. Ends with an ellipsis if it exceeds `MAX_SUMMARY_LENGTH`. */
 export function summariseNodes(nodes: Iterable<ModelTreeNode>): SummaryItem[] {
   const items: TextItem[] = [];
-  let room = MAX_SUMMARY_LENGTH;
+  let space = MAX_SUMMARY_LENGTH;
   for (const node of nodes) {
     for (const item of textItemsOf(node)) {
       const length = item.isPlaceholder ? 1 : item.text.length;
-      if (length > room)
+      if (length > space)
         return summariseTextItems([
           ...items,
-          { text: `${item.isPlaceholder ? "" : item.text.slice(0, room).replace(/[\ud800-\udbff]$/, "")}…` },
+          { text: `${item.isPlaceholder ? "" : item.text.slice(0, space).replace(/[\ud800-\udbff]$/, "")}…` },
         ]);
       items.push(item);
-      room -= length;
+      space -= length;
     }
   }
   return summariseTextItems(items);

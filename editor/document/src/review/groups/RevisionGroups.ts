@@ -78,11 +78,14 @@ export class RevisionGroups extends Initable {
   #update(): RevisionGroup[] {
     for (const node of this.#groups.length ? this.#touched : []) {
       if (!isStanding(node)) continue;
-      const beside = [...adjacentNodesOf(node), ...(node.head ? [node.head, node.tail!].flatMap(adjacentNodesOf) : [])];
+      const adjacent = [
+        ...adjacentNodesOf(node),
+        ...(node.head ? [node.head, node.tail!].flatMap(adjacentNodesOf) : []),
+      ];
       const edges = [node.prevSibling?.tail, node.nextSibling?.head].flatMap((edge) =>
         edge ? [edge, ...adjacentNodesOf(edge)] : [],
       );
-      for (const revision of [...revisionsIn(node), ...[...beside, ...edges].flatMap(revisionsOn)])
+      for (const revision of [...revisionsIn(node), ...[...adjacent, ...edges].flatMap(revisionsOn)])
         this.#loose.add(revision);
     }
     this.#touched.clear();

@@ -48,8 +48,8 @@ export function gatherRevisions(first: RevisionNode): RevisionNode[][] {
     const scope = groupingScopeOf(revision);
     const isNew = scope && !searched.some((other) => isSameScope(scope, other));
     if (isNew) searched.push(scope);
-    const beside = connectedRevisionsOf(revision).filter((other) => moveIdOf(revision) === moveIdOf(other));
-    for (const other of [...beside, ...(isNew ? revisionsOfScope(scope) : [])])
+    const adjacent = connectedRevisionsOf(revision).filter((other) => moveIdOf(revision) === moveIdOf(other));
+    for (const other of [...adjacent, ...(isNew ? revisionsOfScope(scope) : [])])
       if (isSameAuthor(first.author, other.author)) found.add(other);
   }
   const revisions = [...found].sort(compareRevisions);
@@ -92,8 +92,8 @@ export function connectedRevisionsOf(revision: RevisionNode): RevisionNode[] {
       .filter((other) => compareStructural((other as ChangeRevisionNode).diff, diff));
     return [...alike, ...marksAround(node).flatMap(({ ins }) => ins ?? [])];
   }
-  const beside = isTablePart(node) ? [] : [node, ...adjacentNodesOf(node), ...dependentNodesOf(node)];
-  const written = [...beside, ...tableMarkersAround(node, revisionKindOf(revision))];
+  const adjacent = isTablePart(node) ? [] : [node, ...adjacentNodesOf(node), ...dependentNodesOf(node)];
+  const written = [...adjacent, ...tableMarkersAround(node, revisionKindOf(revision))];
   // The formatting of a new paragraph belongs to its insertion.
   const made = revisionKindOf(revision) === "ins" && ParagraphGlyphIdentity.is(node) ? paragraphsAround(node) : [];
   return [
@@ -122,14 +122,14 @@ function tableMarkersAround(node: ModelTreeNode, kind: RevisionKind): ModelTreeN
  */
 export function adjacentNodesOf(node: ModelTreeNode): ModelTreeNode[] {
   if (ParagraphIdentity.is(node)) return [node.prevSibling, node.nextSibling].filter(ParagraphIdentity.is);
-  const beside: ModelTreeNode[] = [];
+  const adjacent: ModelTreeNode[] = [];
   for (const side of ParagraphIdentity.is(node.parent) ? (["prevSibling", "nextSibling"] as const) : []) {
     for (let next = stepFrom(node, side); next; next = stepFrom(next, side)) {
-      beside.push(next);
+      adjacent.push(next);
       if (isVisibleNode(next)) break;
     }
   }
-  return beside;
+  return adjacent;
 }
 
 /** Whether a node is visible. */

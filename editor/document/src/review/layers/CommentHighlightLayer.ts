@@ -82,9 +82,9 @@ function rangesOn(page: PageLayout): CommentRange[] {
 
 function bandsOf(page: PageLayout, about: CommentedText): Box[] {
   const boxes = rangeBoxes(page, about as Range, "text");
-  const place =
+  const position =
     boxes.length || about.from.node.destroyed ? undefined : projectCursor([page], toCaretPosition(about.from));
-  return place ? [{ ...caretBoxOf(place), width: EMPTY_RANGE_WIDTH }] : excludePictures(boxes, page);
+  return position ? [{ ...caretBoxOf(position), width: EMPTY_RANGE_WIDTH }] : excludePictures(boxes, page);
 }
 
 /** Excludes inline pictures from the highlights, so that they keep their colours. */

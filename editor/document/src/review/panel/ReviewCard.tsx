@@ -57,7 +57,7 @@ const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup
   const { discussion, node } = group;
   const isFixed = isInReadOnlyText(node);
   const edge = headerFooterKindOf(node.closestRoot);
-  const place = isFixed ? t("in_note") : edge && t(`in_${edge}`);
+  const position = isFixed ? t("in_note") : edge && t(`in_${edge}`);
   const button = (action: Action<RevisionGroup>, label: string) => (
     <IconButton
       icon={action.icon!}
@@ -83,7 +83,7 @@ const ChangeCard = observer(({ card: group, isCurrent }: CardProps<RevisionGroup
           // biome-ignore lint/suspicious/noArrayIndexKey: Lines have no state.
           <Line key={index} line={line} />
         ))}
-        {place && <p className="zrv-review-note">{place}</p>}
+        {position && <p className="zrv-review-note">{position}</p>}
       </div>
     ),
   };

@@ -32,6 +32,6 @@ export function followGesture(press: MouseEvent, gesture: PointerGesture, onEnd:
 function distanceOutside({ clientX, clientY }: MouseEvent) {
   const { x, y } = viewport.element!.getBoundingClientRect();
   const { width, height } = viewport.viewport;
-  const beyond = (place: number, length: number) => place - clamp(place, EDGE, length - EDGE);
+  const beyond = (position: number, length: number) => position - clamp(position, EDGE, length - EDGE);
   return { x: beyond(clientX - x, width), y: beyond(clientY - y, height) };
 }

@@ -30,9 +30,9 @@ export function followLongPress(press: PointerEvent, drags: boolean): void {
     }
     send("mousemove", touch);
   };
-  const release = (place: Touch | PointerEvent) => {
+  const release = (position: Touch | PointerEvent) => {
     ended.abort();
-    if (isDragging) send("mouseup", place, 0);
+    if (isDragging) send("mouseup", position, 0);
   };
   window.addEventListener("touchmove", move, options);
   const lift = (event: TouchEvent) => {

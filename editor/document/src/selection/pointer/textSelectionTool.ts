@@ -60,10 +60,10 @@ function enterReadOnlyText({ picture, textCursor }: HitTarget, kind: "notes" | "
   toastStore.create({ id: "read-only-text", feedback: "info", title: t(kind), children: t("kept") });
   // A text box may float far from its anchor.
   const cursor = picture ? toCaretPosition(cursorBefore(picture.node)) : textCursor;
-  const place = cursor && stableCursors.keep(cursor);
+  const position = cursor && stableCursors.keep(cursor);
   focusReadOnlyText(t(kind), {
-    goThere: () => place && editorSelection.setCaret(place.cursor),
-    leave: () => place && stableCursors.release(place),
+    goThere: () => position && editorSelection.setCaret(position.cursor),
+    leave: () => position && stableCursors.release(position),
   });
 }
 
@@ -88,9 +88,9 @@ export function selectForContextMenu(hit: HitTarget, unit: "caret" | "word"): vo
 /** A click on the first letter of placeholder text puts the caret into the content control, not before it. */
 function enterPlaceholderText({ modelNode }: HitTarget): void {
   const { caret } = editorSelection;
-  const prompt = caret && modelNode && placeholderTextAround(modelNode);
-  if (prompt && characterAfter(caret).from.isEqual(prompt.from))
-    editorSelection.typingState = { position: prompt.from };
+  const placeholder = caret && modelNode && placeholderTextAround(modelNode);
+  if (placeholder && characterAfter(caret).from.isEqual(placeholder.from))
+    editorSelection.typingState = { position: placeholder.from };
 }
 
 /**

@@ -46,10 +46,10 @@ export class ReadingPosition extends Initable {
   }
 
   /** Keeps a position in place during the next layout. Returns `false` if it isn't visible. */
-  hold(place: CursorLike): boolean {
-    const shown = findOnPages(place);
+  hold(position: CursorLike): boolean {
+    const shown = findOnPages(position);
     if (!shown || !isVisibleInPane(shown)) return false;
-    this.#hold(place, shown);
+    this.#hold(position, shown);
     this.#move();
     return true;
   }
@@ -65,9 +65,9 @@ export class ReadingPosition extends Initable {
     if (shown) this.#hold(start, shown);
   }
 
-  #hold(place: CursorLike, shown: ShownCursor): void {
+  #hold(position: CursorLike, shown: ShownCursor): void {
     this.#release();
-    this.#held = stableCursors.keep(place);
+    this.#held = stableCursors.keep(position);
     this.#paragraph = shown.line?.paragraph;
     this.#top = paneBoxOf(shown).y / viewport.zoom.value;
   }

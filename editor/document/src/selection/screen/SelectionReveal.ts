@@ -110,14 +110,14 @@ export class SelectionReveal extends Initable {
     const box = typeof wanted === "object" ? wanted.boxOn?.(shown.page) : undefined;
     const { x, y, height } = paneBoxOf(shown, box);
     const seen = viewport.viewport;
-    const room = visibleHeight();
+    const space = visibleHeight();
     // Near the first lines of a page, shows the top of the page as well.
-    const above = y - REVEAL_MARGIN < seen.y && y < room / 3 ? 0 : y - REVEAL_MARGIN;
-    const nearest = Math.min(above, Math.max(seen.y, y + height + REVEAL_MARGIN - room));
+    const above = y - REVEAL_MARGIN < seen.y && y < space / 3 ? 0 : y - REVEAL_MARGIN;
+    const nearest = Math.min(above, Math.max(seen.y, y + height + REVEAL_MARGIN - space));
     // After a long jump, the surrounding text should be visible as well.
-    const isFar = Math.abs(nearest - seen.y) > room / 2;
-    const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + room * 0.75);
-    const top = typeof wanted === "object" ? y - REVEAL_MARGIN : isFar || lacksRoom ? y - room / 3 : nearest;
+    const isFar = Math.abs(nearest - seen.y) > space / 2;
+    const lacksRoom = wanted === "passage" && (nearest !== seen.y || y > seen.y + space * 0.75);
+    const top = typeof wanted === "object" ? y - REVEAL_MARGIN : isFar || lacksRoom ? y - space / 3 : nearest;
     const left = clamp(seen.x, x + REVEAL_MARGIN - seen.width, x - REVEAL_MARGIN);
     if (top !== seen.y || left !== seen.x) viewport.scrollTo({ x: Math.round(left), y: Math.round(top) }, "instant");
   }

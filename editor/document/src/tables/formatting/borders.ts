@@ -120,7 +120,7 @@ function setBordersAroundRect(rect: TableRect, settings: BorderSettings): void {
 function neighboursOf(area: EffectiveCellMeta, side: CellSide): EffectiveCellMeta[] {
   const [down, across] = neighbourOffsets[side];
   return gridPositionsOf(area)
-    .flatMap((place) => place.neighbourAt(down, across)?.origin ?? [])
+    .flatMap((position) => position.neighbourAt(down, across)?.origin ?? [])
     .filter((other) => other !== area);
 }
 

@@ -73,11 +73,11 @@ export class TableControlsStore {
   /** The cell under the pointer, or next to the control under the pointer. */
   @computed get target(): TableSpot | undefined {
     const target = this.spots.find((spot) => {
-      const [before, behind] = distanceOutside(spot);
-      if (!before && !behind) return true;
+      const [before, after] = distanceOutside(spot);
+      if (!before && !after) return true;
       if (spot.tablePage.layout.node !== this.#entered) return false;
-      const isInReach = before <= CONTROLS_REACH && behind <= CONTROLS_REACH / 3;
-      return isInReach && (Math.max(before, behind) <= REACH_OVER_TEXT || !this.#isOnText);
+      const isInReach = before <= CONTROLS_REACH && after <= CONTROLS_REACH / 3;
+      return isInReach && (Math.max(before, after) <= REACH_OVER_TEXT || !this.#isOnText);
     });
     this.#entered = target?.tablePage.layout.node;
     return target;
@@ -107,13 +107,14 @@ export class TableControlsStore {
 
   shouldHideControl(type: LineType): boolean {
     const { target, targetCell, dragControl, insertMode } = this;
-    const place = targetCell?.effectiveMeta;
-    if (!target || !place || dragControlStore.isDragControlVisible || (insertMode && insertMode !== type)) return true;
-    if (type === "row" ? place.colIndex > 0 : target.cellArea!.y > target.tablePage.layout.rows[0]!.height / 2)
+    const position = targetCell?.effectiveMeta;
+    if (!target || !position || dragControlStore.isDragControlVisible || (insertMode && insertMode !== type))
+      return true;
+    if (type === "row" ? position.colIndex > 0 : target.cellArea!.y > target.tablePage.layout.rows[0]!.height / 2)
       return true;
     if (dragControl?.type !== type || dragControl.rect.table !== targetCell!.table) return false;
     const { rows, columns } = dragControl.rect;
-    return isIndexInRange(rows, place.rowIndex) && isIndexInRange(columns, place.gridColumn);
+    return isIndexInRange(rows, position.rowIndex) && isIndexInRange(columns, position.gridColumn);
   }
 }
 

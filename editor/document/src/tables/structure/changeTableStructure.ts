@@ -45,7 +45,8 @@ export function detachFromMergedCells(table: TableNode, isRowAxis: boolean, line
   keepOuterBorders(table, isRowAxis, lines);
   const line = { isRowAxis, index: lines[1] + 1 };
   const parts = mergedCellsEndingAfter(table, isRowAxis, lines).map((origin) => splitArea(origin, line));
-  for (const [{ node: cutOff }, { node: heir }] of parts) if (hasCellContent(cutOff)) moveCellContent(heir, cutOff)();
+  for (const [{ node: cutOff }, { node: successor }] of parts)
+    if (hasCellContent(cutOff)) moveCellContent(successor, cutOff)();
   applySpanChanges(parts.flat());
 }
 

@@ -44,17 +44,17 @@ export const insertTableColumns = command(
       const { meta } = table;
       const grid = widenedGrid(table, column, count);
       for (const [row, index] of meta.rowIndexByRow) {
-        const place = meta.metaAt(index, column);
-        if (!place) resizeGap(row, column, count);
+        const position = meta.metaAt(index, column);
+        if (!position) resizeGap(row, column, count);
         else {
-          const cells = Array.from({ length: count }, () => emptyCellLike(place.visibleNode, place.rowStartNode));
-          const { origin } = place;
+          const cells = Array.from({ length: count }, () => emptyCellLike(position.visibleNode, position.rowStartNode));
+          const { origin } = position;
           const isInside = origin.gridColumn < line.index && line.index < origin.gridColumn + origin.columns;
           // If the neighbour's merged cell grows, it covers the new cells from the left. Otherwise they are covered
           // from above if the neighbour is.
           const spans = isInside ? { colSpan: 0 } : { rowSpan: origin.rowIndex < index ? 0 : 1 };
           for (const cell of cells) Object.assign(cell, spans);
-          added.set(place.positionNode, cells);
+          added.set(position.positionNode, cells);
         }
       }
       for (const [neighbour, cells] of added) {
@@ -91,12 +91,12 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
     // last.
     const countCells = ({ places }: (typeof divided)[number]) => places.filter(Boolean).length;
     for (const { count, places } of divided.sort((a, b) => countCells(b) - countCells(a))) {
-      for (const place of places) {
-        for (let added = 0; place && added < count; added++) {
-          const cell = emptyCellLike(place.visibleNode, place.rowStartNode);
+      for (const position of places) {
+        for (let added = 0; position && added < count; added++) {
+          const cell = emptyCellLike(position.visibleNode, position.rowStartNode);
           cell.colSpan = 0;
-          copyColumnRevisions(cell, place.positionNode);
-          edit().addToElement(place.positionNode, cell);
+          copyColumnRevisions(cell, position.positionNode);
+          edit().addToElement(position.positionNode, cell);
         }
       }
     }
@@ -111,12 +111,12 @@ export function divideColumns(table: TableNode, widths: readonly (readonly numbe
 function widenedGrid(table: TableNode, column: number, count: number): number[] | undefined {
   const grid = validGridOf(table);
   if (!grid) return undefined;
-  const room = Math.max(sum(grid), availableWidth(table) - table.indent);
+  const space = Math.max(sum(grid), availableWidth(table) - table.indent);
   const width = grid[column]!;
-  const missing = Math.max(sum(grid) + count * width - room, 0);
-  const average = room / (grid.length + count);
+  const missing = Math.max(sum(grid) + count * width - space, 0);
+  const average = space / (grid.length + count);
   const shared = Math.min(width, Math.max(width - missing / (count + 1), average));
-  return narrowWidest(grid.toSpliced(column, 1, ...Array<number>(count + 1).fill(shared)), room);
+  return narrowWidest(grid.toSpliced(column, 1, ...Array<number>(count + 1).fill(shared)), space);
 }
 
 /** If the table was as wide as the text around it, widens the remaining columns to the previous total width. */

@@ -24,16 +24,16 @@ export function discardCellWidths(table: TableNode): void {
 }
 
 /**
- * Narrows columns to a total width. No column gets narrower than the minimum, so the result can be wider than `room`.
+ * Narrows columns to a total width. No column gets narrower than the minimum, so the result can be wider than `space`.
  */
-export function narrowGrid(widths: readonly number[], room: number): number[] {
+export function narrowGrid(widths: readonly number[], space: number): number[] {
   const minimums = widths.map((width) => Math.min(width, MIN_COLUMN_WIDTH));
-  return shrinkProportionally(sum(widths) - room, widths, minimums);
+  return shrinkProportionally(sum(widths) - space, widths, minimums);
 }
 
-/** Narrows the widest columns to a common width, so that all fit `room`, but none below the narrowest. */
-export function narrowWidest(widths: readonly number[], room: number): number[] {
-  let left = room;
+/** Narrows the widest columns to a common width, so that all fit `space`, but none below the narrowest. */
+export function narrowWidest(widths: readonly number[], space: number): number[] {
+  let left = space;
   for (const [index, width] of widths.toSorted((a, b) => a - b).entries()) {
     const limit = left / (widths.length - index);
     if (width > limit) return widths.map((width) => Math.min(width, Math.max(limit, MIN_COLUMN_WIDTH)));

@@ -32,9 +32,9 @@ export const mergeCells = command({ actionName: "mergeCells" }, () => {
     const places = gridPositionsIn(rect);
     const [node, ...others] = places.map(({ positionNode }) => positionNode);
     const colSpan = indexCountOf(rect.columns);
-    for (const place of places) {
-      if (place.gridColumn !== rect.columns[0]) continue;
-      copyBorder(place.positionNode, "right", place.neighbourAt(0, colSpan - 1)!.positionNode);
+    for (const position of places) {
+      if (position.gridColumn !== rect.columns[0]) continue;
+      copyBorder(position.positionNode, "right", position.neighbourAt(0, colSpan - 1)!.positionNode);
     }
     // Also moves the content of empty cells, because another user may be typing there at the same time.
     for (const cell of others) moveCellContent(node!, cell)();

@@ -30,13 +30,13 @@ export function keepOuterBorders(table: TableNode, isRowAxis: boolean, [first, l
     const end = start + (isRowAxis ? origin.rows : origin.columns) - 1;
     const isCutAtEnd = start < first;
     if (isCutAtEnd && end > last) continue;
-    const [heir, outer] = isCutAtEnd ? [first - 1, end] : [last + 1, start];
+    const [successor, outer] = isCutAtEnd ? [first - 1, end] : [last + 1, start];
     const cutSides = isCutAtEnd ? (["right"] as const) : (["left", "right"] as const);
     const sides = isRowAxis ? ([isCutAtEnd ? "bottom" : "top"] as const) : cutSides;
     for (let row = 0; row < (isRowAxis ? 1 : origin.rows); row++) {
       const partAt = (line: number) =>
         (isRowAxis ? origin.neighbourAt(line - start, 0) : origin.neighbourAt(row, line - start))!.positionNode;
-      for (const side of sides) copyBorder(partAt(heir), side, partAt(outer));
+      for (const side of sides) copyBorder(partAt(successor), side, partAt(outer));
     }
   }
 }

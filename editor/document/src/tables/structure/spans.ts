@@ -52,10 +52,10 @@ export function splitArea(origin: EffectiveCellMeta, { isRowAxis, index }: GridL
   const whole = { colSpan: origin.columns, rowSpan: origin.rows };
   const span = isRowAxis ? "rowSpan" : "colSpan";
   const kept = index - (isRowAxis ? origin.rowIndex : origin.gridColumn);
-  const heir = isRowAxis ? origin.neighbourAt(kept, 0)! : origin.neighbourAt(0, kept)!;
+  const successor = isRowAxis ? origin.neighbourAt(kept, 0)! : origin.neighbourAt(0, kept)!;
   return [
     { node: origin.positionNode, tableCellSpanSize: { ...whole, [span]: kept } },
-    { node: heir.positionNode, tableCellSpanSize: { ...whole, [span]: whole[span] - kept } },
+    { node: successor.positionNode, tableCellSpanSize: { ...whole, [span]: whole[span] - kept } },
   ];
 }
 
@@ -66,10 +66,8 @@ export function crossesMergedCell({ meta: { mergeCrossingIxs } }: TableNode, { i
 
 /** Returns the top left positions of the merged cells across a line. */
 export function mergedCellsAcross({ meta }: TableNode, { isRowAxis, index }: GridLine): EffectiveCellMeta[] {
-  const behind = isRowAxis
-    ? (meta.matrix[index] ?? [])
-    : meta.matrix.flatMap((_, row) => meta.metaAt(row, index) ?? []);
-  const origins = new Set(behind.map(({ origin }) => origin));
+  const after = isRowAxis ? (meta.matrix[index] ?? []) : meta.matrix.flatMap((_, row) => meta.metaAt(row, index) ?? []);
+  const origins = new Set(after.map(({ origin }) => origin));
   return [...origins].filter((origin) => (isRowAxis ? origin.rowIndex : origin.gridColumn) < index);
 }
 
@@ -78,9 +76,9 @@ export function mergedCellsAcross({ meta }: TableNode, { isRowAxis, index }: Gri
  * removed before the table changes, because the cell could get a matching neighbour and be hidden with its text.
  */
 export function removeInvalidSpans({ meta }: TableNode): void {
-  for (const place of meta.metaByCell.values()) {
-    const { continuesLeft, continuesAbove } = place.positionNode;
-    if (continuesLeft || continuesAbove) setSpan(place.positionNode, place);
+  for (const position of meta.metaByCell.values()) {
+    const { continuesLeft, continuesAbove } = position.positionNode;
+    if (continuesLeft || continuesAbove) setSpan(position.positionNode, position);
   }
 }
 

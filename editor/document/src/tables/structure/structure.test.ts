@@ -162,10 +162,10 @@ describe("the structure of a table", () => {
   });
 
   it("gets a new row with the formatting of its model, except repetition on each page and hiding cells without text", async () => {
-    const look = (hideMark: string) => `<w:tcPr><w:shd w:val="clear" w:fill="FF0000"/>${hideMark}</w:tcPr>`;
+    const formatting = (hideMark: string) => `<w:tcPr><w:shd w:val="clear" w:fill="FF0000"/>${hideMark}</w:tcPr>`;
     const format = '<w:jc w:val="center"/><w:rPr><w:b/></w:rPr>';
     const row = (trPr: string, text: string, hideMark = "") =>
-      `<w:tr><w:trPr><w:cantSplit/>${trPr}</w:trPr><w:tc>${look(hideMark)}${p(text, format)}</w:tc></w:tr>`;
+      `<w:tr><w:trPr><w:cantSplit/>${trPr}</w:trPr><w:tc>${formatting(hideMark)}${p(text, format)}</w:tc></w:tr>`;
     const editor = await openEditor(`<w:tbl>${row("<w:tblHeader/>", "a", "<w:hideMark/>")}</w:tbl>${p()}`);
     editor.select("|a").run(below());
     expect(editor.savedBody).toContain(row("", ""));
@@ -246,11 +246,11 @@ it.each([
 });
 
 it("text typed into a new table has the formatting of the text around it", async () => {
-  const look = '<w:rFonts w:ascii="Tinos"/>';
-  const editor = await openEditor(p(run("a", look)) + p());
+  const formatting = '<w:rFonts w:ascii="Tinos"/>';
+  const editor = await openEditor(p(run("a", formatting)) + p());
   editor.select("a|").run(() => insertTable(1, 1));
   editor.run(() => typeText("b"));
-  expect(editor.savedBody).toContain(run("b", look));
+  expect(editor.savedBody).toContain(run("b", formatting));
 });
 
 it.each([
@@ -289,12 +289,12 @@ describe("while changes are tracked", () => {
   ])("allows accepting and rejecting %s, also after saving", async (_, sketch, command, accepted) => {
     const saved = (await track(sketch, command)).save();
     expect(toastStore.has("untracked-change")).toBe(false);
-    const settled = (["accept", "reject"] as const).map((verdict) => {
+    const resolved = (["accept", "reject"] as const).map((decision) => {
       const editor = new TestEditor(saved);
-      resolveAllRevisions(verdict);
+      resolveAllRevisions(decision);
       return sketchOf(editor, { withCaret: false });
     });
-    expect(settled).toEqual([accepted, sketch]);
+    expect(resolved).toEqual([accepted, sketch]);
   });
 
   it.each<[string, string, () => unknown, string, boolean]>([
