@@ -6,23 +6,22 @@ import { ReturnChange } from "./ReturnChange.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
-/** How many changes are carried out or put back between two pauses. */
+/** Number of changes that are applied or reverted between two pauses. */
 const CHANGES_PER_STEP = 100;
 
 /**
- * The changes to a tree that aren't permanent yet. They are carried out in the order of their ids, which is the same on
- * all replicas: one that is late, taken out or undone puts the tree back to its place, and those behind it are done
- * again.
+ * The changes to a tree that aren't permanent yet, ordered by their ids, so that the order is the same on all replicas.
+ * If a change arrives late, is undone or redone, the later ones are reverted and applied again.
  */
 export class ChangeLog {
   readonly #changes: TreeChange[] = [];
   #arrivals = 0;
-  /** How many of them the tree shows. */
+  /** The number of changes that are applied to the tree. */
   #done = 0;
-  /** From here on, they may not have had the effect that they should. */
+  /** The index from which on changes may have to be applied again. */
   #outdatedFrom = 0;
   #unknown: ReadonlyMap<TreeChange, boolean> | undefined;
-  /** Nodes of permanent changes, some of which may be gone for good. */
+  /** Nodes of permanent changes, some of which may be permanently deleted. */
   #settled: ReplicaNode[] = [];
 
   constructor(
@@ -38,23 +37,25 @@ export class ChangeLog {
     const index = this.#indexOf(change);
     this.#putBack(index);
     this.#changes.splice(index, 0, change);
-    // To look for nodes that are gone, all later changes are done again, so it waits until it is worth it. By now it is
-    // noted which of them the author has seen.
+    // Finding deleted nodes requires applying all later changes again, so it waits until there are enough of them. It
+    // must follow the line that records which changes the author has seen.
     if (this.#settled.length >= this.#changes.length) this.#forgetNodes();
   }
 
-  /** How many changes have arrived. */
+  /** The number of changes that have arrived. */
   get arrivals(): number {
     return this.#arrivals;
   }
 
-  /** Those that the version in which the replica is doesn't show, and whether they are in effect there all the same. */
+  /**
+   * The changes that aren't visible in the current version of the replica, and whether each is in effect nevertheless.
+   */
   get unseen(): ReadonlyMap<TreeChange, boolean> {
     this.#unknown ??= new Map(this.#changes.filter(({ isSeen }) => !isSeen).map((change) => [change, change.exists]));
     return this.#unknown;
   }
 
-  /** Whether others have put words into a node, unknown to the author of a change that comes later. */
+  /** Whether other users have written text into a node, concurrently with a later change. */
   isWrittenInto(node: ReplicaNode, change: TreeChange): boolean {
     for (const other of this.#changes) {
       if (other === change) return false;
@@ -68,12 +69,12 @@ export class ChangeLog {
     this.#outdatedFrom = Math.min(this.#outdatedFrom, this.#indexOf(change));
   }
 
-  /** To be called when a change that was carried out would do something else now. */
+  /** Must be called if an applied change would now have another effect. */
   repeat(change: TreeChange): void {
     this.#putBack(this.#indexOf(change));
   }
 
-  /** Brings the tree into the version that the replica is in. */
+  /** Updates the tree to the current version of the replica. */
   update(): void {
     if (this.#outdatedFrom < this.#changes.length) runToEnd(this.updateDeferred());
   }
@@ -89,7 +90,7 @@ export class ChangeLog {
     }
   }
 
-  /** Lets go of the first changes as soon as nothing can take them back. */
+  /** Drops the first changes once they can't be undone any more. */
   settle(): void {
     let count = 0;
     while (this.#changes[count]?.stable) count++;
@@ -104,7 +105,7 @@ export class ChangeLog {
     this.#unknown = undefined;
   }
 
-  /** Forgets a change that was taken back for good, with the nodes that it has made. */
+  /** Forgets a change that was permanently undone, and the nodes that it has created. */
   withdraw(change: TreeChange): void {
     const index = this.#indexOf(change);
     this.#putBack(index);
@@ -117,7 +118,7 @@ export class ChangeLog {
     this.#putBack(0);
     const returned = new Set(this.#changes.flatMap((change) => (change instanceof ReturnChange ? change.nodes : [])));
     for (const node of this.#settled) {
-      // Letters that somebody can bring back bring the node back, too.
+      // Restoring characters also restores the node.
       if (node.isKept || !node.parent || this.editor.mayReturn(node) || node.parent.lastChild === node) continue;
       if (returned.has(node)) continue;
       this.editor.unlink(node);
@@ -140,12 +141,12 @@ export class ChangeLog {
     this.#noteSeen(change);
   }
 
-  /** Changes that arrive in the same version share the set. */
+  /** Changes that arrive in the same version share the set `#unknown`, so it is only replaced if necessary. */
   #noteSeen(change: TreeChange): void {
     if (this.#unknown?.get(change) !== (change.isSeen ? undefined : change.exists)) this.#unknown = undefined;
   }
 
-  /** A change can part what others have joined, and so can taking it back. */
+  /** Both applying and reverting a change can separate joined nodes. */
   #noteParted({ writes }: TreeChange): void {
     if (writes?.includes("mergedInto")) this.#unknown = undefined;
   }

@@ -5,21 +5,23 @@ import { PropertyHolder } from "./PropertyHolder.ts";
 import { ReplicaNode } from "./ReplicaNode.ts";
 import type { TextStore } from "./TextStore.ts";
 
-/** A property holder whose values have changed. Where what it said before isn't known, there is nothing. */
+/** The properties of a node or sentinel before and after a change. `before` is `undefined` if it isn't known. */
 export type PropertyChange = readonly [id: string, before: unknown, now: unknown];
 
-/** Knows which nodes, texts and properties of a tree may have changed since the document around it last followed. */
+/**
+ * Tracks which nodes, texts and properties of a tree may have changed since the document was last updated from it.
+ */
 export class ChangedParts {
-  /** What the holders said at the last commit that have changed since. */
+  /** The properties at the last commit of all holders that have changed since. */
   readonly #committed = new Map<PropertyHolder, unknown>();
   /**
-   * The ids of nodes that several users have made at the same time: since the last commit, another one may have it,
-   * with all that is in that.
+   * Ids that several concurrently created nodes share. Another one of these nodes may have the id since the last
+   * commit.
    */
   readonly #renamed = new Set<string>();
-  /** The nodes that only show because nothing else is left beside them. */
+  /** The nodes that are only shown because their parent has no other child. */
   readonly #last = new Set<string>();
-  /** Those that children have left. */
+  /** The parents from which children have been removed. */
   readonly #left = new Set<ReplicaNode>();
 
   constructor(
@@ -28,21 +30,21 @@ export class ChangedParts {
     private readonly texts: TextStore,
   ) {}
 
-  /** Has to be told of each field that a change writes. */
+  /** Must be called for each field that a change writes. */
   note(target: object, key: PropertyKey): void {
     const { changes } = this.registry;
     if (target instanceof PropertyHolder) {
       if (!this.#committed.has(target)) this.#committed.set(target, target.values);
     } else if (target instanceof ReplicaNode) {
       if (key === "isNameless") this.#renamed.add(target.id);
-      // What it leaves may no longer show.
+      // The previous parent may no longer be shown.
       if (key === "parent" && target.parent) this.#left.add(target.parent);
       if (key === "texts") changes.registerText(target.id);
       else if (key !== "first" && key !== "last") changes.registerNode(target.id);
     }
   }
 
-  /** Nodes and sentinels that say something else than at the last commit. */
+  /** The nodes and sentinels whose properties have changed since the last commit. */
   *properties(): IterableIterator<PropertyChange> {
     for (const [holder, before] of this.#committed) {
       const node = this.nodes.get(this.registry.identifier.parentOfHeadOrTail(holder.id));
@@ -60,13 +62,13 @@ export class ChangedParts {
     for (const child of node.children()) yield* this.#propertiesIn(child);
   }
 
-  /** Nodes and texts that may have changed since the last call. */
+  /** The ids of nodes and texts that may have changed since the last call. */
   take(): ChangedIds {
     for (const { id } of this.texts.takeChanged()) this.registry.changes.registerText(id);
     const changes = this.registry.changes.take();
     const nodes = new Set([...changes.nodes, ...this.#last]);
     this.#last.clear();
-    // A node that was deleted shows as long as there is something in it, or nothing else beside it.
+    // A deleted node is shown while it has content or while its parent has no other child.
     const changed = Array.from([...nodes, ...changes.texts], (id) => this.nodes.get(id));
     const left = [...this.#left];
     this.#left.clear();
@@ -82,7 +84,7 @@ export class ChangedParts {
     return { ...changes, nodes };
   }
 
-  /** The document shows all that the tree has. */
+  /** Must be called when the document matches the tree. */
   commit(): void {
     this.take();
     this.#committed.clear();

@@ -2,21 +2,21 @@ import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
-/** In what the second half of a node differs from the first, and its sentinels from those of the first. */
+/** The properties in which the second half of a node and its sentinels differ from the first half. */
 export interface CutProperties {
   readonly own?: unknown;
   readonly head?: unknown;
   readonly tail?: unknown;
 }
 
-/** Cuts a node in two. The second half has the properties of the first, and stands behind it. */
+/** Splits a node. The second half is put after the first one and gets its properties. */
 export abstract class CutChange extends TreeChange {
   constructor(
     opId: string,
     /** The second half. */
     readonly node: ReplicaNode,
     private readonly properties: CutProperties,
-    /** The node that its author has cut. Another user may have joined it with the one before. */
+    /** The node that the author has split. Another user may have joined it with the previous one. */
     readonly whole: ReplicaNode,
   ) {
     super(opId);
@@ -28,7 +28,7 @@ export abstract class CutChange extends TreeChange {
   }
 
   override perform(editor: TreeEditor): void {
-    // Others name that one, and want it to stay.
+    // Other users refer to the earlier half, so it is restored.
     const undone = editor.undoneHalfOf(this.node);
     if (undone) this.restore(editor, undone);
     if (editor.isNameTaken(this.node)) {
@@ -42,7 +42,7 @@ export abstract class CutChange extends TreeChange {
     this.#place(editor, holder);
   }
 
-  /** The halves are one again, and so is what others have written into them. */
+  /** Joins the halves again, including what other users have written into them. */
   override performUndone(editor: TreeEditor): void {
     this.#join(editor, this.findHolder(editor));
   }
@@ -52,24 +52,24 @@ export abstract class CutChange extends TreeChange {
     editor.journal.write(this.node, "mergedInto", holder);
   }
 
-  /** The node that is to be cut now. Another user may have cut the first one already. */
+  /** The node to split now. Another user may already have split the first one. */
   abstract findHolder(editor: TreeEditor): ReplicaNode;
 
-  /** The node of which the end is cut off, if it is one with the holder now. */
+  /** The node whose end is split off, if it is currently part of the holder. */
   protected halfBefore(): ReplicaNode | undefined {
     return undefined;
   }
 
-  /** Behind which node the second half stands: the first one, or what is a part of that. */
+  /** The node after which the second half is put: the first half, or a node that is part of it. */
   protected lastBefore(holder: ReplicaNode, editor: TreeEditor): ReplicaNode {
     const half = this.halfBefore();
     return half && editor.isBeside(half, holder) ? half : holder;
   }
 
-  /** Moves the content behind the cut into the second half. */
+  /** Moves the content after the split into the second half. */
   abstract takeContent(editor: TreeEditor, node?: ReplicaNode): void;
 
-  /** Makes the second half a node of its own again. */
+  /** Separates the second half again. */
   restore(editor: TreeEditor, node = this.node): void {
     const holder = this.findHolder(editor);
     this.takeContent(editor, node);
@@ -80,7 +80,8 @@ export abstract class CutChange extends TreeChange {
   #place(editor: TreeEditor, holder: ReplicaNode): void {
     const { node, properties } = this;
     const { journal } = editor;
-    // What was moved out of a joined node isn't a part of that any more, and neither is what is cut off there.
+    // Content that was moved out of a joined node isn't part of it any more, and neither is a half that is split off
+    // there.
     const half = this.halfBefore();
     const before = half?.joinedBy ? half : holder;
     editor.link(node, holder.parent!, this.lastBefore(holder, editor));
@@ -97,25 +98,25 @@ export abstract class CutChange extends TreeChange {
   }
 }
 
-/** The half of a node whose cut was undone stays cut if someone has moved, deleted or formatted just that half. */
+/** Keeps the half of an undone split separate, because a user has moved, deleted or formatted only this half. */
 export function restoreCut(node: ReplicaNode, editor: TreeEditor): void {
   if (isCutUndone(node)) node.cutBy!.restore(editor);
 }
 
-/** Whether a half is a part of the first one again. */
+/** Whether a half is part of the first one again, because its split was undone. */
 export function isCutUndone({ mergedInto, joinedBy, cutBy }: ReplicaNode): boolean {
   return mergedInto !== undefined && !joinedBy && cutBy?.effect === Effect.Undone;
 }
 
 /**
- * A text, one from which it was cut or that was joined with it, and what has done so. Whoever knows that means only the
- * text itself.
+ * A text, or one from which it was split off or with which it was joined, and the change that has done so. An author
+ * who knows that change means only the text itself.
  */
 export type Origin = readonly [text: ReplicaNode, by: TreeChange | undefined];
 
 /**
- * Others may have changed or joined a text while it was one with those from which it was cut. Everybody knows a
- * permanent cut.
+ * Other users may have formatted or joined a text while it was still one with the text from which it was split off.
+ * Permanent splits are known to all users, so they are left out.
  */
 export function originsOf(texts: readonly ReplicaNode[]): Origin[] {
   const origins: Origin[] = [];

@@ -3,17 +3,19 @@ import { RemovalChange } from "./RemovalChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
-/** Deletes a node. Its letters go beside this change, each by itself. */
+/** Deletes a node. Its characters are deleted separately. */
 export class DeleteChange extends RemovalChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
     /**
-     * The rows and paragraphs in it and what these hold. All structure only shows around what others have written there
-     * meanwhile.
+     * The rows and paragraphs in the node and their content. These are only shown around text that other users have
+     * concurrently written into them.
      */
     private readonly inner: readonly ReplicaNode[],
-    /** What was cut off from a text. If that is undone, its author still hasn't deleted it. */
+    /**
+     * The nodes split off from a text. They stay if the split is undone, because the author hasn't deleted them.
+     */
     private readonly cutOff: readonly ReplicaNode[],
   ) {
     super(opId);

@@ -33,18 +33,17 @@ import { UpdateChange } from "./UpdateChange.ts";
 import { WriteChange } from "./WriteChange.ts";
 
 /**
- * A copy of a document that several users change at the same time. It is the same on all replicas that have the same
- * events.
+ * A replica of a document that several users edit concurrently. Replicas that have applied the same events are equal.
  *
- * Each operation is carried out in the version that its author saw, and returns what takes its effect back. One that
- * can't be done throws before it changes anything. Nodes are named by their ids, and so are the sentinels in front of
- * the children of a node and behind them.
+ * Each operation is applied in the version that its author saw, and returns the controls that undo it. An invalid
+ * operation throws before it changes anything. Nodes are addressed by id, and so are the head and tail sentinels of a
+ * node.
  */
 export class DocumentTree extends TreeContent {
   /**
-   * To be called before the first operation of each event. Nodes that others have deleted can still show, as there is
-   * something in them or nothing else beside them. From here on they are like all others, as they are for whoever loads
-   * the document now. They stay so for as long as any event is in effect that knows them like that.
+   * Must be called before the first operation of each event. A deleted node can still be shown, because it has content
+   * or because its parent needs a child. This makes such nodes regular ones again, as they are for a user who loads the
+   * document now. They stay while any event is in effect whose author saw them.
    */
   keepShown(opId: string): Control[] {
     this.log.update();
@@ -52,7 +51,7 @@ export class DocumentTree extends TreeContent {
     return [...known.map((change) => change.keepOn()), ...made.map((change) => this.#do(change))];
   }
 
-  /** Adds a root that is part of the document from the start. */
+  /** Adds a root that is part of the stored document. */
   addRoot(root: NewNode): ReplicaNode {
     if (this.registry.getNode(root.id)) refuse("Root node already exists", root.id);
     const node = this.nodes.make(root);
@@ -61,9 +60,9 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * Puts a node behind another one, or at the start of a parent whose head is named. One that the document has moves
-   * there. A deleted one comes back, also if it shows for lack of others. One that is only lent goes on counting as
-   * deleted, until somebody works on with it.
+   * Inserts a node after `placeId`, or as the first child if `placeId` is a head sentinel. Moves the node if it exists,
+   * and restores it if it was deleted, even if it is still shown as the last child. A lent node (`isLent`) still counts
+   * as deleted until a user edits it.
    */
   @measured("dtm-create")
   insert(opId: string, placeId: string, newNode: NewNode, isLent = false): Control[] {
@@ -82,7 +81,7 @@ export class DocumentTree extends TreeContent {
     const node = this.nodes.make(newNode);
     const leaves = this.nodes.contentOf(node).filter(({ isTree }) => !isTree);
     const letters = leaves.flatMap((leaf) => (leaf.isText ? this.texts.loadTyped(leaf, opId) : []));
-    // A link or a comment begins with the text that was cut off for it.
+    // A link or comment starts with the text that was split off for it.
     const isStart = node.meta.isMark && !node.meta.isEnd;
     const cutOff = isStart ? this.#cutBeside(place.previous) : [];
     const next = cutOff.find((text) => text === place.previous?.nextSibling);
@@ -93,7 +92,7 @@ export class DocumentTree extends TreeContent {
     return [...letters, this.#place(place, change, isLent)];
   }
 
-  /** What others have written into the node since it was deleted stays there. */
+  /** Restores a deleted node, and keeps what other users have written into it since. */
   #bringBack(opId: string, node: ReplicaNode, place: TreePlace, newNode: NewNode, isLent: boolean): Control[] {
     this.nodes.knowProperties(node);
     const isInPlace =
@@ -111,7 +110,7 @@ export class DocumentTree extends TreeContent {
       previous = this.getNode(child.id)!;
       others.delete(previous);
     }
-    // A deleted one that has only shown as the last one left is gone by now.
+    // A deleted child that was only shown as the last one may have disappeared by now.
     for (const { id, exists } of others) if (exists) controls.push(...this.delete(opId, id));
     return controls;
   }
@@ -157,20 +156,20 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * Parts a text from what others type at its end just now. That goes into the new node, which only shows once it has
-   * letters.
+   * Splits a text at its end, so that concurrent typing there goes into the new node. The new node is only shown once
+   * it has characters.
    */
   closeText(opId: string, id: string, newId: string, properties: CutProperties = {}): Control[] {
     const { length } = this.textOf(id);
     if (this.getNode(newId)?.deepExists) return [];
     const controls = this.splitText(opId, id, length, newId, properties, TextRank.MarkEnd);
-    // Where the text was closed before, the new node may be a part of it at once.
+    // If the text was closed before, the new node may already contain text.
     return this.getNode(newId)?.deepExists ? [...controls, ...this.delete(opId, newId)] : controls;
   }
 
   /**
-   * Cuts a text node in two; the new one has the text from the index on. The rank tells whether what others type there
-   * just now goes into the first one. Unless told otherwise, it only does where nothing is cut off.
+   * Splits a text node. The new node gets the text from `index` on. `rank` decides whether concurrent typing at the
+   * split goes into the first node. By default, it does only if the split is at the end of the text.
    */
   @measured("dtm-split-text")
   splitText(
@@ -198,8 +197,8 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * Cuts the parent of a child in two in front of it. At a tail it makes an empty node behind the one that has the
-   * tail.
+   * Splits the parent of a child before that child. A tail sentinel as `nextId` creates an empty node after the
+   * sentinel's node.
    */
   @measured("dtm-split")
   split(opId: string, nextId: string, newId: string, properties: CutProperties = {}): Control[] {
@@ -227,8 +226,8 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * A cut can give a node back that was joined or deleted, when operations don't say so. That one then stands behind
-   * the first half. Nothing where the node is new.
+   * Without explicit undo, a split can restore a node that was joined or deleted before. The restored node is then put
+   * after the first half. Returns `undefined` if the node is new.
    */
   #reopen(opId: string, holder: ReplicaNode, id: string, difference: CutProperties): Control[] | undefined {
     const latest = this.options.isRecognizing ? this.registry.getNode(id) : undefined;
@@ -244,7 +243,7 @@ export class DocumentTree extends TreeContent {
     return [this.#do(new ReturnChange(opId, deleted, withDifference(holder, difference), place), [holder])];
   }
 
-  /** Joins a node with the next one. */
+  /** Joins a node with its next sibling. */
   @measured("dtm-union")
   union(opId: string, id: string, nextId?: string): Control[] {
     const node = this.findChild(id);
@@ -282,12 +281,12 @@ export class DocumentTree extends TreeContent {
     return [this.#do(new UpdateChange(opId, node, part, update, records, texts, cutOff, gone, end), [node])];
   }
 
-  /** One that is only lent keeps nothing parted in front of it: whoever has made the cut may take it back. */
+  /** A lent node doesn't keep the text before it split, so that the author of the split can still undo it. */
   #place(place: TreePlace, change: TreeChange, isLent: boolean): Control {
     return isLent ? this.#do(change, [place.previous]) : this.#doAt(place, change);
   }
 
-  /** Does a change that puts something behind a node. */
+  /** Applies a change that puts a node after `previous`. */
   #doAt(
     { previous, parent }: Pick<TreePlace, "previous" | "parent">,
     change: TreeChange,
@@ -302,8 +301,8 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * What was cut off from the text in front of a place. Where only marks part the two, such as the start of a comment,
-   * that was for these.
+   * Returns the nodes that were split off from the text before a position. Skips markers, such as the start of a
+   * comment, because the text was split for them.
    */
   #cutBeside(previous: ReplicaNode | undefined): ReplicaNode[] {
     let text = previous;
@@ -314,9 +313,9 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * What was cut off from the texts in front of nodes that others have put there: it stays cut off, also when they take
-   * all that back. Whoever takes back a node of his own has taken back what he has put there since, but not a cut that
-   * stays for who has written behind it.
+   * Returns the nodes that were split off from text before nodes of other users. They stay separate, even if those
+   * users undo their insertions. Undoing an own node also undoes what the same user has put there since, but not a
+   * split that another user relies on.
    */
   #partedBeside(node: ReplicaNode, page?: string): ReplicaNode[] {
     const parted = new Set<ReplicaNode>();
@@ -328,8 +327,8 @@ export class DocumentTree extends TreeContent {
       between.push(insertedBy);
       isOfOthers ||= pageOf(insertedBy.opId) !== page;
       if (!isOfOthers) continue;
-      // That may be in the paragraph in front, or deleted for now. What was there before a cut tells nothing of who has
-      // put it there, here as well.
+      // The split-off node may be in the previous paragraph, or deleted for now. Nodes that existed before the split
+      // don't count, because their author is unknown.
       for (const next of insertedBy.parted) {
         const { cutBy } = next;
         if (cutBy?.stable === false && between.every((change) => change.knows(cutBy))) parted.add(next);
@@ -341,7 +340,7 @@ export class DocumentTree extends TreeContent {
     return [...parted];
   }
 
-  /** The change names these nodes as its author sees them now. */
+  /** Applies a change, and records the state in which its author sees the nodes in `named`. */
   #do(change: TreeChange, named: readonly (ReplicaNode | undefined)[] = []): Control {
     const joined = new Map<ReplicaNode, readonly ReplicaNode[]>();
     for (const node of named) {
@@ -394,9 +393,9 @@ export class DocumentTree extends TreeContent {
 }
 
 /**
- * Whether all that stands between a text and what was cut off from it, up to a node, was put there since, and not by
- * one user alone. What was there before the cut tells nothing: whoever has opened the document later doesn't know who
- * has put it there.
+ * Whether all nodes from `node` back to the text that `cutOff` was split from were inserted after the split, and by
+ * more than one user. Nodes that existed before the split don't count: a user who opened the document later doesn't
+ * know their author.
  */
 function isPartedByOthers(node: ReplicaNode, cutOff: ReplicaNode, cut: CutChange, page?: string): boolean {
   let isOfOthers = false;
@@ -419,7 +418,7 @@ function isSameKind(first: NodeMeta, second: NodeMeta): boolean {
   return Boolean(first.isText) === Boolean(second.isText) && Boolean(first.isLeaf) === Boolean(second.isLeaf);
 }
 
-/** Whether others can have made the same node without knowing of this one. */
+/** Whether another user can have created the same node concurrently. */
 function isNew(node: ReplicaNode): boolean {
   for (let above: ReplicaNode | undefined = node; above; above = above.parent) {
     if (above.insertedBy && !above.insertedBy.isPermanent) return true;

@@ -2,13 +2,13 @@ import type { ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
-/** Puts a new node into the tree, with all in it. Its letters come and go beside this change, each by itself. */
+/** Inserts a new node with all its content. Its characters are inserted and undone separately. */
 export class InsertChange extends TreeChange {
   constructor(
     opId: string,
     private readonly node: ReplicaNode,
     private readonly place: TreePlace,
-    /** The texts and leaves in it. */
+    /** The texts and leaves in the node. */
     private readonly leaves: readonly ReplicaNode[],
   ) {
     super(opId);
@@ -21,21 +21,21 @@ export class InsertChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    // Of those who have made the same text or leaf at once, the last one is its author, as with all else that they say
-    // of a node.
+    // If several users have created the same text or leaf concurrently, the last one counts as its author, as for all
+    // properties.
     if (namesake) editor.journal.write(namesake, "isNameless", true);
     this.#giveWay(editor);
     this.#put(editor, false, namesake);
     if (namesake) editor.keepWritten(namesake);
   }
 
-  /** Others may have put something behind the node, or into it. */
+  /** Keeps the undone node in the tree, because other users may have put content after it or into it. */
   override performUndone(editor: TreeEditor): void {
     this.#giveWay(editor);
     this.#put(editor, true);
   }
 
-  /** Several users may have made the same node at once. Only one of them can show. */
+  /** Several users may have created the same node concurrently. Only one of these nodes can be shown. */
   #giveWay(editor: TreeEditor): void {
     const isNameless = editor.isNameTaken(this.node);
     editor.journal.write(this.node, "isNameless", isNameless);
@@ -43,7 +43,8 @@ export class InsertChange extends TreeChange {
   }
 
   /**
-   * What they have put into it since belongs into the one that is left. That stays for as long as one of them wants it.
+   * Moves concurrent insertions into the node that keeps the id. That node stays as long as one of its creators hasn't
+   * undone it.
    */
   #joinNamesake(node: ReplicaNode, editor: TreeEditor): void {
     const namesake = editor.namesakeOf(node);
@@ -54,7 +55,7 @@ export class InsertChange extends TreeChange {
     for (let child = node.first; child; child = child.next) this.#joinNamesake(child, editor);
   }
 
-  /** What others have put beside the same text or leaf stands beside this one, too. */
+  /** Nodes that others have put next to the same text or leaf also stay next to this one. */
   #put(editor: TreeEditor, isUndone: boolean, namesake?: ReplicaNode): void {
     for (const node of [this.node, ...this.leaves]) editor.journal.write(node, "isUndone", isUndone);
     const at = namesake && !namesake.isUndone ? ([namesake.parent!, namesake] as const) : undefined;

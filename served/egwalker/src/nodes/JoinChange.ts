@@ -12,17 +12,20 @@ import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
 
 /**
- * Gives a node the content of the next one. It holds for as long as nothing that others did stands between the two.
- * Texts are joined since they look the same, so they stay apart where only one of them has changed its looks.
+ * Moves the content of the next node into this one. In effect while no concurrent content is between the two. Texts are
+ * joined because they have the same formatting, so they stay separate if the formatting of only one has changed.
  */
 export class JoinChange extends RemovalChange {
-  /** In what the texts differed for the author. */
+  /** The differences between the properties of the texts, as the author saw them. */
   readonly #difference: unknown;
   readonly origins: readonly Origin[];
-  /** Changes of looks that its author may not have seen. There are hardly any, while a text may have hundreds. */
+  /**
+   * Formatting changes that the author may not have seen. There are very few, while a text may have hundreds of
+   * changes.
+   */
   readonly #rivals = new Set<UpdateChange>();
   #hasRivals = false;
-  /** What had cut its author's first node off, the next one from that, and from the next one what follows. */
+  /** The splits before the first node, between the two, and after the next one. */
   readonly #cuts: readonly (SplitChange | undefined)[] = [];
   #hasFound = false;
 
@@ -30,7 +33,7 @@ export class JoinChange extends RemovalChange {
     opId: string,
     private readonly node: ReplicaNode,
     private readonly next: ReplicaNode,
-    /** Both, if they are texts, and those that were joined with them. */
+    /** Both nodes and those joined with them, if they are texts. */
     texts: readonly ReplicaNode[],
   ) {
     super(opId);
@@ -44,7 +47,7 @@ export class JoinChange extends RemovalChange {
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    // What is joined with only one of its halves depends on that.
+    // What is joined with only one of the halves depends on whether this join is in effect.
     const cut = this.#cuts[1];
     if (cut?.effect === Effect.Undone) cut.log?.repeat(cut);
   }
@@ -54,7 +57,7 @@ export class JoinChange extends RemovalChange {
     return wanted === Effect.Done && this.#isParted() ? Effect.None : wanted;
   }
 
-  /** Notes a change of looks that was made while this wasn't in effect. */
+  /** Registers a formatting change that was made while this join wasn't in effect. */
   meet(update: UpdateChange): void {
     this.#rivals.add(update);
   }
@@ -74,14 +77,15 @@ export class JoinChange extends RemovalChange {
     return false;
   }
 
-  /** Whether it has found the two beside each other. Something may have come between them since. */
+  /**
+   * Whether the join has found the two nodes next to each other. Something may have been put between them since.
+   */
   get hasJoined(): boolean {
     return this.effect === Effect.Done && this.#hasFound;
   }
 
   /**
-   * Who has seen the two apart, or parted again, doesn't know that they belong together, should nothing stand between
-   * them later.
+   * An author who has seen the two nodes separate doesn't know that they are joined once nothing is between them.
    */
   override get isSeen(): boolean {
     return this.hasJoined && this.next.mergedInto !== undefined;
@@ -94,7 +98,7 @@ export class JoinChange extends RemovalChange {
   override perform(editor: TreeEditor): void {
     const { next } = this;
     this.#hasFound = false;
-    // What its author saw behind a cut isn't a part of a node that may have been deleted.
+    // Content that the author saw after a split isn't part of a node that may have been deleted.
     if (!next.isText && holderOf(next) !== holderOf(this.node)) restoreCut(next, editor);
     if (this.#cuts[2]?.isStartGone) return;
     const node = this.#wholes(editor)
@@ -112,9 +116,9 @@ export class JoinChange extends RemovalChange {
     if (next.isText && nestedDifference(this.#difference, differenceOf(node, next)) !== undefined) return;
     if (this.#isOverWords(node, next)) return;
     const lostEnd = next.isText ? undefined : editor.properties.endOf(node);
-    // What others write into a deleted text or paragraph between the two has to stay there.
+    // Concurrent text in a deleted text or paragraph between the two nodes has to keep its position.
     for (const deleted of deletedBetween(node, next)) {
-      // No more of it shows than before.
+      // Keeps deleted content hidden.
       for (let child = deleted.first; child; child = child.next) {
         if (child.isText || child.meta.isMark) editor.journal.write(child, "isUndone", true);
       }
@@ -126,8 +130,8 @@ export class JoinChange extends RemovalChange {
   }
 
   /**
-   * What its author saw as the first one. Where that was only begun behind another one, and is gone, nobody has joined
-   * the other one.
+   * The parts of the first node as the author saw it. If that node was created by a split at the end of another one and
+   * no longer exists, the other node isn't joined.
    */
   #wholes(editor: TreeEditor): ReplicaNode[] {
     const { node } = this;
@@ -138,21 +142,23 @@ export class JoinChange extends RemovalChange {
   }
 
   /**
-   * Whether the next one is there, or was for the author: what is written where others delete it meanwhile belongs to
-   * the first one.
+   * Whether the next node exists, or existed for the author: concurrent text in a deleted node belongs to the first
+   * one.
    */
   #isThere(next: ReplicaNode): boolean {
     return next.isKept || (next.isTree && next.isPlaced && wasThere(next, this));
   }
 
-  /** What stands behind a node. */
+  /** The next node that isn't deleted. */
   #keptAfter({ next }: ReplicaNode): ReplicaNode | undefined {
     let node = next;
     while (node && node !== this.next && !node.isKept) node = node.next;
     return node;
   }
 
-  /** Whether others have written into a table between the two that was deleted. It would show behind both. */
+  /**
+   * Whether other users have written into a deleted table between the two nodes. The table would be shown after both.
+   */
   #isOverWords(node: ReplicaNode, next: ReplicaNode): boolean {
     for (let { next: deleted } = node; deleted && deleted !== next; deleted = deleted.next) {
       if (!deleted.isTree || !deleted.isPlaced || deleted.isKept || canJoin(deleted, next)) continue;
@@ -161,17 +167,17 @@ export class JoinChange extends RemovalChange {
     return false;
   }
 
-  /** Whether somebody has begun a node in front of all that the author saw in this one. */
+  /** Whether another user has created a node before all content that the author saw in the next one. */
   #isBegunAnew({ rest: first }: ReplicaNode): boolean {
     for (let rest = first; rest; { rest } = rest) {
-      // What the author saw cut off is another node, and so is what others have cut off from that.
+      // A node whose split the author saw is a separate node, and so are the nodes split off from it.
       if (!(rest.cutBy instanceof SplitChange) || this.knows(rest.cutBy)) return false;
       if (!rest.mergedInto && rest.cutBy.isBeforeAll(this)) return true;
     }
     return false;
   }
 
-  /** Whether somebody has begun a node behind all that the author saw in the first one. */
+  /** Whether another user has created a node after all content that the author saw in the first one. */
   #isBegunBehind({ cutBy }: ReplicaNode): boolean {
     if (!(cutBy instanceof SplitChange) || this.knows(cutBy)) return false;
     return cutBy.isBehindAll(this) || this.#isBegunBehind(cutBy.whole);
@@ -187,7 +193,7 @@ export class JoinChange extends RemovalChange {
     }
     editor.journal.write(next, "mergedInto", node);
     editor.journal.write(next, "joinedBy", this);
-    // Once the change is permanent, it can't tell any more what its author knew.
+    // Must be stored now, because a permanent change no longer knows what its author saw.
     editor.journal.write(next, "isJoinedOver", !wasThere(next, this));
     editor.journal.write(next, "lostEnd", lostEnd);
   }
@@ -199,8 +205,8 @@ function differenceOf({ own: { values: first } }: ReplicaNode, { own: { values: 
 }
 
 /**
- * What has cut a node off. If that is undone by now, something else keeps the halves apart, and not every copy still
- * has the cut.
+ * The split that created a node. `undefined` if it is undone: then something else separates the halves, and some
+ * replicas have already forgotten the split.
  */
 function splitOf(node: ReplicaNode | undefined): SplitChange | undefined {
   return node?.cutBy instanceof SplitChange && node.cutBy.effect !== Effect.Undone ? node.cutBy : undefined;

@@ -1,6 +1,6 @@
-/** Writes fields so that they can be put back. */
+/** Writes fields so that the writes can be reverted. */
 export class Journal {
-  /** Of each write the object, the field and what was there. */
+  /** Three entries for each write: the object, the key and the previous value. */
   #writes: unknown[] = [];
 
   constructor(private readonly onWrite: (target: object, key: PropertyKey) => void) {}

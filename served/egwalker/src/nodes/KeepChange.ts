@@ -3,9 +3,9 @@ import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Keeps a node that somebody has deleted, and that still shows with what others have written there. Whoever goes on
- * working in it wants it to stay, also when nothing of that is left. So do the authors of later events, who know it as
- * one that stays: it only goes once all of them are undone. It takes back no deletion that its author didn't know.
+ * Keeps a deleted node that is still shown because other users have written into it. A user who continues working in it
+ * expects it to stay, even if their text is deleted later. The same holds for the authors of all later events, so the
+ * node only disappears once all of these are undone. Doesn't revert deletions that its author didn't know.
  */
 export class KeepChange extends TreeChange {
   readonly #wasUndone: boolean;
@@ -26,7 +26,8 @@ export class KeepChange extends TreeChange {
     const { node } = this;
     const { journal } = editor;
     const unknown = node.deletedBy.filter((change) => !this.knows(change));
-    // Its author saw it between what others have joined, though the words that parted that may be undone.
+    // The author saw the node between nodes that others have joined, although the text that separated them may be
+    // undone.
     if (!unknown.length) editor.partAround(node, this);
     if (unknown.length < node.deletedBy.length) {
       journal.write(node, "deletedBy", unknown);

@@ -2,7 +2,7 @@ import type { CounterKey } from "../controls/ControlledValue.ts";
 import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
 import type { TreeChange } from "./TreeChange.ts";
 
-/** Counts the later events for which a change stays in effect. That can become permanent before they do. */
+/** Counts the later events that keep a change in effect. The change can become permanent before they do. */
 export class LaterEvents extends ExistenceCounter {
   constructor(private readonly kept: TreeChange) {
     super();

@@ -3,7 +3,7 @@ import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
-/** Moves a node. Of moves that would put two nodes into each other, the later one does nothing. */
+/** Moves a node. If two moves would put two nodes into each other, the later one has no effect. */
 export class MoveChange extends TreeChange {
   constructor(
     opId: string,
@@ -27,8 +27,8 @@ export class MoveChange extends TreeChange {
       while (run.at(-1) !== last) run.push(run.at(-1)!.next!);
       return [...run, ...partsOf(run)];
     });
-    // What was one for its author may be apart, and a piece of the first one behind the others: all go along in the
-    // order of their letters.
+    // Parts of a text that the author saw as a whole may be separate now, even with other nodes in between. All are
+    // moved, in the order of their characters.
     const texts = editor.textsWithin(node, this);
     const isPart = (piece: ReplicaNode) => texts.includes(piece) || (piece.mergedInto && piece.joinedBy);
     const parts = node.isText ? editor.piecesOf(node, this).filter(isPart) : [];
@@ -43,8 +43,8 @@ export class MoveChange extends TreeChange {
 }
 
 /**
- * What is a part of nodes beside each other goes along. Not every copy still has that, nor the deleted ones that may
- * stand in front of it.
+ * Returns the nodes after `run` that are part of it, and have to be moved along. Some replicas have already forgotten
+ * them, or the deleted nodes before them.
  */
 function partsOf(run: readonly ReplicaNode[]): ReplicaNode[] {
   const parts: ReplicaNode[] = [];

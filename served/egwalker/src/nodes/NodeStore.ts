@@ -4,21 +4,21 @@ import { PropertyHolder } from "./PropertyHolder.ts";
 import { type ContentSource, isPlacedDeep, ReplicaNode, shownNamesakeOf } from "./ReplicaNode.ts";
 import type { TextStore } from "./TextStore.ts";
 
-/** A new node with all that is in it. */
+/** A new node with all its content. */
 export interface NewNode extends CutProperties {
   readonly id: string;
   readonly meta: NodeMeta;
   readonly children?: readonly NewNode[];
 }
 
-/** What a document says of the properties of its nodes and sentinels, when an event first needs them. */
+/** The properties of nodes and sentinels in the stored document, which are read when an event first needs them. */
 export interface StoredProperties {
   getProperties(id: string): unknown;
 }
 
 /**
- * Makes the nodes of a replica, gets what the stored document says of them once it is needed, and forgets those that
- * are gone.
+ * Creates the nodes of a replica, loads their content from the stored document on demand, and forgets permanently
+ * deleted nodes.
  */
 export class NodeStore implements ContentSource {
   constructor(
@@ -27,7 +27,7 @@ export class NodeStore implements ContentSource {
     private readonly stored: StoredProperties | undefined,
   ) {}
 
-  /** Of several nodes with that id the one that is shown, or else the latest. */
+  /** If several nodes have this id, returns the visible one, or else the latest. */
   get(id: string): ReplicaNode | undefined {
     const latest = this.registry.getNode(id);
     return latest?.namesake ? (shownNamesakeOf(latest) ?? latest) : latest;
@@ -48,7 +48,7 @@ export class NodeStore implements ContentSource {
     return node;
   }
 
-  /** A node for what will be cut off from another one. */
+  /** Creates the node for the second half of a split. */
   makeHalf({ meta }: ReplicaNode, id: string): ReplicaNode {
     const node = this.#register(id, meta.isText ? { ...meta, text: "" } : meta);
     node.hasChildren = true;
@@ -56,8 +56,8 @@ export class NodeStore implements ContentSource {
   }
 
   /**
-   * Gets all that is in a node, and returns its texts and leaves, the nodes that hold only these, and those that go
-   * alone.
+   * Loads everything in a node. Returns its texts and leaves, the nodes that contain only these, and nodes with
+   * `goesAlone`.
    */
   contentOf(node: ReplicaNode): ReplicaNode[] {
     this.knowContent(node);
@@ -68,8 +68,8 @@ export class NodeStore implements ContentSource {
   }
 
   /**
-   * The nodes that others have made at the same time as this one, with its id. One of them is there when the making of
-   * this one is undone.
+   * The nodes with the same id that other users have created concurrently. One of them remains if the creation of this
+   * node is undone.
    */
   madeAlike(node: ReplicaNode): ReplicaNode[] {
     const alike: ReplicaNode[] = [];
@@ -83,7 +83,7 @@ export class NodeStore implements ContentSource {
     return node.texts ? this.texts.hasLetters(node) : Boolean(node.meta.text);
   }
 
-  /** Gets the children of a node, or its text. */
+  /** Loads the children or the text of a node. */
   knowContent(node: ReplicaNode): void {
     if (node.isText) {
       if (!node.texts) this.texts.load(node);
@@ -94,7 +94,7 @@ export class NodeStore implements ContentSource {
     }
   }
 
-  /** The children of a node that is to be made: those that it names itself, or else those of the stored document. */
+  /** The children of a node to be created: its own `children`, or else those in the stored document. */
   newChildrenOf({ id, children }: NewNode): readonly NewNode[] {
     const { model } = this.registry;
     return children ?? model?.children(id).map((child) => ({ id: child, meta: model.getMeta(child) })) ?? [];
@@ -116,7 +116,7 @@ export class NodeStore implements ContentSource {
     }
   }
 
-  /** No event can bring the node back, or what is in it. */
+  /** Forgets a node and its content, which no event can restore. */
   forget(gone: ReplicaNode): void {
     for (const nodes = [gone]; nodes.length; ) {
       const node = nodes.pop()!;
@@ -158,7 +158,7 @@ export class NodeStore implements ContentSource {
   }
 }
 
-/** Whether the change that has put a node into the document, or what it is in, is in effect. */
+/** Whether the change that inserted a node, or an ancestor of it, is in effect. */
 function isMade(node: ReplicaNode): boolean {
   let made: ReplicaNode | undefined = node;
   while (made && !made.insertedBy) made = made.parent;

@@ -5,16 +5,16 @@ import type { PropertyHolder } from "./PropertyHolder.ts";
 import { type PropertyUpdate, withUpdate } from "./properties.ts";
 import type { EndMarks, NodeEnd, ReplicaNode } from "./ReplicaNode.ts";
 
-/** What a node says that was cut off from another one, when it gets the same properties as that. */
+/** Returns the properties of a node that was split off from another one with these properties. */
 export type OfPiece = (properties: unknown, pieceId: string) => unknown;
 
-/** What changes do to the properties of nodes and of their ends. */
+/** Changes the properties of nodes and of their ends. */
 export class PropertyEditor {
   constructor(
     private readonly journal: Journal,
     private readonly nodes: NodeStore,
     private readonly ofPiece: OfPiece = (properties) => properties,
-    /** What tails say of the end itself. */
+    /** The properties of tail sentinels that describe the end of their node. */
     private readonly ofEnds: readonly string[] = [],
   ) {}
 
@@ -31,7 +31,7 @@ export class PropertyEditor {
     if (holder) this.#setProperties(holder, withUpdate(this.of(node, part), update));
   }
 
-  /** The same for a piece of the node that the update was made for. */
+  /** Like `update`, for a piece of the node for which the update was made. */
   updatePiece(piece: ReplicaNode, part: "own" | "head" | "tail", update: PropertyUpdate): void {
     this.update(piece, part, update);
     const holder = piece[part];
@@ -44,7 +44,7 @@ export class PropertyEditor {
     return { name: node.end, marks };
   }
 
-  /** Lets a node end as another one did. */
+  /** Gives a node the end of another one. */
   giveEnd(node: ReplicaNode, { name, marks }: NodeEnd): void {
     const { journal } = this;
     journal.write(node, "end", name);
@@ -59,7 +59,7 @@ export class PropertyEditor {
     return node[part]?.values;
   }
 
-  /** Gives a node and its sentinels other properties. */
+  /** Replaces the properties of a node and its sentinels. */
   replace(node: ReplicaNode, properties: CutProperties): void {
     for (const part of ["own", "head", "tail"] as const) {
       const holder = node[part];

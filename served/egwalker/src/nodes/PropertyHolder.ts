@@ -1,6 +1,6 @@
-/** What a node says of itself, or a sentinel of its children: plain data that is replaced and never changed. */
+/** The properties of a node or sentinel: plain data that is replaced and never modified. */
 export class PropertyHolder {
-  /** Nothing until the stored document was asked for them. */
+  /** `undefined` until they are loaded from the stored document. */
   values: unknown;
 
   constructor(readonly id: string) {}

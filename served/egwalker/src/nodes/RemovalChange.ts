@@ -1,8 +1,8 @@
 import { Effect, TreeChange } from "./TreeChange.ts";
 
 /**
- * Takes something out of the document. Undone, it leaves no trace: who sees the document without it doesn't know it,
- * should it be done again.
+ * Removes content from the document. Has no effect once undone: the authors of later events then don't know it, even if
+ * it is redone.
  */
 export abstract class RemovalChange extends TreeChange {
   override get wanted(): Effect {

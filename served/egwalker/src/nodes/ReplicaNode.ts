@@ -5,89 +5,99 @@ import type { PropertyHolder } from "./PropertyHolder.ts";
 import type { TextStart } from "./TextStart.ts";
 import type { TreeChange } from "./TreeChange.ts";
 
-/** Knows what is in a node. */
+/** Loads the content of nodes on demand. */
 export interface ContentSource {
   knowContent(node: ReplicaNode): void;
   hasLetters(node: ReplicaNode): boolean;
 }
 
-/** The end of a node, with what is said of it. It can become that of another node. */
+/** The end of a node and its properties. A join or split can pass it on to another node. */
 export interface NodeEnd {
   readonly name: string | undefined;
   readonly marks: EndMarks;
 }
 
-/** What the tail of a node says of the end itself. */
+/** The properties of a tail sentinel that describe the end of its node. */
 export type EndMarks = Readonly<Record<string, unknown>>;
 
 /**
- * A node of a replica. Tree changes write its fields through a journal, which can put them back; what is loaded from
- * the stored document writes them directly.
+ * A node of a replica. Changes to the tree write its fields through a journal, so that they can be reverted. Loading
+ * from the stored document writes them directly.
  */
 export class ReplicaNode {
   parent: ReplicaNode | undefined;
   previous: ReplicaNode | undefined;
   next: ReplicaNode | undefined;
   /**
-   * The ends of the list of children, which also holds those that don't exist: later ones may have been put beside
+   * The first and last child. The list includes deleted children, because later nodes may have been inserted next to
    * them.
    */
   first: ReplicaNode | undefined;
   last: ReplicaNode | undefined;
   isRoot = false;
-  /** The changes that have deleted it. It still shows with what others have written there meanwhile. */
+  /** The changes that have deleted the node. It is still shown if other users have concurrently written into it. */
   deletedBy: readonly TreeChange[] = [];
   /**
-   * The changes that join a text with another one. They have no effect where others change the looks of only one of
-   * them.
+   * The changes that join a text with another one. They have no effect if the formatting of only one of the texts was
+   * changed concurrently.
    */
   joins: JoinChange[] | undefined;
-  /** The event that made it has been undone. It still shows with what others have written there. */
+  /**
+   * Whether the event that created the node was undone. The node is still shown if other users have written into it.
+   */
   isUndone = false;
-  /** It was deleted, and has stayed for what others have written there. It may come back elsewhere. */
+  /**
+   * Whether the node was deleted but kept because other users had written into it. It may be restored elsewhere.
+   */
   isLeftOver = false;
-  /** It shows all the same, as others need it. */
+  /** Whether the node is shown although it is deleted, because other users need it. */
   isLent = false;
-  /** It was made at the same time as another node with its id, and that one has the id. */
+  /** Whether another node that was created concurrently has the id of this one. */
   isNameless = false;
-  /** Somebody has written into its text since it was made. */
+  /** Whether a user has typed into the text since it was created. */
   isWritten = false;
-  /** The node that has its content, because the two were joined, or because the split between them was undone. */
+  /**
+   * The node that has the content of this one, because the two were joined or the split between them was undone.
+   */
   mergedInto: ReplicaNode | undefined;
-  /** The change that has joined it with the one before. */
+  /** The change that has joined the node with the previous one. */
   joinedBy: JoinChange | undefined;
-  /** Where its text begins in that of the node with which it was joined. */
+  /** The start of its text in the node with which it was joined. */
   joinedAt: TextStart | undefined;
-  /** Whether it was gone for the author of that change, who has joined what stands around it. */
+  /** Whether the node was already deleted for the author of `joinedBy`, who has joined the nodes around it. */
   isJoinedOver = false;
-  /** The children that it had when it was joined with the one before. */
+  /** The children that the node had when it was joined with the previous one. */
   joinedContent: readonly ReplicaNode[] | undefined;
-  /** What was put at its start last, while it was a part of the node from which it had been cut off. */
+  /**
+   * The node that was last inserted at its start while it was part of the node from which it had been split off.
+   */
   beginsWith: ReplicaNode | undefined;
-  /** The change that has put it where it is, unless that was in front of what a joined node had. */
+  /**
+   * The change that has put the node at its position. `undefined` if it was put before the content of a joined node.
+   */
   placedBy: TreeChange | undefined;
-  /** The change that has put it into the document, if it wasn't there from the start. */
+  /** The change that inserted the node, or `undefined` if it comes from the stored document. */
   insertedBy: TreeChange | undefined;
-  /** The change that cut it off from another node. */
+  /** The change that has split it off from another node. */
   cutBy: CutChange | undefined;
-  /** The same cut, as others have made it at the same time. */
+  /** The same split, made concurrently by other users. */
   alsoCutBy: readonly CutChange[] = [];
-  /** The piece that was cut off from its end. */
+  /** The node that was split off from its end. */
   rest: ReplicaNode | undefined;
   /**
-   * Names the end that it has now: a join gives it that of the next node, and a cut a new one. Nothing where it has no
-   * children.
+   * The id of the end that the node has now: a join passes on that of the next node, and a split creates a new one.
+   * `undefined` for nodes without children.
    */
   end: string | undefined;
-  /** The end of the node before, which that lost when the two were joined. */
+  /** The end that the previous node lost when the two were joined. */
   lostEnd: NodeEnd | undefined;
-  /** Where its text is, piece by piece. Nothing until it is needed, and for all but text nodes. */
+  /** The pieces of the text. `undefined` until they are needed, and for all other nodes. */
   texts: readonly TextStart[] | undefined;
-  /** An older node with the same id, which was deleted, or which another event has made at the same time. */
+  /** An older node with the same id, which was deleted or created concurrently. */
   namesake: ReplicaNode | undefined;
-  /** Whether the children are here. Those of a stored document come when they are needed. */
+  /** Whether the children are loaded. Those of a stored document are loaded on demand. */
   hasChildren = false;
-  /** A child that was there when somebody last asked. */
+  /** The child that `lastChild` last found visible. */
   #shown: ReplicaNode | undefined;
 
   constructor(
@@ -105,17 +115,17 @@ export class ReplicaNode {
     return this.meta.isText === true;
   }
 
-  /** Whether it can have children. */
+  /** Whether the node can have children. */
   get isTree(): boolean {
     return !this.meta.isText && !this.meta.isLeaf;
   }
 
-  /** Whether it is in its place, and nobody has taken it out of the document. That doesn't depend on any text. */
+  /** Whether the node is in the tree and not deleted, regardless of any text in it. */
   get isKept(): boolean {
     return this.isWanted && this.isPlaced;
   }
 
-  /** Whether it is kept, or was until it was joined with another one. */
+  /** Whether the node isn't deleted, apart from having been joined with another node. */
   get isWanted(): boolean {
     return this.isLent || (!this.deletedBy.length && !this.isUndone);
   }
@@ -129,9 +139,9 @@ export class ReplicaNode {
   }
 
   /**
-   * The child that is left where several users have deleted all together, though each of them has left something: a
-   * section always has a paragraph, and a table a row. It is the one that was deleted last, and none that was undone
-   * besides if there is another. Nothing where one is left that nobody has deleted.
+   * The child that is kept if several users have together deleted all children, because a section needs a paragraph and
+   * a table needs a row. Of these, the child that was deleted last, preferably one whose creation wasn't undone.
+   * `undefined` if a child is left that isn't deleted.
    */
   get lastChild(): ReplicaNode | undefined {
     if (this.#shown?.parent === this && this.#shown.isLeft) return undefined;
@@ -151,7 +161,7 @@ export class ReplicaNode {
     return this.isKept || (this.isPlaced && this.hasContent);
   }
 
-  /** Whether it is left rather than another one, where both were deleted. */
+  /** Whether this deleted node is kept rather than the other one. */
   #staysBefore(other: ReplicaNode): boolean {
     if (this.isUndone !== other.isUndone) return other.isUndone;
     return this.#lastDeletion.compareTo(other.#lastDeletion) > 0;
@@ -161,7 +171,7 @@ export class ReplicaNode {
     return this.deletedBy.reduce((last, change) => (last.compareTo(change) < 0 ? change : last));
   }
 
-  /** Whether there are letters in it, or something else that a reader sees, such as a picture. */
+  /** Whether the node contains text, or something else that is visible, such as a picture. */
   get hasContent(): boolean {
     if (this.isText) return this.source.hasLetters(this);
     if (!this.isTree) return this.isKept && !this.meta.isMark;
@@ -170,7 +180,7 @@ export class ReplicaNode {
     return false;
   }
 
-  /** Whether it is shown: it exists, and so does all that it is in. */
+  /** Whether the node and all its ancestors exist, so that it is shown. */
   get deepExists(): boolean {
     let node: ReplicaNode = this;
     while (node.exists) {
@@ -192,7 +202,7 @@ export class ReplicaNode {
     return node;
   }
 
-  /** The children that exist, in their order. */
+  /** The existing children in document order. */
   *children(): IterableIterator<ReplicaNode> {
     for (let child = this.first; child; child = child.next) if (child.exists) yield child;
   }
@@ -204,33 +214,33 @@ export function holderOf(node: ReplicaNode): ReplicaNode {
   return node;
 }
 
-/** Several users may have made the same node at once. Returns the one that is left of them. */
+/** Returns the remaining node of several that were created concurrently with the same id. */
 export function staying(node: ReplicaNode): ReplicaNode {
   while (node.mergedInto?.id === node.id) node = node.mergedInto;
   return node;
 }
 
-/** Returns the node that has a place, of all that have the same id as the latest one. It may have been deleted. */
+/** Returns the node that is part of the tree among all nodes with the id of `latest`. It may be deleted. */
 export function placedNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
   for (let node: ReplicaNode | undefined = latest; node; node = node.namesake) if (isPlacedDeep(node)) return node;
   return undefined;
 }
 
-/** Whether it has a place in the document, as has all that it is in. Both may have been deleted. */
+/** Whether a node and all its ancestors are part of the tree, deleted or not. */
 export function isPlacedDeep(inner: ReplicaNode): boolean {
   let node: ReplicaNode | undefined = inner;
   while (node?.isPlaced && !node.isRoot) node = node.parent;
   return node?.isPlaced === true;
 }
 
-/** Whether a node is shown, and would be with others beside it, as would all that it is in. */
+/** Whether a node and all its ancestors are shown, and would be even if their parents had other children. */
 export function isLeftDeep(inner: ReplicaNode): boolean {
   let node: ReplicaNode | undefined = inner;
   while (node?.isLeft && !node.isRoot) node = node.parent;
   return node?.isLeft === true;
 }
 
-/** Returns the node that is shown, of all that have the same id as the latest one. */
+/** Returns the visible node among all nodes with the id of `latest`. */
 export function shownNamesakeOf(latest: ReplicaNode): ReplicaNode | undefined {
   for (let node: ReplicaNode | undefined = latest; node; node = node.namesake) if (node.deepExists) return node;
   return undefined;

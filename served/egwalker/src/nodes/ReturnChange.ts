@@ -3,17 +3,17 @@ import { KeepChange } from "./KeepChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TreeEditor, TreePlace } from "./TreeEditor.ts";
 
-/** Brings a deleted node back with these properties. */
+/** Restores a deleted node with these properties. */
 export class ReturnChange extends KeepChange {
   constructor(
     opId: string,
     node: ReplicaNode,
     private readonly properties: CutProperties,
-    /** Nothing where it still has its place. */
+    /** `undefined` if the node keeps its position. */
     private readonly place: TreePlace | undefined,
     /**
-     * It counts as deleted all the same, and is gone again once whoever deleted it has the last word. Until then it
-     * says what it has said, so that what others change there can still be undone.
+     * Whether the node still counts as deleted, and disappears again if the deletion is later in order. It keeps its
+     * properties, so that changes of other users to it can still be undone.
      */
     private readonly isLent = false,
   ) {

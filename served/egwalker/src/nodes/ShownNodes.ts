@@ -3,13 +3,13 @@ import type { ReplicaNode } from "./ReplicaNode.ts";
 import { TextSpan } from "./TextSpan.ts";
 
 /**
- * Knows the deleted nodes that still show, as there is something in them or nothing else beside them, and what lets
- * them stay.
+ * Tracks the deleted nodes that are still shown, because they have content or because their parent needs a child, and
+ * the changes that keep them.
  */
 export class ShownNodes {
-  /** Nodes and letters that have changed since the last event. */
+  /** Nodes and characters that have changed since the last event. */
   readonly #touched = new Set<ReplicaNode | TextSpan>();
-  /** What lets deleted nodes stay, and may still be undone. */
+  /** The changes that keep deleted nodes and can still be undone. */
   #keeps: KeepChange[] = [];
 
   constructor(private readonly ownerOf: (letters: TextSpan) => ReplicaNode | undefined) {}
@@ -19,7 +19,8 @@ export class ShownNodes {
   }
 
   /**
-   * Returns what lets nodes stay already, and what has to be done for an event so that all others stay that still show.
+   * Returns the changes that already keep deleted nodes, and new ones for an event that keep all others that are still
+   * shown.
    */
   keep(opId: string): { known: KeepChange[]; made: KeepChange[] } {
     const shown = new Set<ReplicaNode>();
@@ -34,7 +35,7 @@ export class ShownNodes {
       const above: ReplicaNode[] = [];
       let node = touched instanceof TextSpan ? this.ownerOf(touched) : touched;
       for (; node; node = node.parent) above.push(node);
-      // What is gone shows nothing of what is left in it, and all of that once it's back.
+      // Nothing in a deleted node is shown, and all of its content is shown again once it is restored.
       for (const holder of above.reverse()) {
         if (!holder.exists) break;
         if (showsDeleted(holder) && !shown.has(holder)) {

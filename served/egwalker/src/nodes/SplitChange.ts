@@ -4,9 +4,9 @@ import { type EndMarks, holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
-/** Cuts a node between two children. */
+/** Splits a node between two children. */
 export class SplitChange extends CutChange {
-  /** What joins the two halves again. */
+  /** The changes that join the two halves again. */
   readonly joins: TreeChange[] = [];
 
   constructor(
@@ -14,41 +14,41 @@ export class SplitChange extends CutChange {
     node: ReplicaNode,
     properties: CutProperties,
     parent: ReplicaNode,
-    /** The children in front of the cut and behind it, if there are any. */
+    /** The children before and after the split, if there are any. */
     private readonly previous: ReplicaNode | undefined,
-    /** What stands right in front of it, which may have been joined with the previous one. */
+    /** The node directly before the split, which may have been joined with `previous`. */
     private readonly before: ReplicaNode | undefined,
     readonly next: ReplicaNode | undefined,
-    /** What the author has seen said of the end itself, which becomes that of the second half. */
+    /** The properties of the end as the author saw them. The second half gets them. */
     private readonly endMarks: EndMarks,
-    /** Whether its author saw nothing behind the cut. */
+    /** Whether the author saw no content after the split. */
     private readonly isAtEnd: boolean,
   ) {
     super(opId, node, properties, parent);
   }
 
   /**
-   * Whether all that the node had for the author of another change, who didn't know of the cut, stands behind it. Then
-   * its author has begun a node in front of that one, though the new name went to the second half.
+   * Whether all content that the node had for the author of a concurrent change is after the split. Then the split has
+   * created a node before the existing one, although the second half got the new id.
    */
   isBeforeAll(change: TreeChange): boolean {
     return !this.previous && this.next !== undefined && !change.knows(this) && !isUnknownTo(change, this.next);
   }
 
   /**
-   * Whether its author has begun a node behind all that the first one had, unknown to the author of a join with the
-   * next. It stands between the two.
+   * Whether the split has created a node after all content of the first one, concurrently with a join with the next
+   * node. The new node is then between the two.
    */
   isBehindAll(join: TreeChange): boolean {
     return this.isAtEnd && !join.knows(this);
   }
 
-  /** Whether the node is gone that its author has begun behind another one. */
+  /** Whether the split created an empty node at the end, which no longer exists. */
   get isEndGone(): boolean {
     return this.isAtEnd && this.#isGone;
   }
 
-  /** The same for one in front of all that another one had. */
+  /** Whether the split created an empty node at the start, which no longer exists. */
   get isStartGone(): boolean {
     return !this.previous && !this.isAtEnd && this.#isGone;
   }
@@ -60,24 +60,23 @@ export class SplitChange extends CutChange {
   override perform(editor: TreeEditor): void {
     const { whole, next } = this;
     const { joinedBy, mergedInto } = whole;
-    // The node that begins here parts it from the one before, with which another user has joined it.
+    // The new node separates the existing one from the previous node, with which another user has joined it.
     const isParting = joinedBy && !this.knows(joinedBy) && this.isBeforeAll(joinedBy);
     const joined = holderOf(whole);
     if (mergedInto && isParting && next!.parent === joined) editor.partNode(whole, this);
     if (this.isAtEnd) editor.partBehind(whole, this, whole, (join) => this.isBehindAll(join));
     const holder = this.findHolder(editor);
     super.perform(editor);
-    // What others have joined with the first half behind the cut goes along.
+    // Nodes that others have joined with the first half after the split move along.
     if (!this.node.mergedInto) editor.takeJoined(this.node, holder);
-    // What others have said of the end meanwhile doesn't hold for the new one.
+    // Concurrent changes to the properties of the end don't apply to the new one.
     if (this.node.mergedInto) return;
     editor.properties.giveEnd(holder, { name: holder.end, marks: this.endMarks });
     if (this.#hasEmptied(holder)) editor.journal.write(holder, "mergedInto", this.node);
   }
 
   /**
-   * Whether nothing is left in front of the cut in a node that can't be without children, as others have begun a
-   * section there, too.
+   * Whether the first half has no children left but needs some, because another user has also started a section there.
    */
   #hasEmptied({ first }: ReplicaNode): boolean {
     if (!this.previous || !this.next?.meta.isNeeded) return false;
@@ -101,14 +100,14 @@ export class SplitChange extends CutChange {
     editor.moveRest(first, node);
   }
 
-  /** Another user may have joined it with what stands in front of the cut, or undone what had cut it off there. */
+  /** Another user may have joined the child with the previous one, or undone the split between them. */
   #partFromPrevious(first: ReplicaNode, editor: TreeEditor): void {
     if (first.isText) editor.partTexts(first, this);
     else if (!first.joinedBy) restoreCut(first, editor);
     else if (!this.knows(first.joinedBy)) editor.partNode(first, this);
   }
 
-  /** The node to cut, and the first child of the second half. Others may have moved the children meanwhile. */
+  /** The node to split, and the first child of the second half. Other users may have moved the children since. */
   #findCut(editor: TreeEditor): [holder: ReplicaNode, first: ReplicaNode | undefined] {
     const { whole, previous, next } = this;
     const holder = editor.holderOfStart(whole);
@@ -118,7 +117,7 @@ export class SplitChange extends CutChange {
       (pieces.includes(parent) ||
         editor.piecesOf(whole, this).includes(parent) ||
         isCutFrom(parent, holder, whole.joinedBy));
-    // What somebody begins where two nodes were joined stands between them once they are apart.
+    // A node that is created where two nodes were joined goes between them once they are separated.
     const parent = next?.parent;
     const at = parent && parent !== (this.before && holderOf(this.before).parent) ? pieces.indexOf(parent) : -1;
     if (at > 0 && this.joined?.get(whole)?.includes(parent!)) {

@@ -5,9 +5,9 @@ import { startOf } from "./TextRoot.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 import { halfBefore } from "./textPieces.ts";
 
-/** Cuts a text node between two characters. */
+/** Splits a text node between two characters. */
 export class SplitTextChange extends CutChange {
-  /** Where. It is set before the change is carried out. */
+  /** The position of the split. Set before the change is applied. */
   cut!: TextCut;
 
   override findHolder(): ReplicaNode {

@@ -1,13 +1,13 @@
 import type { TextItem } from "./TextEntry.ts";
 
-/** A place between two characters that stays with one of them, through all that others write. */
+/** A position between two characters that stays with one of them through all changes. */
 export class TextCursor {
   constructor(
-    /** The letters that hold the character, or the start of a text. */
+    /** The span with the character, or the start of a text. */
     public item: TextItem,
-    /** How many of the letters are in front of the place. */
+    /** The number of characters of the span before the position. */
     public offset: number,
-    /** Whether it stays with the character behind it. */
+    /** Whether the position stays with the character after it. */
     readonly holdsNext: boolean,
   ) {}
 }

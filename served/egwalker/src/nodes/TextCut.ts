@@ -6,7 +6,7 @@ import { compareEntries, type TextEntry, type TextItem, type TextRank } from "./
 import type { TextStart } from "./TextStart.ts";
 import { Effect } from "./TreeChange.ts";
 
-/** The place where a text was cut in two. */
+/** The position where a text was split. */
 export class TextCut implements TextEntry, TextStart {
   readonly item: TextItem;
   joins?: readonly JoinChange[];
@@ -15,7 +15,7 @@ export class TextCut implements TextEntry, TextStart {
   constructor(
     private readonly change: CutChange,
     readonly rank: TextRank,
-    /** The latest join of two texts in front of which its author has cut, who knew of it. */
+    /** The latest join of two texts that is after the split, if the author of the split knew it. */
     readonly before: JoinChange | undefined,
     type: CollectionType | undefined,
   ) {
@@ -42,7 +42,7 @@ export class TextCut implements TextEntry, TextStart {
     return this.change.isPermanent;
   }
 
-  /** Whether its author has cut in front of two texts' join. What is new right behind the cut stays there. */
+  /** Whether the split is before a join of two texts. New text directly after the split then stays there. */
   isBefore(join: JoinChange): boolean {
     return this.before !== undefined && join.compareTo(this.before) <= 0;
   }

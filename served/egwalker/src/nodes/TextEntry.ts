@@ -2,20 +2,23 @@ import { compareOpIds } from "../events/eventIds.ts";
 import type { Sequence } from "../sequences/Sequence.ts";
 import type { SequenceItem, SequenceValue } from "../sequences/SequenceItem.ts";
 
-/** Entries that were put into one place at the same time come in this order. */
+/** The order of entries that were concurrently inserted at the same position. */
 export enum TextRank {
-  /** What takes the place of letters stays right behind them, in front of all that someone else puts there. */
+  /** Text that replaces characters stays directly after them, before concurrent insertions. */
   Replacement,
-  /** What someone else puts behind a link or a comment stays outside, also where that needs a cut of its own. */
+  /** Text that another user types after a link or comment stays outside, even if that requires a split. */
   MarkEnd,
-  /** What is typed where someone else cuts the text belongs behind the cut. */
+  /** Text that another user types at the position of a split goes after it. */
   Cut,
   Letters,
-  /** What is typed at the end stays there when someone else begins something new behind it, such as a link. */
+  /**
+   * Text that is typed at the end of a text stays there if another user concurrently starts something after it, such as
+   * a link.
+   */
   OpenCut,
 }
 
-/** What stands in the sequence of a text. */
+/** An item in the sequence of a text. */
 export interface TextEntry extends SequenceValue {
   readonly opId: string;
   readonly rank: TextRank;

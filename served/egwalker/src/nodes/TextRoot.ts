@@ -6,7 +6,7 @@ import { TextCut } from "./TextCut.ts";
 import type { TextItem, TextSequence } from "./TextEntry.ts";
 import type { TextStart } from "./TextStart.ts";
 
-/** The start of a text that wasn't cut off from another one. */
+/** The start of a text that wasn't split off from another one. */
 export class TextRoot implements TextStart {
   readonly item: TextItem;
   joins?: readonly JoinChange[];
@@ -23,7 +23,7 @@ export class TextRoot implements TextStart {
     this.#cuts = sequence.filter(({ value }) => value instanceof TextCut);
   }
 
-  /** Where the piece begins that an item of this sequence is in. */
+  /** The start of the piece that contains an item of this sequence. */
   startOf(item: TextItem): TextStart {
     for (const { value } of this.#cuts.iteratePrev(item)) {
       if (value instanceof TextCut && value.item !== item && value.owner) return value;
@@ -31,12 +31,12 @@ export class TextRoot implements TextStart {
     return this;
   }
 
-  /** The node that begins at an item or in front of it, if it is one with another node now. */
+  /** The node that begins at or before an item, if it is now part of another node. */
   halfAt(item: TextItem): ReplicaNode | undefined {
     for (const { value } of this.#cuts.iteratePrev(item)) {
       if (!(value instanceof TextCut)) continue;
       const { home, owner } = value;
-      // Not every copy still has what was joined long ago.
+      // Some replicas have already forgotten nodes that were joined long ago.
       if (home.mergedInto && (home.parent || owner)) return home;
       if (owner) return undefined;
     }

@@ -5,26 +5,26 @@ import { type CollectionType, createSequenceItem } from "../sequences/createSequ
 import type { JoinChange } from "./JoinChange.ts";
 import { compareEntries, type TextEntry, type TextItem, TextRank } from "./TextEntry.ts";
 
-/** What the texts of a replica have in common. */
+/** Common to all texts of a replica. */
 export interface TextOwner {
   readonly collectionType: CollectionType | undefined;
-  /** The letters have appeared or disappeared, if only for a while. */
+  /** Called when characters have appeared or disappeared, even if only temporarily. */
   onSpanChange(span: TextSpan): void;
-  /** No event can change whether the letters are there. */
+  /** Called when no event can insert or delete the characters any more. */
   onSpanStable(span: TextSpan): void;
 }
 
-/** What the spans share that were typed as one. */
+/** Shared by all spans that were typed as one. */
 interface Insertion {
   readonly opId: string;
   readonly rank: TextRank;
   isSettled: boolean;
 }
 
-/** Letters that came together. They are divided where something happens to some of them only. */
+/** Characters that were inserted together. The span is divided when a change affects only some of them. */
 export class TextSpan extends IncDecCounter implements TextEntry {
   readonly item: TextItem;
-  /** The joins of two texts whose authors saw the last of these letters in front of that. */
+  /** The joins whose authors saw the last of these characters directly before the second text. */
   joins: readonly JoinChange[] | undefined;
 
   private constructor(
@@ -36,12 +36,12 @@ export class TextSpan extends IncDecCounter implements TextEntry {
     this.item = createSequenceItem<TextEntry>(this, owner.collectionType);
   }
 
-  /** Letters that an event types: it still has to increment them. */
+  /** Creates characters that an event types. The event still has to increment them. */
   static typed(owner: TextOwner, text: string, opId: string, rank: TextRank): TextSpan {
     return new TextSpan(owner, text, { opId, rank, isSettled: false });
   }
 
-  /** Letters that are there from the start. */
+  /** Creates characters of the stored document. */
   static stored(owner: TextOwner, text: string, opId: string): TextSpan {
     const span = new TextSpan(owner, text, { opId, rank: TextRank.Letters, isSettled: true });
     span.incCounter = 1;
@@ -68,7 +68,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
     return compareEntries(this, other);
   }
 
-  /** Keeps the letters in front of the offset, and returns the others. */
+  /** Keeps the characters before `offset`, and returns a span with the others. */
   divide(offset: number): TextSpan {
     const rest = this.clone();
     rest.text = this.text.slice(offset);
@@ -84,7 +84,7 @@ export class TextSpan extends IncDecCounter implements TextEntry {
   }
 
   override clearControl(control: DeltaControl, isChange: boolean): void {
-    // Events become permanent in their order, so the first to do so is the one that typed the letters.
+    // Events become permanent in their order, so the first one is that which typed the characters.
     if (!isChange) this.insertion.isSettled = true;
     super.clearControl(control, isChange);
     if (this.stable) this.owner.onSpanStable(this);

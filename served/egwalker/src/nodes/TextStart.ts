@@ -2,18 +2,20 @@ import type { JoinChange } from "./JoinChange.ts";
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TextItem } from "./TextEntry.ts";
 
-/** Where a piece of text begins: at the start of a sequence or at a cut. It ends where the next one begins. */
+/** The start of a piece of text: that of a sequence, or a split. The piece ends where the next one begins. */
 export interface TextStart {
   readonly item: TextItem;
-  /** The node that has the piece. Nothing for a cut that isn't in effect. */
+  /** The node that has the piece. `undefined` for a split that isn't in effect. */
   owner: ReplicaNode | undefined;
-  /** The node that begins here, unless it was joined with the one before. */
+  /** The node that begins here, unless it was joined with the previous one. */
   readonly home: ReplicaNode | undefined;
-  /** The joins of two texts whose authors saw no letter between this and the second one. */
+  /** The joins whose authors saw no character between this start and the second text. */
   joins?: readonly JoinChange[];
 }
 
-/** A stretch of text that was in one node: from a start to where the next one was, or to the end of the sequence. */
+/**
+ * A range of text that was in one node: from a start to the next start at that time, or to the end of the sequence.
+ */
 export interface TextRange {
   readonly start: TextStart;
   readonly end: TextItem | undefined;

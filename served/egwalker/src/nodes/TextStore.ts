@@ -26,29 +26,29 @@ import {
   startsWithin,
 } from "./textPieces.ts";
 
-/** Permanent letters that touch are kept together up to this length. */
+/** Maximum length of a span that is merged from adjacent permanent spans. */
 const LONGEST_SPAN = 2048;
 
-/** A character of a text node, or the end of its text. */
+/** The position of a character in a text node, or the end of its text. */
 interface TextPlace {
-  /** Of the pieces of the node. */
+  /** Index in the pieces of the node. */
   piece: number;
-  /** The letters that hold the character. At the end, what stands behind the text: a cut or nothing. */
+  /** The span with the character. At the end of the text, the item after it: a split, or `undefined`. */
   item: TextItem | undefined;
   offset: number;
-  /** How far the index lies behind the end. */
+  /** The number of characters by which the index is past the end. */
   excess: number;
 }
 
-/** Where something new comes: behind this, in one of the pieces of the node. */
+/** The position for a new item: after `target`, in the piece `at` of the node. */
 interface NewPlace {
   readonly target: TextItem;
   readonly at: number;
-  /** The latest join of two texts that has its place behind this, in front of the next letter. */
+  /** The latest join of two texts that is between `target` and the next character. */
   readonly before: JoinChange | undefined;
 }
 
-/** Where a text begins that was joined with the one in front. */
+/** The start of a text that was joined with the previous one. */
 interface Seam extends NewPlace {
   readonly join: JoinChange;
 }
@@ -56,27 +56,27 @@ interface Seam extends NewPlace {
 /** The texts of all nodes of a replica. */
 export class TextStore implements TextOwner {
   readonly collectionType: CollectionType | undefined;
-  /** Letters that may have appeared or disappeared since the last commit. */
+  /** Spans that may have appeared or disappeared since the last commit. */
   readonly #changed = new Set<TextSpan>();
   readonly #cursors = new Map<TextItem, Set<TextCursor>>();
   /**
-   * Where the last change was, as the next one is mostly there too: the letters, and their place in the text of the
+   * The last position that was edited, because the next edit is usually nearby: a span and its index in the text of the
    * node.
    */
   #last: { node: ReplicaNode; piece: number; item: TextItem; index: number } | undefined;
 
-  /** The letters that the latest event has deleted. */
+  /** The characters that the latest event has deleted. */
   #removed: { readonly event: string; readonly letters: Set<TextSpan> } | undefined;
 
   constructor(
     private readonly registry: NodeRegistry<ReplicaNode>,
-    /** The letters have appeared or disappeared, if only for a while. */
+    /** Called when characters have appeared or disappeared, even if only temporarily. */
     private readonly onChange: (span: TextSpan) => void,
   ) {
     this.collectionType = registry.collectionType;
   }
 
-  /** Makes the text that a node has from the start. */
+  /** Creates the text that a node has in the stored document. */
   load(node: ReplicaNode, text = node.meta.text ?? ""): void {
     const root = new TextRoot(node, this.collectionType);
     node.texts = [root];
@@ -86,8 +86,8 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Makes the text of a node that an event brings. Taking the event out takes out its letters, and leaves those of
-   * others.
+   * Creates the text of a node that an event inserts. Undoing the event removes its characters, but not those of other
+   * users.
    */
   loadTyped(node: ReplicaNode, opId: string): Control[] {
     const text = this.textOf(node);
@@ -95,13 +95,13 @@ export class TextStore implements TextOwner {
     return text ? [this.insert(node, 0, text, opId)] : [];
   }
 
-  /** Gives a node another text. */
+  /** Replaces the text of a node. */
   rewrite(node: ReplicaNode, text: string, opId: string): Control[] {
     const deleted = this.delete(node, 0, Number.POSITIVE_INFINITY);
     return text ? [...deleted, this.insert(node, 0, text, opId)] : deleted;
   }
 
-  /** Changes as much of a text as differs. */
+  /** Replaces the text of a node if it differs. */
   correct(node: ReplicaNode, text: string, opId: string): Control[] {
     return this.textOf(node) === text ? [] : this.rewrite(node, text, opId);
   }
@@ -115,7 +115,7 @@ export class TextStore implements TextOwner {
     return false;
   }
 
-  /** The letters that exist. */
+  /** The visible text of a node. */
   textOf(node: ReplicaNode): string {
     let text = "";
     for (const start of node.texts ?? []) {
@@ -126,10 +126,7 @@ export class TextStore implements TextOwner {
     return text;
   }
 
-  /**
-   * The nodes of which the text begins in that of another one, since they were joined with it. Without those that were
-   * gone by then.
-   */
+  /** The nodes whose text was joined with that of `node`, without those that had been deleted by then. */
   joinedWith(node: ReplicaNode): ReplicaNode[] {
     const joined: (ReplicaNode | undefined)[] = [];
     for (const start of node.texts ?? []) {
@@ -139,7 +136,7 @@ export class TextStore implements TextOwner {
     return joined.filter((other) => other !== undefined && other !== node && other.isWanted) as ReplicaNode[];
   }
 
-  /** Whose the last letter of a text was, before that was joined with others. */
+  /** The node to which the last character of a text belonged before texts were joined. */
   lastOf(node: ReplicaNode): ReplicaNode {
     let [owner, last] = [node, node];
     for (const start of node.texts ?? []) {
@@ -152,12 +149,14 @@ export class TextStore implements TextOwner {
     return last;
   }
 
-  /** The nodes of which the text begins behind an item, in the same node, since they were joined with that. */
+  /** The nodes whose text begins after an item in the same node, because they were joined with it. */
   joinedBehind(item: TextItem): ReplicaNode[] {
     return joinedAt([...cutsBehind(item), ...startsBehind(startOf(item))]);
   }
 
-  /** The same for stretches that were the whole text of a node, of which this is the last piece now. */
+  /**
+   * Like `joinedBehind`, for ranges that were the whole text of a node and of which `last` is the last piece now.
+   */
   joinedBehindAll(ranges: readonly TextRange[], last: TextStart): ReplicaNode[] {
     const { end } = ranges.at(-1)!;
     const cuts = end && !isStart(end) ? [end.value as TextCut, ...cutsBehind(end)] : [];
@@ -169,7 +168,7 @@ export class TextStore implements TextOwner {
     return this.rangesOf(node).flatMap(({ end }) => (end ? (end.value as TextCut).home : []));
   }
 
-  /** Where the text of a node is. Others may cut and join it. */
+  /** The current ranges of a node's text. Other users may split and join it later. */
   rangesOf(node: ReplicaNode): TextRange[] {
     return (node.texts ?? []).map((start) => {
       let { next: end } = start.item;
@@ -178,7 +177,7 @@ export class TextStore implements TextOwner {
     });
   }
 
-  /** The pieces that stretches of text are in now. */
+  /** The pieces that now contain these ranges of text. */
   startsIn(ranges: readonly TextRange[]): TextStart[] {
     return ranges.flatMap((range) => [
       range.start.owner ? range.start : startOf(range.start.item),
@@ -186,21 +185,24 @@ export class TextStore implements TextOwner {
     ]);
   }
 
-  /** The nodes that have nothing but pieces of these stretches, and what was gone for the author of a change. */
+  /**
+   * The nodes that only have pieces of these ranges, apart from text that was deleted for the author of a change.
+   */
   ownersWithin(ranges: readonly TextRange[], change: TreeChange): ReplicaNode[] {
     const starts = ranges.flatMap((range) => [range.start, ...startsWithin(range)]);
     const owners = new Set(starts.flatMap(({ owner }) => owner ?? []));
     const isThere = (node?: ReplicaNode) => !node || wasThere(node, change);
     const isOther = (start: TextStart) =>
       !starts.includes(start) && (isThere(start.home) || joinedAt([...cutsBehind(start.item)]).some(isThere));
-    // One that was joined with what follows has more, also where no piece begins there any more.
+    // A node that was joined with the following text has more than these ranges, even if no piece begins there any
+    // more.
     for (const { end } of ranges) {
       if (end && !isStart(end) && isOther(end.value as TextCut)) owners.delete(startOf(end).owner!);
     }
     return [...owners].filter(({ texts }) => !texts!.some(isOther));
   }
 
-  /** The nodes that begin in stretches of text, also those that are a part of another one now. */
+  /** The nodes that begin in these ranges of text, including nodes that are now part of another one. */
   nodesIn(ranges: readonly TextRange[]): ReplicaNode[] {
     return ranges.flatMap(({ start, end }) => {
       const nodes = [start.home];
@@ -211,7 +213,7 @@ export class TextStore implements TextOwner {
     });
   }
 
-  /** The deleted nodes that were joined with a text, and of which no letter is left. */
+  /** The deleted nodes that were joined with a text and have no characters left. */
   goneIn(node: ReplicaNode): ReplicaNode[] {
     const starts = (node.texts ?? []).flatMap((start) => [start, ...cutsBehind(start.item)]);
     return joinedAt(starts).filter((other) => !other.isWanted && lettersAt(other.joinedAt!).next().done);
@@ -229,7 +231,9 @@ export class TextStore implements TextOwner {
     return control;
   }
 
-  /** What its event puts into the place of the letters stands right behind them. */
+  /**
+   * Text that the same event inserts afterwards replaces the deleted characters, and is put directly after them.
+   */
   delete(node: ReplicaNode, index: number, length: number, opId?: string): Control[] {
     if (opId && this.#removed?.event !== eventOf(opId)) this.#removed = { event: eventOf(opId), letters: new Set() };
     if (!length) return [];
@@ -244,7 +248,7 @@ export class TextStore implements TextOwner {
     return controls;
   }
 
-  /** Marks the place where a change will cut the text of a node. */
+  /** Marks the position where a change will split the text of a node. */
   cut(node: ReplicaNode, index: number, change: CutChange, rank = TextRank.Cut): TextCut {
     const place = this.#find(node, index);
     const isOpen = rank === TextRank.Cut && (!place.item || isStart(place.item));
@@ -255,7 +259,8 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * A cursor that follows its character until it is released. Where there is none on that side, it takes the other one.
+   * Returns a cursor that follows its character until it is released. If there is no character on the requested side,
+   * the cursor follows the one on the other side.
    */
   keepCursor(node: ReplicaNode, index: number, holdsNext: boolean): TextCursor {
     const { item, offset } = this.#find(node, holdsNext || !index ? index : index - 1);
@@ -267,13 +272,15 @@ export class TextStore implements TextOwner {
     return cursor;
   }
 
-  /** Notes what stands in front of a join for its author: the last letter of these texts, or else their start. */
+  /**
+   * Records what precedes a join for its author: the last character of these texts, or their start if they are empty.
+   */
   noteJoin(nodes: readonly ReplicaNode[], join: JoinChange): void {
     const texts = nodes.flatMap(({ texts = [] }) => texts);
     for (const start of texts.toReversed()) {
       for (let item = lastIn(start); item !== start.item; item = item.prev!) {
         if (!(item.value instanceof TextSpan && item.exists)) continue;
-        // What he was just writing there goes on in front of it.
+        // Text that the same event has typed there stays before the join.
         if (eventOf(item.value.opId) !== eventOf(join.opId)) addJoin(item.value, join);
         return;
       }
@@ -281,7 +288,7 @@ export class TextStore implements TextOwner {
     addJoin(texts[0]!, join);
   }
 
-  /** Letters that were only there for the cursor go with it. */
+  /** Also removes deleted characters that were only kept for this cursor. */
   releaseCursor(cursor: TextCursor): void {
     const { item } = cursor;
     this.#removeCursor(cursor);
@@ -293,7 +300,7 @@ export class TextStore implements TextOwner {
     if (cursors?.delete(cursor) && !cursors.size) this.#cursors.delete(cursor.item);
   }
 
-  /** Where a cursor is now. */
+  /** The current position of a cursor. */
   placeOf({ item, offset }: Pick<TextCursor, "item" | "offset">): { node: ReplicaNode; index: number } {
     const { value } = item;
     const node = (value instanceof TextCut && value.owner) || startOf(item).owner!;
@@ -307,7 +314,7 @@ export class TextStore implements TextOwner {
     return { node, index };
   }
 
-  /** The node that has the letters now. */
+  /** The node that contains the characters now. */
   ownerOf({ item }: TextSpan): ReplicaNode | undefined {
     return item.sequence && startOf(item).owner;
   }
@@ -346,20 +353,19 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Removes letters that are gone for good, and those in front of them, unless something still depends on where they
-   * were.
+   * Removes permanently deleted characters, and those before them, unless something still depends on their position.
    */
   #removeGone(last: TextItem): void {
     for (let item = last; isGone(item); ) {
       const before = item.prev!;
-      // What is new beside deleted letters stands in front of them, so a cursor that has lost its own would end up on
-      // the wrong side of that.
+      // New text next to deleted characters goes before them, so a cursor that has lost its own character would end up
+      // on the wrong side of the new text.
       if (!this.#cursors.has(item)) this.#removeItem(item);
       item = before;
     }
   }
 
-  /** Removes what stands only for a node that is gone for good. */
+  /** Removes the items that only exist for a permanently deleted node. */
   forget({ texts = [], cutBy }: ReplicaNode): void {
     this.#last = undefined;
     for (const start of texts) {
@@ -368,7 +374,8 @@ export class TextStore implements TextOwner {
       if (item.value) this.#removeItem(item);
     }
     const cut = cutBy instanceof SplitTextChange ? cutBy.cut : undefined;
-    // What is new beside a join still has to find the place where all others do.
+    // Text inserted next to a join must find the same position on all replicas, so the split is kept if a join depends
+    // on it.
     if (cut && !cut.owner && !cut.before && !joinAt(cut)) this.#removeItem(cut.item);
   }
 
@@ -423,7 +430,7 @@ export class TextStore implements TextOwner {
     return rest;
   }
 
-  /** Makes one span of two that are permanent. */
+  /** Merges two permanent spans into one. */
   #joinWithNext(item: TextItem): void {
     const { value: span, next } = item;
     const rest = next?.value;
@@ -437,7 +444,10 @@ export class TextStore implements TextOwner {
     rest.item.remove();
   }
 
-  /** So many letters that exist, from an item on, as spans that hold no others. */
+  /**
+   * Returns spans with exactly `length` visible characters from an item on, or fewer at the end of the text. Divides a
+   * span where necessary.
+   */
   #spansFrom(node: ReplicaNode, piece: number, first: TextItem | undefined, length: number): TextSpan[] {
     const spans: TextSpan[] = [];
     let item: TextItem | undefined = first;
@@ -457,12 +467,15 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Something new stands right behind what exists in front of it, and before all that was deleted there: who writes on
-   * stays beside their own words, should the others come back. So it doesn't matter which of the deleted letters a
-   * replica still has, nor of which pieces it knows the text to be joined. Where another text begins that was joined
-   * with the one in front, it belongs to that, should they come apart: but not where something else stands in front now
-   * than for who has joined them, as it may go on with that. What takes the place of letters that its event has removed
-   * stands right behind these.
+   * Returns the position for new text: directly after the visible text before it, and before all characters that were
+   * deleted there. So text stays next to its author's own words if the deleted characters are restored, and the result
+   * doesn't depend on which deleted characters or joins a replica still knows.
+   *
+   * Where another text begins that was joined with the one before, new text belongs to the joined text if the two are
+   * separated again. That doesn't hold if the text before it has changed since the join, because the new text may
+   * continue it.
+   *
+   * Text that replaces characters deleted by the same event goes directly after these.
    */
   #placeBehind(
     node: ReplicaNode,
@@ -485,9 +498,9 @@ export class TextStore implements TextOwner {
       if (isLast) seams = seams.filter(({ join }) => joins.includes(join));
       else if (value instanceof TextCut && value.isPresent) seams = seams.filter(({ join }) => !value.isBefore(join));
       const join = joinAt(place);
-      // Not every copy still has a text that was gone for who has joined those around it.
+      // Some replicas have already forgotten a text that was deleted for the author of the join around it.
       if (join && !(place as TextStart).home!.isJoinedOver) {
-        // What was joined with an empty text is a part of that.
+        // A text that was joined with an empty text is part of the empty one.
         seams = seams.map((seam) => (joins.includes(seam.join) ? { ...seam, join } : seam));
         seams.push({ target, at, before, join });
         before = laterOf(before, join);

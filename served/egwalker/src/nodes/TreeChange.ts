@@ -11,37 +11,35 @@ import type { TreeEditor } from "./TreeEditor.ts";
 export enum Effect {
   None,
   Done,
-  /** Events know of it, and it was undone. */
+  /** The change was undone, but later events know it. */
   Undone,
 }
 
-/** One change to the tree of a replica. It exists while its event is in effect. */
+/** A change to the tree of a replica. It is in effect while its event is. */
 export abstract class TreeChange extends ExistenceCounter {
   log: ChangeLog | undefined;
-  /** The place among all changes that have arrived here. */
+  /** The order of arrival on this replica. */
   arrival = 0;
-  /**
-   * The changes that had arrived before, and that the author of this one didn't know. Some were in effect, but couldn't
-   * be seen.
-   */
+  /** Earlier changes that the author of this one didn't know, and whether each was in effect nevertheless. */
   unknown: ReadonlyMap<TreeChange, boolean> | undefined;
-  /** What had been joined with the nodes that it names, and was a part of them for its author. */
+  /** The nodes that were joined with those that the change names, and were part of them for its author. */
   joined: ReadonlyMap<ReplicaNode, readonly ReplicaNode[]> | undefined;
-  /** Where the texts that it names were for its author. */
+  /** The ranges of the texts that the change names, as its author saw them. */
   texts: ReadonlyMap<ReplicaNode, readonly TextRange[]> | undefined;
   /**
-   * The texts that were cut off from those in front of where it puts something. They stay cut, as that stands between.
+   * Nodes that were split off from the text before the position of this change. They stay separate, because the new
+   * content is between them.
    */
   parted: readonly ReplicaNode[] = [];
   /**
-   * Tables and the like into which it puts words. Others who delete one, unaware of these, don't join what stands
-   * around it.
+   * Tables and similar nodes into which the change writes text. If another user concurrently deletes one, the nodes
+   * around it aren't joined.
    */
   writtenInto: readonly ReplicaNode[] = [];
-  /** What it has done to the tree as that is now, and how to take it back. */
+  /** The effect that the change currently has on the tree, and the writes that revert it. */
   effect = Effect.None;
   writes: readonly unknown[] | undefined;
-  /** Whether all replicas know it. */
+  /** Whether all replicas have the change. */
   isPermanent = false;
   #later: LaterEvents | undefined;
 
@@ -53,24 +51,24 @@ export abstract class TreeChange extends ExistenceCounter {
     return super.exists || this.#later?.exists === true;
   }
 
-  /** Whether its own event is undone. Later ones may keep it in effect. */
+  /** Whether its own event is undone. Later events may keep it in effect. */
   get isUndone(): boolean {
     return !super.exists;
   }
 
-  /** Lets it stay in effect for a later event, also when its own is undone. */
+  /** Keeps the change in effect for a later event, even if its own event is undone. */
   keepOn(): DeltaControl {
     this.#later ??= new LaterEvents(this);
     return this.#later.increment();
   }
 
-  /** What it should have done in the version that the replica is in. */
+  /** The effect that the change should have in the current version of the replica. */
   get wanted(): Effect {
     if (this.exists) return Effect.Done;
     return this.meanable || this.isPermanent ? Effect.Undone : Effect.None;
   }
 
-  /** Whether the document shows it, so that the authors of later changes know it. */
+  /** Whether the change is visible in the document, so that the authors of later changes know it. */
   get isSeen(): boolean {
     return this.wanted !== Effect.None;
   }
@@ -84,17 +82,17 @@ export abstract class TreeChange extends ExistenceCounter {
     return other.arrival < this.arrival && !this.unknown?.has(other);
   }
 
-  /** Whether the other one was in effect for the author of this change, be it seen or not. */
+  /** Whether the other change was in effect for the author of this one, visible or not. */
   follows(other: TreeChange): boolean {
     return other.arrival < this.arrival && this.unknown?.get(other) !== false;
   }
 
-  /** The nodes that it may have taken out of the document, or that go when it is undone. */
+  /** The nodes that the change may have deleted, or that are removed if it is undone. */
   abstract get nodes(): readonly ReplicaNode[];
 
   abstract perform(editor: TreeEditor): void;
 
-  /** Events that follow it may name what it has made, so some changes leave a trace when they are undone. */
+  /** Applies the remaining effect of an undone change: later events may refer to nodes that it has created. */
   performUndone(_editor: TreeEditor): void {}
 
   override addDelta(key: CounterKey, delta: number): void {

@@ -16,34 +16,33 @@ import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
   /**
-   * Operations of others don't say what they undo: a node that they bring once more is taken for the one that was
-   * deleted there. It can't be taken out of effect then.
+   * Whether an inserted node with the id of a deleted one is taken for the deleted one. Needed if operations don't say
+   * what they undo; such an insertion can't be undone separately.
    */
   readonly isRecognizing?: boolean | undefined;
   /**
-   * Two nodes can't share all properties: it gives a piece that was cut off from another node its own. The same ones in
-   * every copy.
+   * Adjusts the properties that a split-off node gets from the original, because some of them must be unique. The
+   * result must be the same on all replicas.
    */
   readonly ofPiece?: OfPiece;
   /**
-   * The names of records that only hold values together. Whoever sets one of these needs no other: the record comes
-   * along.
+   * The keys of records that only group values. Setting a value in such a record creates the record if necessary.
    */
   readonly groups?: ReadonlySet<string>;
   /**
-   * What tails say of the end itself. When a node is cut in two, that is the end of the second half, and the first gets
-   * a new one.
+   * The properties of a tail sentinel that describe the end of its node. After a split, the second half keeps them, and
+   * the first half gets new ones.
    */
   readonly ofEnds?: readonly string[];
 }
 
 export interface KeptCursor {
-  /** Where it is now. The text node may be gone; then it still tells where it would be. */
+  /** The current position. If the text node was deleted, the position where it would be. */
   getPlace(): { readonly id: string; readonly index: number; readonly exists: boolean };
   release(): void;
 }
 
-/** What a copy of a document has, and what it tells of that. */
+/** The content of a replica, and the methods that read it. */
 export abstract class TreeContent {
   readonly registry: NodeRegistry<ReplicaNode>;
   protected readonly texts: TextStore;
@@ -66,13 +65,16 @@ export abstract class TreeContent {
     this.log = new ChangeLog(journal, this.editor, (node) => this.nodes.forget(node));
   }
 
-  /** A node that is in the document, or that was. Those of a stored document are known once their parent is. */
+  /**
+   * The node with this id, including deleted ones. A node of the stored document is only found once its parent has been
+   * loaded.
+   */
   getNode(id: string): ReplicaNode | undefined {
     this.log.update();
     return this.nodes.get(id);
   }
 
-  /** Gets what the stored document says of a node: its children or its text, and its properties. */
+  /** Loads the children or text of a node, and its properties, from the stored document. */
   know(id: string): ReplicaNode {
     const node = this.knowContent(id);
     this.nodes.knowProperties(node);
@@ -86,8 +88,8 @@ export abstract class TreeContent {
   }
 
   /**
-   * To be called before the stored document says something else of a node with this id, as several users may have made
-   * it at the same time.
+   * Must be called before the stored document changes the properties of a node with this id, because several users may
+   * have created the same node concurrently.
    */
   keepProperties(id: string): void {
     const node = this.registry.getNode(id);
@@ -101,30 +103,32 @@ export abstract class TreeContent {
     return node[part]!.values;
   }
 
-  /** Nodes and sentinels that say something else than at the last commit. */
+  /** The nodes and sentinels whose properties have changed since the last commit. */
   changedProperties(): Iterable<PropertyChange> {
     this.log.update();
     return this.#changes.properties();
   }
 
-  /** Works out the tree after events were taken out of effect or put back. Whoever reads it has that done at once. */
+  /**
+   * Updates the tree after events were undone or redone, in steps. Methods that read the tree do the same at once.
+   */
   updateDeferred(): Task<void> {
     return this.log.updateDeferred();
   }
 
-  /** Nodes and texts that may have changed since the last call. */
+  /** The ids of nodes and texts that may have changed since the last call. */
   takeChanges(): ChangedIds {
     this.log.update();
     return this.#changes.take();
   }
 
-  /** The document shows all that the replica has. */
+  /** Must be called when the document matches the replica. */
   commit(): void {
     this.log.update();
     this.#changes.commit();
   }
 
-  /** Also of a text that is gone. */
+  /** Also works for a deleted text. */
   textOf(id: string): string {
     const node = this.getNode(id);
     if (!node?.isText) refuse("This is no text", id);
@@ -133,8 +137,8 @@ export abstract class TreeContent {
   }
 
   /**
-   * Holds on to a place in a text, through all that is merged, until it is released. It stays with the character in
-   * front of it, or with the one behind.
+   * Tracks a position in a text through all changes until it is released. The position stays with the character before
+   * it, or with the one after it if `holdsNext` is set.
    */
   keepCursor(id: string, index: number, holdsNext = false): KeptCursor {
     const texts = this.texts;
@@ -167,7 +171,7 @@ export abstract class TreeContent {
     return node;
   }
 
-  /** An index past the end of the text stands for the end. */
+  /** An index past the end of the text means the end. */
   protected findText(id: string, index: number): ReplicaNode {
     const node = this.find(id);
     if (!node.isText) refuse("This is no text", id);
@@ -202,7 +206,7 @@ export abstract class TreeContent {
       this.shown.touch(target);
       if (key === "parent" && target.parent) this.shown.touch(target.parent);
     }
-    // A piece of text has another owner.
+    // A piece of text has moved to another node.
     if (key === "texts" || !(target instanceof ReplicaNode || target instanceof PropertyHolder))
       this.texts.forgetPlace();
     this.#changes.note(target, key);

@@ -25,20 +25,23 @@ import type { TextRange, TextStart } from "./TextStart.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 import { cutsBehind, mayReturnBehind } from "./textPieces.ts";
 
-/** Where a node was put, as its author saw it: behind a sibling, or else in front of all children of a parent. */
+/** The position of a node as its author saw it: after a sibling, or before all children of a parent. */
 export interface TreePlace {
   readonly previous: ReplicaNode | undefined;
   readonly parent: ReplicaNode;
   /**
-   * The first child that was there, in case the parent has none of its own any more. Or else the text in front of which
-   * it belongs.
+   * The first child that existed, in case the parent has no children of its own left; or the text before which the node
+   * belongs.
    */
   readonly next: ReplicaNode | undefined;
-  /** What follows the sibling, if that is a mark. Others may move it with what it marks, and not what stands there. */
+  /**
+   * The node after `previous`, if `previous` is a marker. Other users may move the marker together with the text that
+   * it marks, but not this node.
+   */
   readonly behindMark?: ReplicaNode | undefined;
 }
 
-/** What changes do to the tree. Everything goes through the journal, so that it can be taken back. */
+/** The edits that changes make to the tree. All of them go through the journal, so that they can be reverted. */
 export class TreeEditor {
   constructor(
     readonly journal: Journal,
@@ -46,7 +49,7 @@ export class TreeEditor {
     readonly properties: PropertyEditor,
   ) {}
 
-  /** Whether anything is in a node that some event may show. */
+  /** Whether a node has content that some event may show again. */
   mayReturn(node: ReplicaNode): boolean {
     if (node.isText) return node.texts ? node.texts.some(({ item }) => mayReturnBehind(item)) : Boolean(node.meta.text);
     if (!node.isTree) return node.isKept && !node.meta.isMark;
@@ -55,8 +58,8 @@ export class TreeEditor {
   }
 
   /**
-   * Whether the name of a new node, or of one in it, has gone to another one. The later of two events loses, but for
-   * texts and leaves.
+   * Whether another node has the id of a new node, or of a node in it. The later of two events loses, except for texts
+   * and leaves.
    */
   isNameTaken(node: ReplicaNode): boolean {
     if (this.namesakeOf(node)) return true;
@@ -64,7 +67,7 @@ export class TreeEditor {
     return false;
   }
 
-  /** The other node that has the name of this one. */
+  /** The other node that has the id of this one. */
   namesakeOf(node: ReplicaNode): ReplicaNode | undefined {
     const latest = this.nodes.latest(node.id)!;
     if (latest === node && !node.namesake) return undefined;
@@ -72,7 +75,7 @@ export class TreeEditor {
     return placed === node ? undefined : placed;
   }
 
-  /** The same half as this one, if somebody has cut it off at the same time, and undone that. */
+  /** The half with the same id that another user has split off concurrently, and whose split was undone. */
   undoneHalfOf({ id }: ReplicaNode): ReplicaNode | undefined {
     let half = this.nodes.latest(id);
     while (half && !isCutUndone(half)) half = half.namesake;
@@ -80,8 +83,9 @@ export class TreeEditor {
   }
 
   /**
-   * Of those who have made the same text at once, one is its author, but it says what others have written into theirs.
-   * Where several have written, or one has undone it, both stay.
+   * If several users have created the same text concurrently, one of them counts as its author, but the text that
+   * others have typed into their copies is kept. If several have typed, or one has undone the creation, both texts are
+   * kept.
    */
   keepWritten(text: ReplicaNode): void {
     const namesake = this.namesakeOf(text);
@@ -92,7 +96,7 @@ export class TreeEditor {
     this.#giveTexts(replaced, text);
   }
 
-  /** Lets a node stay, the making of which was undone, for who has made the same one. */
+  /** Keeps a node whose creation was undone, because another user has created the same node. */
   takeOver(undone: ReplicaNode, node: ReplicaNode): void {
     this.journal.write(undone, "isUndone", false);
     if (!node.isText) return;
@@ -101,35 +105,40 @@ export class TreeEditor {
   }
 
   /**
-   * A node and what was joined with it for the author of a change, as far as these are apart again. Texts are found by
-   * their letters.
+   * A node, and the nodes that were joined with it for the author of a change and are separate again. Texts are found
+   * by their characters instead.
    */
   wholesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return [node];
     return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced && wasThere(other, change))];
   }
 
-  /** All that was one node for the author of a change, who meant all of it. */
+  /** All nodes that were a single node for the author of a change, who meant all of them. */
   piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return this.nodes.texts.nodesIn(rangesOf(node, change)).filter(({ parent }) => parent);
     return this.wholesOf(node, change).flatMap((whole) => cutFrom(whole, change));
   }
 
-  /** The nodes that have what was in a node for the author of a change. */
+  /** The nodes that now have the content that a node had for the author of a change. */
   #holdersOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (!node.isText) return cutFrom(node, change);
     const starts = this.nodes.texts.startsIn(rangesOf(node, change));
-    // Not every copy still has what was deleted before the author joined what stands around it.
+    // Some replicas have already forgotten nodes that were deleted before the author joined the nodes around them.
     const owners = new Set(starts.map(({ owner }) => owner!));
     return [...owners].filter((owner, index) => !index || wasThere(owner, change));
   }
 
-  /** The first of these, and those that follow it, with nothing in between but what others have put there meanwhile. */
+  /**
+   * The first of the nodes that now have the content of `node`, and those that follow it with only concurrent
+   * insertions in between.
+   */
   chainOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     return this.#chainOf(this.#holdersOf(node, change), change);
   }
 
-  /** What a text is now that was one for the author of a change, wherever others have put the pieces. */
+  /**
+   * The texts that now have the content of a single text for the author of a change, wherever they have been moved.
+   */
   textsWithin(text: ReplicaNode, change: TreeChange): ReplicaNode[] {
     return this.nodes.texts.ownersWithin(rangesOf(text, change), change).filter(({ parent }) => parent);
   }
@@ -143,20 +152,23 @@ export class TreeEditor {
     return chain;
   }
 
-  /** Where a node ends now that its author saw as one. */
+  /** The last part of a node that its author saw as a whole. */
   lastOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     return this.chainOf(this.wholesOf(node, change).at(-1)!, change).at(-1)!;
   }
 
   /**
-   * The node that has the start of another one now. A half whose cut is undone begins in the midst of the first one,
-   * and goes along where that is cut further in front.
+   * The node that now contains the start of another one. A half whose split is undone starts inside the first half, and
+   * moves along if the first half is split further to the front.
    */
   holderOfStart(node: ReplicaNode): ReplicaNode {
     return isCutUndone(node) ? (firstCutOff(node)?.parent ?? endBefore(node)) : holderOf(node);
   }
 
-  /** The node that has an end now that was that of a node for the author of a change. Nothing where the end is gone. */
+  /**
+   * The node that now has the end that `node` had for the author of a change, or `undefined` if that end no longer
+   * exists.
+   */
   holderOfEnd(end: string, node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
     const nodes = new Set([node, ...(change.joined?.get(node) ?? [])]);
     for (const other of nodes) {
@@ -166,10 +178,11 @@ export class TreeEditor {
     return undefined;
   }
 
-  /** The parent and the sibling behind which something belongs. */
+  /** The parent and the previous sibling for a node that is put at `place`. */
   findPlace(place: TreePlace, change: TreeChange): [ReplicaNode, ReplicaNode | undefined] {
     const { previous, parent, behindMark } = place;
-    // What was put into an empty node still stands in front of what was cut off with that, and may be back.
+    // Content that was put into an empty node stays before the content that was split off with it, and which may be
+    // back.
     const next = place.next ?? (previous ? undefined : firstCutOff(parent));
     if (previous) {
       const moved = previous.placedBy instanceof MoveChange && !change.knows(previous.placedBy);
@@ -181,14 +194,13 @@ export class TreeEditor {
       }
       const last = this.#lastPieceOf(endOf(previous, change), change);
       this.partTexts(last.next, change);
-      // What was taken back parts nothing.
+      // An undone change doesn't separate nodes.
       const parted = change.effect === Effect.Done ? this.partBehind(previous, change) : undefined;
       if (parted) return [parted.parent!, parted.previous];
-      // What its author saw there may be a part of the one before for now, and so may what was a part of that for the
-      // author.
+      // Nodes that the author saw there may now be part of the previous node, and the other way round.
       const parts = [previous, last, ...(change.joined?.get(previous) ?? [])];
       const holder = holderOf(last);
-      // What is only there by way of another one was joined with that, maybe long ago.
+      // A node that is only part of the holder through another node was joined with that node, maybe long ago.
       const isNamed = (part: ReplicaNode): boolean =>
         part === previous ||
         part.mergedInto === holder ||
@@ -197,12 +209,12 @@ export class TreeEditor {
       return [last.parent!, [...partsBehind(last, [holder])].findLast(isPart) ?? last];
     }
     if (!parent.mergedInto) return [parent, undefined];
-    // Others have made the same parent at once.
+    // Other users have created the same parent concurrently.
     const left = staying(parent);
     if (!left.mergedInto) return [left, next?.parent === left ? next.previous : left.last];
     if (next?.parent) {
-      // What others have put there at once stands behind, as it does in a node of its own.
-      // Not every copy still has what was deleted before the author saw it.
+      // Concurrent insertions stay after this one, as they would in a separate node. Some replicas have already
+      // forgotten nodes that were deleted before the author saw the parent.
       const begins = (other?: ReplicaNode) =>
         other?.parent === next.parent && (other?.isWanted || other === place.next);
       const first =
@@ -212,7 +224,7 @@ export class TreeEditor {
       return [first.parent!, first.previous];
     }
     const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
-    // What others have put into an empty node, or joined behind it, still stands behind what belongs into that.
+    // What other users have put into an empty node, or joined after it, stays after the content of that node.
     const joined = holderOf(parent);
     for (let node: ReplicaNode | undefined = parent; node && !node.isKept; node = node.next) {
       const first = node.joinedContent && firstJoined(node, change);
@@ -225,16 +237,16 @@ export class TreeEditor {
   }
 
   /**
-   * The last node in which a text is that the author of a change saw as one, and behind that what is a part of it for
-   * now. Others may have deleted its paragraph: what is new there still stands behind all that is written between the
-   * letters.
+   * The last node that has a part of a text that the author of a change saw as a whole, or the last node after it that
+   * is currently part of it. If its paragraph was deleted by another user, new content still goes after everything
+   * written between the characters.
    */
   #endOfText(text: ReplicaNode, change: TreeChange): ReplicaNode {
     const { texts } = this.nodes;
     const ranges = rangesOf(text, change);
     const starts = texts.startsIn(ranges);
     this.#partJoined(texts.joinedBehindAll(ranges, starts.at(-1)!), change);
-    // Not every copy still has what was deleted before its author joined what stands around it.
+    // Some replicas have already forgotten nodes that were deleted before their author joined the nodes around them.
     const last = starts.findLast(({ owner }, index) => !index || wasSeen(owner!, change))!.owner!;
     let end = last;
     let { next } = end;
@@ -245,7 +257,7 @@ export class TreeEditor {
     return end;
   }
 
-  /** Where a node ends that isn't a text, though others have cut its parent in two between the pieces meanwhile. */
+  /** The last part of a node that isn't a text, even if its parent was concurrently split between the parts. */
   #lastPieceOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
     let last = this.lastOf(node, change);
     const pieces = this.piecesOf(node, change);
@@ -261,8 +273,8 @@ export class TreeEditor {
   }
 
   /**
-   * Puts nodes beside each other into a place. At the start of a node that was joined with another one, they are a part
-   * of that.
+   * Puts consecutive nodes at a position. At the start of a node that was joined with another one, they become part of
+   * the joined node.
    */
   put(
     nodes: readonly ReplicaNode[],
@@ -306,7 +318,7 @@ export class TreeEditor {
     journal.write(node, "next", undefined);
   }
 
-  /** Moves a child, and all behind it, to the end of another parent. */
+  /** Moves a child and all its next siblings to the end of another parent. */
   moveRest(first: ReplicaNode | undefined, to: ReplicaNode): void {
     if (!first) return;
     const { journal } = this;
@@ -322,10 +334,7 @@ export class TreeEditor {
     for (let node: ReplicaNode | undefined = first; node; node = node.next) journal.write(node, "parent", to);
   }
 
-  /**
-   * Gives a node the text behind a cut, but not what others have joined with that, unknown to the author of the change
-   * that cuts.
-   */
+  /** Gives a node the text after a split, but not text that was concurrently joined with it. */
   takeText(cut: TextCut, node: ReplicaNode, change: TreeChange): void {
     this.#partJoined(this.nodes.texts.joinedBehind(cut.item), change);
     const start = startOf(cut.item);
@@ -338,7 +347,7 @@ export class TreeEditor {
 
   joinTexts(node: ReplicaNode, next: ReplicaNode): void {
     const [first, ...rest] = next.texts!;
-    // A cut between two pieces that follow each other is healed.
+    // Removes the split between two pieces that are adjacent in the sequence.
     const isHealed = startBefore(first!) === node.texts!.at(-1);
     if (isHealed) this.journal.write(first!, "owner", undefined);
     this.journal.write(next, "texts", []);
@@ -346,7 +355,7 @@ export class TreeEditor {
     this.#giveTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
   }
 
-  /** Puts a node that was a part of another one right behind that, unless nothing stands between them. */
+  /** Puts a node that was part of another one directly after it, unless there is nothing between them. */
   keepBehind(node: ReplicaNode, holder: ReplicaNode): void {
     if (this.isBeside(node, holder)) return;
     this.unlink(node);
@@ -354,8 +363,8 @@ export class TreeEditor {
   }
 
   /**
-   * Whether a node follows another one, with nothing in between but what is gone or a part of others. What was cut off
-   * from the node stands behind it, also where somebody has deleted that: others may have written there.
+   * Whether a node follows another one, with only deleted or joined nodes in between. Parts that were split off from
+   * `node` count even if they are deleted, because other users may have written there.
    */
   isBeside(node: ReplicaNode, holder: ReplicaNode): boolean {
     let { next } = holder;
@@ -364,22 +373,22 @@ export class TreeEditor {
   }
 
   /**
-   * Gives texts back what they had before they were joined with others, unknown to the author of a change. What stands
-   * in front of something that the author saw in the text is a part of it now.
+   * Separates texts that were joined concurrently with `change`. Text before something that the author saw in the text
+   * stays part of it.
    */
   #partJoined(joined: readonly ReplicaNode[], change: TreeChange): void {
     if (joined.every(({ joinedBy }) => change.knows(joinedBy!))) return;
     const seen = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
     const behind = joined.slice(joined.findLastIndex((node) => seen.includes(node)) + 1);
     for (const node of behind.reverse()) {
-      // What was joined with one of them first stays a part of that.
+      // A text that was first joined with another one of these texts stays part of that one.
       if (!behind.includes(node.mergedInto!) && !change.knows(node.joinedBy!)) this.#partText(node, node.joinedAt!);
     }
   }
 
   /**
-   * Gives the texts from a place on back what they had before they were joined with the one in front of it: the author
-   * of a change, who didn't know of that, has put something there.
+   * Separates the texts from `first` on from the text before them, if they were joined concurrently with `change`,
+   * which puts a node between them.
    */
   partTexts(first: ReplicaNode | undefined, change: TreeChange): void {
     const { texts } = this.nodes;
@@ -389,7 +398,7 @@ export class TreeEditor {
       behind.add(node);
       if (node.joinedAt && !behind.has(holderOf(node))) joined.push(node);
     }
-    // They may stand in another order than their letters.
+    // The order of the nodes may differ from that of their characters.
     const inOrder = [...new Set(joined.map(holderOf))].flatMap((holder) => texts.nodesIn(texts.rangesOf(holder)));
     this.#partJoined(
       inOrder.filter((node) => joined.includes(node)),
@@ -411,9 +420,9 @@ export class TreeEditor {
   }
 
   /**
-   * Parts what others have joined with a whole behind its end, unknown to the author of a change, who puts something
-   * there. What was cut off from the whole meanwhile, and joined with it again, has always been a part of it for the
-   * author. Returns the node that begins there again.
+   * Separates a node that was concurrently joined at the end of `whole`, because `change` puts something there. Doesn't
+   * separate a node that was split off from `whole` and joined again: for the author, it has always been part of
+   * `whole`. Returns the separated node.
    */
   partBehind(
     whole: ReplicaNode,
@@ -427,7 +436,7 @@ export class TreeEditor {
       const isJoined =
         node.isWanted && node.joinedContent && holders.has(firstJoined(node, change)?.parent ?? endBefore(node));
       const join = node.joinedBy!;
-      // Its author may have joined them, too.
+      // The author of the change may have joined them, too.
       if (!isJoined || pieces.includes(node) || change.knows(join) || change.joined?.get(whole)?.includes(node))
         continue;
       if (!parts(join)) return undefined;
@@ -437,18 +446,21 @@ export class TreeEditor {
     return undefined;
   }
 
-  /** Parts what others have joined over a deleted node, unknown to the author of a change, who writes there. */
+  /**
+   * Separates nodes that were joined across a deleted node, concurrently with `change`, which writes into the deleted
+   * node.
+   */
   partAround(deleted: ReplicaNode, change: TreeChange): void {
     if (deleted.isKept || !deleted.isPlaced) return;
-    // Others may have deleted all that they have joined.
+    // Other users may have deleted everything that they have joined.
     const isJoined = (node: ReplicaNode) => !joinedBehind(deleted, node).next().done;
     let { previous } = deleted;
     while (previous && !previous.isKept && !isJoined(previous)) previous = previous.previous;
     if (!previous) return;
     this.partBehind(previous, change, deleted);
-    // What others write into a deleted paragraph behind it stays there, too.
+    // Concurrent text in a deleted paragraph after this node also keeps its position.
     for (const node of [...joinedBehind(deleted, previous)].reverse()) {
-      // Only paragraphs and the like come apart. Texts go along with their letters.
+      // Only nodes with children, such as paragraphs, are separated. Texts move with their characters.
       if (!node.joinedContent) continue;
       if (node.isWanted || change.knows(node.joinedBy!)) break;
       this.partNode(node, change);
@@ -456,13 +468,13 @@ export class TreeEditor {
   }
 
   /**
-   * Gives a node that was joined with the one before it back what it had, and what was joined with it since, unless
-   * that has gone elsewhere.
+   * Separates a node from the previous one. It gets back the content that it had, and the content that was joined with
+   * it since, unless that was moved elsewhere.
    */
   partNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
     let first = firstJoined(node, change);
-    // What was joined with it before is a part of what it had, and not every copy still knows that.
+    // A node that was joined with it before is part of its content, but some replicas have already forgotten that node.
     for (const next of joinedBehind(node, joined)) {
       if (next.joinedBy!.compareTo(node.joinedBy!) >= 0) first ??= firstJoined(next, change);
     }
@@ -473,31 +485,28 @@ export class TreeEditor {
     }
     for (const key of ["mergedInto", "joinedBy", "joinedContent"] as const) this.journal.write(node, key, undefined);
     this.takeJoined(node, joined);
-    // The end is back where it was if a node behind this one, joined by the same change, was parted first.
+    // The end is already back if a later node that was joined by the same change was separated first.
     if (holder.end !== node.lostEnd!.name) {
       this.properties.giveEnd(node, this.properties.endOf(holder));
       this.properties.giveEnd(holder, node.lostEnd!);
     }
     this.keepBehind(node, holder);
-    // Who has deleted both has deleted this one, too.
+    // A deletion of both nodes also applies to the separated one.
     const deletions = holder.deletedBy.filter((by) => by.nodes.includes(node) && !node.deletedBy.includes(by));
     if (deletions.length) this.journal.write(node, "deletedBy", [...node.deletedBy, ...deletions]);
   }
 
-  /**
-   * Lets nodes be a part of the one behind which they stand. They were joined with another one, of which that was a
-   * part.
-   */
+  /** Makes the joined nodes after `node` a part of it. Until now, they were part of `from`. */
   takeJoined(node: ReplicaNode, from: ReplicaNode): void {
     for (const next of joinedBehind(node, from)) this.journal.write(next, "mergedInto", node);
   }
 
-  /** What was joined with a text goes along with the pieces of it that another one gets. */
+  /** Passes pieces of a text to another node, together with the nodes that were joined with these pieces. */
   #passTexts(texts: readonly TextStart[], from: ReplicaNode, to: ReplicaNode): void {
     const homes = new Set(texts.flatMap((start) => [start, ...cutsBehind(start.item)]).map(({ home }) => home));
     for (const home of homes) {
       if (!home?.mergedInto || home === to || holderOf(home) !== from) continue;
-      // One that was joined by way of another one stays a part of that if both go along.
+      // A node that was joined through another node stays part of that one if both are passed on.
       if (!homes.has(home.mergedInto)) this.journal.write(home, "mergedInto", to);
     }
     this.#giveTexts(texts, to);
@@ -509,17 +518,23 @@ export class TreeEditor {
   }
 }
 
-/** Where a text was for the author of a change. Nothing where that names another one with which it was joined. */
+/**
+ * The ranges of a text as the author of a change saw them. Empty if the change names another text with which this one
+ * was joined.
+ */
 function rangesOf(text: ReplicaNode, change: TreeChange): readonly TextRange[] {
   return change.texts?.get(text) ?? [];
 }
 
-/** Whether the author of a change saw a node, which its own event may have deleted to put something in its place. */
+/** Whether the author of a change saw a node. The author's own event may have deleted the node to replace it. */
 function wasSeen({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
   return !isUndone && deletedBy.every((by) => !change.knows(by) || eventOf(by.opId) === eventOf(change.opId));
 }
 
-/** What began a node, the cut of which was undone, unless it was moved since. */
+/**
+ * The first child that a node had when it was split off, if that split was undone and the child hasn't been moved
+ * since.
+ */
 function firstCutOff(node: ReplicaNode): ReplicaNode | undefined {
   const { cutBy } = node;
   if (!isCutUndone(node) || !(cutBy instanceof SplitChange)) return undefined;
@@ -527,7 +542,7 @@ function firstCutOff(node: ReplicaNode): ReplicaNode | undefined {
   return next?.placedBy && next.placedBy.compareTo(cutBy) > 0 ? undefined : next;
 }
 
-/** Whether somebody has written into what a text has now. */
+/** Whether a user has typed into a text since it was created. */
 function hasWritten({ texts }: ReplicaNode): boolean {
   return texts!.some(({ home }) => home?.isWritten);
 }

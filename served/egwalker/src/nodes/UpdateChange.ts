@@ -7,18 +7,21 @@ import { Effect, TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Changes the properties of a node, or of one of its sentinels. It does nothing where the record that its author
- * changed is gone, or has become one of another kind: what is left of the change would mean nothing there.
+ * Changes the properties of a node or of one of its sentinels. Has no effect if the record that its author changed no
+ * longer exists or has another type.
  */
 export class UpdateChange extends TreeChange {
-  /** The texts, and those from which they were cut or that were joined with them, with what has done so. */
+  /**
+   * The texts, and those from which they were split off or with which they were joined, with the changes that have done
+   * so.
+   */
   readonly #origins = new Map<ReplicaNode, (TreeChange | undefined)[]>();
-  /** The joins of these texts that were not in effect for its author, or that others have made meanwhile. */
+  /** The joins of these texts that were not in effect for the author, or were made concurrently. */
   readonly #joins = new Set<JoinChange>();
 
   /**
-   * What was cut off from other texts for its author, before it was joined with this one. It stays a part of this if
-   * the cut is undone.
+   * Texts that were split off from others for the author before they were joined with this one. They stay part of this
+   * one if the split is undone.
    */
   readonly #cut: readonly ReplicaNode[];
 
@@ -27,15 +30,20 @@ export class UpdateChange extends TreeChange {
     private readonly node: ReplicaNode,
     private readonly part: "own" | "head" | "tail",
     private readonly update: PropertyUpdate,
-    /** Those on the path that its author saw. */
+    /** The types of the records on the path, as the author saw them. */
     private readonly records: readonly unknown[],
-    /** The text, and those that were joined with it. Nothing for other nodes. */
+    /** The text and those joined with it. Empty for other nodes. */
     texts: readonly ReplicaNode[],
-    /** What was cut off from these. If that is undone, the change would reach further than its author saw. */
+    /**
+     * The nodes split off from these texts. If that split is undone, the change would otherwise apply to more text than
+     * its author saw.
+     */
     private readonly cutOff: readonly ReplicaNode[],
-    /** What was deleted in the text. Its author says nothing of that, and it may come back. */
+    /** The deleted nodes in the text. The change doesn't apply to them, and they may be restored. */
     private readonly gone: readonly ReplicaNode[],
-    /** The end of which it says something, wherever that is now. Nothing if it says something else. */
+    /**
+     * The id of the end whose properties are changed, wherever that end is now. `undefined` for other properties.
+     */
     private readonly end: string | undefined,
   ) {
     super(opId);
@@ -51,7 +59,7 @@ export class UpdateChange extends TreeChange {
     join.meet(this);
   }
 
-  /** Whether it changes a text that was joined with another one, as neither author saw what the other one did. */
+  /** Whether the change formats a text that was concurrently joined with another one. */
   partsFrom(join: JoinChange): boolean {
     return join.origins.some(([text, joinedBy]) => {
       if (joinedBy && this.knows(joinedBy)) return false;
@@ -66,7 +74,7 @@ export class UpdateChange extends TreeChange {
   override perform(editor: TreeEditor): void {
     const { part, update, records } = this;
     const node = staying(this.node);
-    // Also what is a part of the text for now: it may come apart again.
+    // Includes the parts that are currently joined with the text, because they may be separated again.
     const wholes = node.isText ? [node, ...(this.joined?.get(node) ?? [])] : [node];
     if (node.isText) for (const text of [node, ...this.#cut, ...this.cutOff, ...this.gone]) restoreCut(text, editor);
     const pieces =

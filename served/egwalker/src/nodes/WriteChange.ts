@@ -5,16 +5,15 @@ import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Letters were written into a table, or into a node that somebody has put between others. What stands around it stays
- * parted, also when that is deleted or taken back. And they stay in the document if others have made the same text at
- * once.
+ * Text was typed into a table, or into a node that a user has put between others. The nodes around it stay separate,
+ * even if that node is deleted or undone. The text is kept if other users have created the same text node concurrently.
  */
 export class WriteChange extends TreeChange {
   constructor(
     opId: string,
     override readonly parted: readonly ReplicaNode[],
     override readonly writtenInto: readonly ReplicaNode[],
-    /** Where the text is, if not everybody knows it yet. */
+    /** The pieces of the text, if some users don't know it yet. */
     private readonly newText: readonly TextStart[],
   ) {
     super(opId);

@@ -5,17 +5,16 @@ import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import { Effect, type TreeChange } from "./TreeChange.ts";
 
 /**
- * The node that ends where another one does for the author of a change. That one may have been joined with the one
- * before it, unknown to the author, who has cut it: what they put between the halves belongs in front of the second
- * half.
+ * The node that ends where `node` does for the author of a change. `node` may have been joined with the previous one,
+ * concurrently with a split by the author: what the author put between the halves belongs before the second half.
  */
 export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
   const { joinedBy } = node;
-  // The cut was made in whichever node had the content then, and that one may have been joined with others since.
+  // The split was made in the node that had the content at the time, which may have been joined with others since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     let last = holder;
     for (let { rest } = holder; rest; rest = rest.rest) {
-      // What was cut off before the node was joined still stands behind the node itself.
+      // A node that was split off before the join is still after the node itself.
       if (rest === node && joinedBy) break;
       const isLater = !joinedBy || rest.cutBy!.compareTo(joinedBy) > 0;
       if (isLater && rest.cutBy!.whole === node && change.knows(rest.cutBy!)) return last;
@@ -26,23 +25,24 @@ export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
 }
 
 /**
- * The node at the end of which one belongs that had nothing in it when its cut was undone, or when it was joined with
- * the one before. That may itself have been cut in two since.
+ * The node to whose end another one belongs that was empty when its split was undone, or when it was joined with the
+ * previous node. The previous node may have been split since.
  */
 export function endBefore(node: ReplicaNode): ReplicaNode {
   const holder = holderOf(node);
   let last = holder;
   for (let { rest } = holder; rest; { rest } = rest) {
     if (rest === node || rest.cutBy!.whole === node || (node.joinedBy && standsBehind(rest, node))) return last;
-    // A piece that was deleted may be gone for good, and what was cut off before isn't one.
+    // A deleted piece may already be forgotten on some replicas. A node that was split off before the join isn't a
+    // piece.
     if (rest.isPlaced && (!node.joinedBy || isCutFrom(rest, holder, node.joinedBy))) last = rest;
   }
   return node.joinedBy ? last : holder;
 }
 
-/** Whether a node was cut off from another one after a change. */
+/** Whether a node was split off from another one after a change. */
 export function isCutFrom(piece: ReplicaNode, holder: ReplicaNode, change: TreeChange | undefined): boolean {
-  // Two nodes can each have been cut off from what the other one has now.
+  // Two nodes can each have been split off from what the other one has now.
   const seen = new Set<ReplicaNode>();
   for (let node = piece; node !== holder; node = holderOf(node.cutBy.whole)) {
     if (!change || !node.cutBy || node.cutBy.compareTo(change) < 0 || seen.has(node)) return false;
@@ -57,10 +57,9 @@ function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
 }
 
 /**
- * The last of the nodes joined with another one that begin in front of what a change cuts off from that. The one that
- * the author has cut does so in any case. One that begins where this does stands in front of the cut, too, if the
- * author of that doesn't know it. No other one counts that stands behind a deleted node, as not every copy still has
- * it.
+ * The last node joined with `holder` that begins before the content that a split moves. The node that the author has
+ * split always does. So does a node that begins exactly at the split, if the author of the split doesn't know it.
+ * Joined nodes after a deleted node don't count, because some replicas have already forgotten them.
  */
 export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaNode | undefined): ReplicaNode {
   const isBefore = (node: ReplicaNode) =>
@@ -70,7 +69,7 @@ export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaN
   let last = holder;
   const before = [holder];
   for (const next of mergedBehind(holder)) {
-    // What is only there by way of another one was joined with that, maybe long ago.
+    // A node that is only part of the holder through another node was joined with that node, maybe long ago.
     if (!next.joinedBy || !before.includes(next.mergedInto!) || !isBefore(next)) continue;
     last = next;
     before.push(next);
@@ -79,8 +78,8 @@ export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaN
 }
 
 /**
- * Where that begins which a node had before it was joined with another one. What the author of a change saw deleted, or
- * what was taken back, isn't in all copies, so that it tells nothing of the place.
+ * The first node of the content that a node had before it was joined with another one. Ignores nodes that were deleted
+ * for the author of a change or whose insertion was undone, because some replicas have already forgotten them.
  */
 export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
   const holder = firstLeft(node)?.parent ?? endBefore(node);
@@ -89,7 +88,7 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
     child.deletedBy.some((by) => change.knows(by)) ||
     (child.isUndone && originOf(child).insertedBy?.effect === Effect.Undone);
   let first = content.find((child) => child.parent === holder && !isLost(child));
-  // A part of one of them stands behind that, and not every copy still has it.
+  // The parts of such a node are after it, but some replicas have already forgotten them.
   for (let before = first?.previous; before; before = before.previous) {
     if (content.includes(before)) first = before;
     else if (!before.mergedInto) break;
@@ -97,31 +96,37 @@ export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode 
   return first;
 }
 
-/** The first of this that nobody has deleted, or that was there for the author of a change. */
+/** The first child that a joined node had and that either isn't deleted or was seen by the author of a change. */
 export function firstLeft(node: ReplicaNode, wasSeen = (_child: ReplicaNode) => false): ReplicaNode | undefined {
   const isPart = ({ parent }: ReplicaNode) => parent && isCutFrom(parent, holderOf(node), node.joinedBy);
   return contentOf(node).find((child) => (isLeft(child) || wasSeen(child)) && isPart(child));
 }
 
 /**
- * Whether nobody has deleted a node or taken it back. What was written into a deleted paragraph only counts as taken
- * back once that is joined.
+ * Whether a node is neither deleted nor undone. Text that was written into a deleted paragraph only counts as undone
+ * once the paragraph is joined.
  */
 function isLeft(node: ReplicaNode): boolean {
   return node.isWanted || (!node.deletedBy.length && originOf(node).insertedBy?.effect !== Effect.Undone);
 }
 
-/** Whether the author of a change saw a node that others may have deleted meanwhile. Every copy still has that. */
+/**
+ * Whether a node existed for the author of a change. Other users may have deleted it since, but all replicas still know
+ * it.
+ */
 export function wasThere({ isUndone, deletedBy }: ReplicaNode, change: TreeChange): boolean {
   return !isUndone && !deletedBy.some((by) => change.knows(by));
 }
 
-/** What a node had before it was joined with another one, with what was cut off from that since, wherever it is now. */
+/**
+ * The children that a node had before it was joined with another one, and the nodes split off from them since, wherever
+ * they are now.
+ */
 function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[] {
   const content: ReplicaNode[] = [];
   for (const child of joinedContent) {
     content.push(child);
-    // What was cut off before isn't a part of it, and not every copy still knows that it was one.
+    // A node that was split off before the join isn't part of the child, and some replicas have already forgotten it.
     for (let { rest } = child; rest && rest.cutBy!.compareTo(joinedBy!) > 0; { rest } = rest) content.push(rest);
   }
   const isLater = (change: TreeChange | undefined) => change !== undefined && change.compareTo(joinedBy!) > 0;
@@ -129,13 +134,14 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
 }
 
 /**
- * The nodes right behind one that are a part of others now. Not every copy still has those behind a deleted one. But a
- * table that was gone when they were joined over it can only show again in copies that have them, too.
+ * The nodes directly after the given one that are now part of other nodes. Skips those after a deleted node, because
+ * some replicas have already forgotten them, unless it was already deleted for the author of the join: then it can only
+ * be shown again on replicas that still know the joined nodes.
  */
 function* mergedBehind({ next }: ReplicaNode): Generator<ReplicaNode> {
   const gone: ReplicaNode[] = [];
-  // One change can join thousands, with a table between each two, so it isn't asked again for those that were gone for
-  // its author.
+  // One change can join thousands of nodes with a table between each two, so the deleted nodes that were already
+  // checked for a change are counted.
   const known = new Map<JoinChange | undefined, number>();
   for (let node = next; node && !node.isKept; node = node.next) {
     const { joinedBy } = node;
@@ -151,40 +157,37 @@ function* mergedBehind({ next }: ReplicaNode): Generator<ReplicaNode> {
   }
 }
 
-/** The same for those that are a part of some others. */
+/** The nodes directly after `node` that are now part of one of `holders`. */
 export function* partsBehind(node: ReplicaNode, holders: readonly ReplicaNode[]): Generator<ReplicaNode> {
   for (const part of mergedBehind(node)) if (holders.includes(holderOf(part))) yield part;
 }
 
-/** The same for those that were joined with a holder. */
+/** The nodes directly after `node` that were joined with `holder`. */
 export function* joinedBehind(node: ReplicaNode, holder: ReplicaNode): Generator<ReplicaNode> {
   for (const part of partsBehind(node, [holder])) if (part.joinedBy) yield part;
 }
 
-/**
- * A node and what was cut off since from it, and from what is one with it, as far as the author of a change couldn't
- * know.
- */
+/** A node, and the nodes that were concurrently split off from it and from the nodes joined with it. */
 export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   const pieces = [node];
   const joined = change.joined?.get(node) ?? [];
   for (const part of [node, ...joined.filter(({ mergedInto }) => mergedInto)]) {
     for (let { rest } = part; rest?.cutBy && !knowsCut(change, rest); rest = rest.rest) pieces.push(rest);
   }
-  // What was cut off from it since it was joined with another one hangs on that, which may have been joined itself
-  // since.
+  // Nodes that were split off after a join are linked to the node that had the content then, which may itself have been
+  // joined since.
   for (let holder = node.mergedInto; holder; holder = holder.mergedInto) {
     for (let { rest } = holder; rest?.cutBy; { rest } = rest) {
       if (pieces.includes(rest.cutBy.whole) && !pieces.includes(rest) && !knowsCut(change, rest)) pieces.push(rest);
     }
   }
-  // Not every copy still has a half that is one with the first again.
+  // Some replicas have already forgotten a half whose split was undone.
   return pieces.filter((piece) => piece === node || !isCutUndone(piece));
 }
 
 /**
- * Whether the author of a change saw a node cut off from another one, be it by somebody who has made the same cut at
- * once.
+ * Whether the author of a change knew that a node was split off, possibly by another user who made the same split
+ * concurrently.
  */
 function knowsCut(change: TreeChange, { cutBy, alsoCutBy }: ReplicaNode): boolean {
   return [cutBy!, ...alsoCutBy].some((cut) => change.knows(cut));

@@ -2,7 +2,7 @@ import { eventOf } from "../events/eventIds.ts";
 import { holderOf, type ReplicaNode } from "./ReplicaNode.ts";
 import type { TreePlace } from "./TreeEditor.ts";
 
-/** The nodes around this one that can't be joined, such as a table. */
+/** The ancestors of a node that can't be joined, such as a table. */
 export function structuresAround(node: ReplicaNode): ReplicaNode[] {
   const around: ReplicaNode[] = [];
   for (let above: ReplicaNode | undefined = node; above && !above.isRoot; above = above.parent) {
@@ -11,21 +11,21 @@ export function structuresAround(node: ReplicaNode): ReplicaNode[] {
   return around;
 }
 
-/** The node from which another one was cut off. */
+/** The node from which another one was originally split off. */
 export function originOf(node: ReplicaNode): ReplicaNode {
   let origin = node;
   while (origin.cutBy) origin = origin.cutBy.whole;
   return origin;
 }
 
-/** Whether a node was cut off from another one, or from what was. */
+/** Whether a node was split off from another one, directly or through other pieces. */
 export function isPieceOf(piece: ReplicaNode, whole: ReplicaNode): boolean {
   let node: ReplicaNode | undefined = piece;
   while (node && node !== whole) node = node.cutBy?.whole;
   return node === whole;
 }
 
-/** The sibling in front, without one that only shows as long as there is no other. */
+/** The previous sibling, without nodes that are only shown as the last child. */
 export function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined {
   let node = previous;
   while (node && !node.isLeft) node = node.previous;
@@ -33,8 +33,8 @@ export function previousLeft({ previous }: ReplicaNode): ReplicaNode | undefined
 }
 
 /**
- * The deleted nodes between two that become one with these. What stands in the midst of a text whose halves are one
- * again belongs there, and not behind it.
+ * The deleted nodes between two nodes that are joined with these. Deleted nodes between two halves of a text that are
+ * joined again belong inside the text, so they are left out.
  */
 export function deletedBetween(first: ReplicaNode, last: ReplicaNode): ReplicaNode[] {
   let between: ReplicaNode[] = [];
@@ -57,15 +57,15 @@ export function lastChildOf({ last }: ReplicaNode): ReplicaNode | undefined {
   return last?.exists ? last : last?.previousSibling;
 }
 
-/** What begins with a node, and was cut off from what stands in front of it: the innermost first. */
+/** The nodes that begin with `node` and were split off from the text before it, innermost first. */
 export function cutOffWith(node: ReplicaNode | undefined): ReplicaNode[] {
   if (!node) return [];
   if (node.cutBy) return [...(node.isTree ? cutOffWith(firstChildOf(node)) : []), node];
-  // What was put in front of that since may be taken back.
+  // A node that was inserted before the split-off text may be undone.
   return node.insertedBy?.parted.filter(({ cutBy }) => cutBy?.stable === false) ?? [];
 }
 
-/** What stands in front of all that is in a node. */
+/** The last leaf or text before a node. */
 export function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
   let last = node.previousSibling;
   while (last?.isTree) last = lastChildOf(last);
@@ -73,8 +73,8 @@ export function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
 }
 
 /**
- * The text that an event has deleted where it puts another one. That belongs into the same paragraph, but behind the
- * mark with which a link or a field begins.
+ * The text that an event has deleted where it inserts another one. The new text belongs into the same paragraph, but
+ * after the start marker of a link or field.
  */
 export function replacedText(
   { previous, parent }: Pick<TreePlace, "previous" | "parent">,

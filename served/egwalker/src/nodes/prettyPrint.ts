@@ -1,7 +1,7 @@
 import type { ReplicaNode } from "./ReplicaNode.ts";
 import type { TreeContent } from "./TreeContent.ts";
 
-/** A node with all that is in it and known already, line by line, for developers. */
+/** Returns a node with all its loaded content as indented lines, for debugging. */
 export function prettyPrint(tree: TreeContent, node: ReplicaNode, indent = 0): string {
   const line = (text: string, depth = 0) => `${" ".repeat(indent + depth)}${text}\n`;
   if (node.isText) return line(`TextNode: ${node.id}`) + line(`'${tree.textOf(node.id)}'`, 2);

@@ -4,17 +4,17 @@ import { isRecordOrArray, isUnsafeKey, plainCopy, VError } from "@zorvy/utils";
 const PRIMITIVE = "__primitive";
 
 export interface PropertyUpdate {
-  /** The keys that lead to the value; none for all properties. */
+  /** The keys that lead to the value. Empty for all properties. */
   readonly path: readonly string[];
-  /** The members of a record replace those at the path one by one. */
+  /** If this is a record, its members replace those at the path one by one. */
   readonly value: unknown;
-  /** Whether records in the value only replace what they mention, however deep. */
+  /** Whether nested records in the value are merged, at any depth, instead of replaced. */
   readonly merge?: boolean | undefined;
 }
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** Properties with an update. The given ones stay as they are, and what doesn't change is shared. */
+/** Returns updated properties. Doesn't modify the given ones, and shares unchanged parts with them. */
 export function withUpdate(properties: unknown, { path, value, merge = false }: PropertyUpdate): unknown {
   const [key, ...rest] = path;
   if (key === undefined) return hasMembers(value) ? withMembers(properties, value, merge) : value;
@@ -23,8 +23,8 @@ export function withUpdate(properties: unknown, { path, value, merge = false }: 
 }
 
 /**
- * The records that a path leads through, as far as they are there: each by the kind that it names, or nothing. Those
- * that say nothing can be left out, as texts are joined though only one of them has them.
+ * The `_typeName` of each existing record on a path. Without `isEach`, stops at the first record without content,
+ * because texts are joined even if only one of them has such records.
  */
 export function recordsOn(properties: unknown, path: readonly string[], isEach = true): unknown[] {
   const kinds: unknown[] = [];
@@ -42,8 +42,8 @@ function saysAnything(value: unknown): boolean {
 }
 
 /**
- * Returns properties without the kinds of their records and without empty records, or `undefined` if nothing is left.
- * Copies of the document differ in these, as only a page that has read a record names its kind.
+ * Returns properties without the `_typeName` of their records and without empty records, or `undefined` if nothing is
+ * left. Replicas differ in these, because only a web page that has read a record adds its type.
  */
 export function essenceOf(value: unknown): unknown {
   if (!hasMembers(value) || Array.isArray(value)) return value ?? undefined;
@@ -54,7 +54,7 @@ export function essenceOf(value: unknown): unknown {
   return members.length ? Object.fromEntries(members) : undefined;
 }
 
-/** Throws at a key that would reach into the program instead of the data. */
+/** Throws if a key could modify prototypes instead of data. */
 export function checkUpdate({ path, value }: PropertyUpdate): void {
   const isPath = Array.isArray(path) && path.every((key) => typeof key === "string");
   if (!isPath || path.some(isUnsafeKey)) throw new VError("This is no path to a property", { additional: { path } });

@@ -6,31 +6,31 @@ import { startOf, type TextRoot } from "./TextRoot.ts";
 import { TextSpan } from "./TextSpan.ts";
 import type { TextRange, TextStart } from "./TextStart.ts";
 
-/** The pieces behind one, in the same node. */
+/** The pieces after `start` in the same node, with the splits in them that have no effect. */
 export function startsBehind(start: TextStart): TextStart[] {
   const texts = start.owner!.texts!;
   return texts.slice(texts.indexOf(start) + 1).flatMap((piece) => [piece, ...cutsBehind(piece.item)]);
 }
 
-/** The pieces that begin in a stretch of text, behind its own start. */
+/** The pieces that begin within a range of text, without the first. */
 export function* startsWithin({ start, end }: TextRange): Generator<TextStart> {
   for (let { next } = start.item; next && next !== end; { next } = next) if (isStart(next)) yield next.value as TextCut;
 }
 
-/** What has joined the text that begins there, if one does, with the one before. */
+/** The join of the text that begins at `start` with the previous one, or `undefined`. */
 export function joinAt(start: TextStart | TextEntry | undefined): JoinChange | undefined {
   if (!start || !("home" in start)) return undefined;
   return joinedAt([start])[0]?.joinedBy as JoinChange | undefined;
 }
 
-/** The nodes that began there before they were joined with others. */
+/** The nodes that began at these starts before they were joined with others. */
 export function joinedAt(starts: readonly TextStart[]): ReplicaNode[] {
   return starts.flatMap((at) => (at.home?.mergedInto && at.home.joinedAt === at ? at.home : []));
 }
 
 /**
- * The node that begins in front of an item, if it is one with another node now. One that was joined long ago may be
- * gone.
+ * The node that begins before an item and is now part of another node. A node that was joined long ago may already be
+ * forgotten.
  */
 export function halfBefore(item: TextItem): ReplicaNode | undefined {
   const halfAt = (place: TextItem) => (place.sequence!.owner as TextRoot).halfAt(place);
@@ -42,7 +42,7 @@ export function halfBefore(item: TextItem): ReplicaNode | undefined {
   return half?.parent && half;
 }
 
-/** The letters that exist up to where the next node begins, or did before it was joined with others. */
+/** The visible characters up to where the next node begins, or began before it was joined. */
 export function* lettersAt({ item }: TextStart): Generator<TextSpan> {
   for (let { next } = item; next && !isStart(next); { next } = next) {
     const { value } = next;
@@ -51,7 +51,7 @@ export function* lettersAt({ item }: TextStart): Generator<TextSpan> {
   }
 }
 
-/** The cuts that have no effect, up to the end of the piece of text. */
+/** The splits without effect up to the end of the piece of text. */
 export function* cutsBehind(item: TextItem): Generator<TextCut> {
   for (let { next } = item; next && !isStart(next); next = next.next)
     if (next.value instanceof TextCut) yield next.value;
@@ -63,19 +63,21 @@ export function lastIn({ item: start }: TextStart): TextItem {
   return last;
 }
 
-/** Whether these are letters that no event can bring back. They may still tell where something else is. */
+/**
+ * Whether an item has characters that no event can restore. They may still determine the position of other items.
+ */
 export function isGone({ value }: TextItem): boolean {
   return value instanceof TextSpan && value.stable && !value.exists;
 }
 
-/** Whether anything else stands behind an item. */
+/** Whether any item after this one can be visible again. */
 export function mayReturnBehind(item: TextItem): boolean {
   let { next } = item;
   while (next && isGone(next)) ({ next } = next);
   return next !== undefined;
 }
 
-/** Whether another piece of text begins here. */
+/** Whether a piece of text begins here. */
 export function isStart({ value }: TextItem): boolean {
   return value instanceof TextCut && value.owner !== undefined;
 }
