@@ -3,9 +3,9 @@ import { renewRevisionIds, toData } from "../instructions/snapshots.ts";
 import { containsContent } from "./containsContent.ts";
 
 /**
- * Returns which of the rows, columns and tables around a node must get another deletion, or none, so that the text in
- * the node remains when all tracked deletions are accepted. In a table, rows without such text remain deleted. A column
- * is represented by all its cells.
+ * Finds what must change so that the text in a node remains when all tracked deletions are accepted. Returns rows,
+ * cells and tables around the node, each with its new deletion, or `undefined` to remove the deletion. Rows without
+ * such text remain deleted. A column is represented by all its cells.
  */
 export function findUndeletions(node: ModelTreeNode): Map<ModelTreeNode, Snapshot | undefined> {
   const marks = new Map<ModelTreeNode, Snapshot | undefined>();

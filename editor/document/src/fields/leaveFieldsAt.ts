@@ -28,7 +28,7 @@ export function leaveLinks(next: ModelTreeNode): ModelTreeNode {
 
 function leaveField([field, ...inner]: readonly FieldLockNode[], next: ModelTreeNode, side: Side): ModelTreeNode {
   if (!field) return next;
-  // Rejecting the revision couldn't join the two links.
+  // A link isn't split while changes are tracked, because rejecting the revision couldn't join its parts again.
   const canCut = !inner.length && !trackingSwitch.isTracking && !field.ins && !field.del && !field.change;
   if (canCut && ComplexFieldHyperlinkIdentity.is(field)) return splitLink(field, next);
   return side === "next" ? field.end.nextSibling! : field;

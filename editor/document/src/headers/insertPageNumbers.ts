@@ -81,7 +81,7 @@ export const insertPageNumbers = command(
   },
 );
 
-/** The default comes first: other pages without a number take the words around it from there. */
+/** The default comes first, because other pages without a number copy the text around the number from there. */
 const pageKinds: readonly PageKind[] = ["default", "even", "first"];
 
 /** Deletes the numbers in the headers or footers of some consecutive sections, with the words around them. */

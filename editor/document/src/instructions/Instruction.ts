@@ -62,9 +62,11 @@ export type InsertText = readonly [TreeOp.InsertText, node: NodeRef, offset: num
 export type DeleteText = readonly [TreeOp.DeleteText, node: NodeRef, offset: number, length: number];
 
 /**
- * Changes nothing. Begins the instructions that an event results in, up to the next `Step`. Its members are the event,
- * the last event of its author that the server had stored before it, later events of the author that it follows, the
- * event that it undoes, and the original instructions of the author if they differ.
+ * Begins the instructions that an event results in, up to the next `Step`. Doesn't change the document itself.
+ *
+ * `event` is the id of the event, and `after` that of the last event of its author that the server had stored before.
+ * `own` are later events of the author that it follows, `undoOf` is the event that it undoes, and `ops` are the
+ * original instructions of the author if they differ.
  */
 export type Step = readonly [
   TreeOp.Empty,

@@ -104,7 +104,7 @@ function targetOf({ url, paragraph }: LinkRequest): { link: string | undefined; 
 }
 
 function setLinkTarget(link: ComplexFieldHyperlink, target: ReturnType<typeof targetOf>): void {
-  // Without a target of its own, the link would use that of the relationship.
+  // Removes the relationship, because its target would apply if the link had none of its own.
   if (link.id !== undefined) trackingSwitch.plain.updateElement(link, { id: undefined, link: link.link });
   edit().updateElement(link, target);
 }

@@ -7,7 +7,10 @@ import { toWholeTwips } from "../editing/toWholeTwips.ts";
 import { findLevelStyle } from "./findLevelStyle.ts";
 import { indentStepOf, maxStartIndentOf } from "./indentLimits.ts";
 
-/** Whether a paragraph is the first item of its list. Not for a list that represents a lower level of another one. */
+/**
+ * Whether a paragraph is the first item of its list. Returns `false` if the list represents a lower level of another
+ * one.
+ */
 export function isFirstOfList(paragraph: ParagraphNode): boolean {
   return paragraph.styles.numberingStyle?.oneLevelList[0] === paragraph && !findLevelStyle(paragraph, -1);
 }

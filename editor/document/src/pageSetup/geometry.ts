@@ -44,7 +44,7 @@ export function findGeometryFault(section: SectionNode, change: GeometryChange):
   const { pgSz, pgMar, cols } = geometry;
   const width = contentWidthOf(geometry) + TOLERANCE;
   if (width < MIN_CONTENT_SIZE) return "no_width";
-  // A negative margin only means that a long header can't push the text down.
+  // The sign of a margin doesn't matter here. A negative one only means that a long header can't push the text down.
   if (pgSz.h - Math.abs(pgMar.top) - Math.abs(pgMar.bottom) + TOLERANCE < MIN_CONTENT_SIZE) return "no_height";
   if (Math.max(pgMar.header, pgMar.footer) > (pgSz.h - MIN_CONTENT_SIZE) / 2) return "no_header_room";
   return minWidthOf(cols) > width || !fitUnequalColumns(cols, width) ? "no_columns" : undefined;

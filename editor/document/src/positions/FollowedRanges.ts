@@ -40,7 +40,8 @@ export class FollowedRanges {
   /** In document order. */
   get ranges(): readonly Range[] {
     this.#atom.reportObserved();
-    // A hidden position is replaced by the nearest visible one, whose node can be deleted independently.
+    // If a stored position is hidden, `#ranges` contains the nearest visible one, whose node may have been deleted
+    // since.
     if (this.#ranges?.some(({ from, to }) => from.node.destroyed || to.node.destroyed)) this.#ranges = undefined;
     return (this.#ranges ??= untracked(() => this.#find(fileStore.document!)));
   }

@@ -26,7 +26,10 @@ import {
 
 const { LEFT, RIGHT } = CursorDirection;
 
-/** What one step of the caret passes: from the left side of the first code unit to the right side of the last one. */
+/**
+ * The code units that the caret passes in one step, from the left side of the first one to the right side of the last
+ * one.
+ */
 export interface Character {
   readonly from: MapperCursor;
   readonly to: MapperCursor;

@@ -107,7 +107,7 @@ function removeRedundantFormatting(paragraphs: readonly ParagraphNode[]): void {
   }
 }
 
-/** Returns the adopted paths within a run property. */
+/** Returns the adopted paths that belong to a run property. */
 function adoptedPathsOf(key: string): string[] {
   return adoptedPaths.rPr.flat().filter((path) => path.split(".")[0] === key);
 }

@@ -59,7 +59,7 @@ function readStory(story: ModelTreeNode): string {
       text += `<section ${describe([node.getPgSz(), node.getPgMar(), node.getCols()].map(lengthsOf))} ${describe([node.getType(), node.getTitlePg(), node.getPgNumType()?.start ?? 0])}>`;
     if (TreePictureNode.is(node)) text += `<picture ${describePicture(node)}>`;
     if (node instanceof AnchorNode) text += `⟦${node._typeName}:`;
-    // A pair without text may be present or absent.
+    // Omits pairs of markers without text, because they may be present or absent.
     if (node instanceof AnchorEndNode)
       text = /⟦\w+:$/.test(text.slice(-40)) ? text.slice(0, text.lastIndexOf("⟦")) : `${text}⟧`;
     if (!canHoldCaret(node) || isLeftOut(node.effectiveParent!)) continue;

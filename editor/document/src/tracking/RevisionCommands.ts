@@ -440,7 +440,7 @@ function normalizedDataOf(properties: ModelNode | Snapshot | undefined): Snapsho
   return (normalizeData(toData(properties)) ?? {}) as Snapshot;
 }
 
-/** Returns the result of the untracked operations for some data. */
+/** Returns `data` with `changes` applied in the same way as by the untracked operations. */
 function applyChanges(data: Snapshot, changes: Snapshot, merge: boolean): Snapshot {
   const result = { ...data };
   for (const [key, value] of Object.entries(changes)) {

@@ -65,7 +65,7 @@ export function moveIdOf({ unsupported }: RevisionNode): string | undefined {
   return unsupported[MOVE_ID_ATTRIBUTE]?.replace(IN_PLACE_SUFFIX, "") ?? unsupported[MOVE_NAME_ATTRIBUTE];
 }
 
-/** Whether a revision belongs to a move, but not to the text that rejecting the move may move back. */
+/** Whether a revision belongs to a move but is resolved where it is: rejecting the move doesn't move its text back. */
 export function isResolvedInPlace({ unsupported }: RevisionNode): boolean {
   return unsupported[MOVE_ID_ATTRIBUTE]?.endsWith(IN_PLACE_SUFFIX) ?? false;
 }

@@ -61,7 +61,7 @@ export class HtmlLists {
     const key = id + instance;
     if (!this.#wordLists.has(key)) {
       const levels = this.#levelsOf(id);
-      // The list element may define the start number instead.
+      // The start number of the list element applies unless the word processor's list defines one.
       const isCounted = outer?.ilvl === 0 && !this.sheets.listLevels.get(`${id}:level1`)?.has("mso-level-start-at");
       if (isCounted) levels[0].start = this.lists[outer.numId]![0].start;
       this.#wordLists.set(key, this.#add(levels));

@@ -15,12 +15,12 @@ export class UsedIds {
 
   constructor(private readonly document: DocumentNode) {}
 
-  /** Whether the document used any of these names at the time of the first call. */
+  /** Whether the document contained any of these ids at the time of the first call. */
   hasAny(names: readonly string[]): boolean {
     return names.length > 0 && names.some((name) => (this.#used ??= this.#find()).has(name));
   }
 
-  /** Marks names as used. */
+  /** Marks ids as used. */
   take(names: readonly string[]): void {
     for (const name of names) (this.#used ??= this.#find()).add(name);
   }

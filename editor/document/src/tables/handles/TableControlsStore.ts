@@ -18,7 +18,7 @@ import { distanceOutside, findSpot, type TablePage, type TableSpot, tablePagesIn
  */
 const BORDER_REACH = 3;
 const CONTROLS_REACH = 30;
-/** The second distance if there is other text next to the table, because users may want to click there. */
+/** Replaces `CONTROLS_REACH` where there is other text next to the table, because users may want to click that. */
 const REACH_OVER_TEXT = 3;
 
 export type LineType = "row" | "column";
