@@ -3,8 +3,9 @@ import type { Action } from "./actions/Action.ts";
 import type { Entries, Entry, Submenu } from "./actions/Entry.ts";
 
 /**
- * All that one feature adds to an editor, as a plain record in its own folder. It is read before the first page is
- * painted, so its module imports no component: those are named through `lazyComponent`.
+ * The contributions of a feature to an editor, declared as a plain record in the folder of the feature. The record is
+ * loaded before the first page is painted, so its module must declare components through `lazyComponent` instead of
+ * importing them.
  *
  *     const bold: Action = { name: "bold", label: t("bold"), icon: "bold", keys: ["Mod+KeyB"], edits: true, run };
  *
@@ -15,17 +16,17 @@ import type { Entries, Entry, Submenu } from "./actions/Entry.ts";
  *     };
  */
 export interface Feature {
-  /** Binds their keys. */
+  /** The actions are registered with their keys. */
   actions?: readonly Action<any>[];
   menus?: { readonly [Name in MenuName]?: readonly MenuGroup[] };
   toolbar?: readonly ToolbarGroup[];
   contextMenu?: readonly ContextMenuGroup[];
   slots?: { readonly [Name in SlotName]?: readonly SlotContent[] };
-  /** Created as soon as the document is there. */
+  /** Services that are created as soon as the document is loaded. */
   services?: readonly object[];
 }
 
-/** A menu to which no feature adds anything isn't shown. */
+/** The menus in their order. An empty menu isn't shown. */
 export const MENU_NAMES = [
   "file",
   "edit",
@@ -40,11 +41,14 @@ export const MENU_NAMES = [
 ] as const;
 export type MenuName = (typeof MENU_NAMES)[number];
 
-/** What has a place among the things that other features add. */
+/** Something that is ordered among the contributions of other features. */
 export interface Placed {
-  /** The lower comes first; count in tens. Groups of one order are joined, and lines stand between the others. */
+  /**
+   * Lower numbers come first; use multiples of ten. Groups with the same order are joined, others are separated by a
+   * line.
+   */
   order: number;
-  /** Observed. */
+  /** Observed, so it is evaluated again when the state that it reads changes. */
   isShown?(): boolean;
 }
 
@@ -58,27 +62,30 @@ export interface MenuGroup extends Placed {
 
 export interface ContextMenuGroup extends Placed {
   entries?: Entries;
-  /** Finds entries that take time, anew at each opening. The menu waits a moment for them, and adds late ones. */
+  /**
+   * Finds further entries asynchronously each time the menu opens. The menu waits for them briefly, and adds late ones
+   * afterwards.
+   */
   findEntries?(): Promise<readonly Entry[]>;
 }
 
-/** When the window is too narrow, groups move into "more", the last one first. */
+/** In a narrow window, groups move into the "more" menu, the last one first. */
 export interface ToolbarGroup extends Placed {
-  /** It is seldom needed, and stands behind all others unless the window is very wide. */
+  /** Whether the group is rarely needed. It comes after all others unless the window is very wide. */
   givesWay?: boolean;
-  /** Buttons, and controls of the feature's own. */
+  /** Actions and submenus as buttons, and custom components. */
   entries: readonly (Action<any> | Submenu | ComponentType)[];
 }
 
 /**
- * - "logo": in the place of the application's sign, as a menu that opens from it.
- * - "besideTitle": behind the document's name.
- * - "headerRight": before the choice of the mode.
- * - "banners": across the window, under the toolbar.
- * - "abovePages", "besidePages": take room above and left of what scrolls, as rulers do.
- * - "overPages": scrolls with the pages. What is positioned absolutely counts from their element's corner.
+ * - "logo": replaces the logo of the application with a menu.
+ * - "besideTitle": after the name of the document.
+ * - "headerRight": before the mode selector.
+ * - "banners": below the toolbar, in the full width of the window.
+ * - "abovePages", "besidePages": above and to the left of the scrolling area, for example rulers.
+ * - "overPages": scrolls with the pages. Absolute positions are relative to their container.
  * - "statusLeft", "statusRight": the two ends of the status bar.
- * - "overPage": takes no room, as what points at controls from outside.
+ * - "overPage": takes no space in the layout, for example hints that point at controls.
  */
 export type SlotName =
   | "logo"
@@ -92,13 +99,14 @@ export type SlotName =
   | "statusRight"
   | "overPage";
 
-/** A component is loaded when it is first shown, and never before the first page is painted. */
+/** The component is loaded when it is first shown, and never before the first page has been painted. */
 export interface SlotContent extends Placed {
   component: ComponentType;
   /**
-   * The room that is kept for it until then, in pixels, so that the pages don't jump. Its `isShown` needs no document.
+   * In pixels: the size that is reserved until the component is loaded, so that the pages don't move. `isShown` must
+   * work without a document.
    */
   size?: { width?: number; height?: number };
-  /** It is shown before there is a document, too. */
+  /** Whether the component is also shown before the document is loaded. */
   needsNoDocument?: boolean;
 }

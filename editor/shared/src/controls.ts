@@ -1,4 +1,4 @@
-/** For the components of features. These bring the design system with them, so no declaration may import them. */
+/** Components for features. They import the design system, so modules that declare features must not import them. */
 
 export { toMenuEntries } from "./actions/toMenuEntries.ts";
 export { CommentPanel } from "./comments/CommentPanel.tsx";

@@ -6,7 +6,7 @@ import { DesktopFileActions, desktopActions } from "./desktop/DesktopActions.ts"
 import type { DesktopService } from "./desktop/DesktopService.ts";
 import { documentHost } from "./host/DocumentHost.ts";
 
-/** Makes this a page of the desktop application, whose document the host opens and saves. */
+/** Sets up the services of the desktop application. `host` opens and saves the documents of the editor. */
 export function useDesktopServices(host: new () => DesktopService): void {
   service.override(logger, DesktopLogger);
   service.override(documentHost, host);

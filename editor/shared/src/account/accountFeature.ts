@@ -14,7 +14,7 @@ const { t } = createMessages({
   },
 });
 
-/** The start window takes over from there. */
+/** The sign-in continues in the start window. */
 const signIn: Action = {
   name: "signIn",
   label: t("sign_in"),
@@ -23,7 +23,7 @@ const signIn: Action = {
   run: () => desktopActions.signIn(),
 };
 
-/** Without it the page doesn't know whether there is somebody to sign in. */
+/** Shown if the account state couldn't be loaded, so that it is unknown whether the user is signed in. */
 const reloadAccount: Action = {
   name: "reloadAccount",
   label: t("reload"),
@@ -32,7 +32,9 @@ const reloadAccount: Action = {
   run: () => desktopSessionStore.reload(),
 };
 
-/** The way to the user's account, while nobody is signed in. Builds without an account service never offer it. */
+/**
+ * The command that signs the user in, while nobody is signed in. Not available in builds without an account service.
+ */
 export const accountFeature: Feature = {
   actions: [signIn, reloadAccount],
   menus: {

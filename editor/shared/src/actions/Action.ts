@@ -1,70 +1,73 @@
 import type { IconName } from "@zorvy/design-system/core";
 
-/** Where the user has asked for an action. */
+/** The part of the user interface from which an action was run. */
 export type ActionPlace =
   "Menu" | "ContextMenu" | "Toolbar" | "Popup" | "Sidebar" | "Canvas" | "Shortcut" | "Header" | "Footer";
 
-/** How the use of an action is counted, beyond its path. */
+/** Details about the use of an action for the usage statistics. */
 export interface Use {
-  /** Who asked for it: the user, unless said otherwise. */
+  /** Whether the user or the application has run the action. By default, the user. */
   caller?: "User_action" | "App_action";
-  /** What was chosen, as one of few words. */
+  /** The chosen option, from a small fixed set. */
   additionalTallyoValue?: string;
-  /** What an action with a computed path makes it of. */
+  /** The argument for a `tallyoPath` function. */
   specialTallyoNameForVoid?: string;
-  /** Its key is held down, and was counted when that went down. */
+  /** Whether the action was repeated by holding its key. Only the first run is counted. */
   isRepeated?: boolean;
 }
 
-/** A text, or a function for one that changes with observable state. */
+/** A string, or a function if the label depends on observable state. */
 export type Label = string | (() => string);
 
 /**
- * Something that the user can ask of the editor. Menus, toolbar and keys all show and run this one record. Its
- * functions are called only while the page has a document, and what they read is observed.
+ * A command of the editor. Menus, the toolbar and keyboard shortcuts all use the same record. Its functions are only
+ * called while there is a document, and the state that they read is observed.
  */
 export interface Action<Options = void> {
-  /** Unique in its page. Its controls carry it as `data-action`. */
+  /** Unique within the editor. The controls of the action have it as their `data-action` attribute. */
   name: string;
-  /** Only an action that no control shows goes without. */
+  /** Required unless the action has no controls. */
   label?: Label;
   icon?: IconName;
   /**
-   * Keys by their place, whatever the language: "Mod+Shift+KeyS", "Shift+Tab", "F9". Mod is Ctrl, or Command on a Mac,
-   * and the order is Mod, Alt, Shift. The first is the one that is shown.
+   * Shortcuts by physical key, independent of the keyboard layout: "Mod+Shift+KeyS", "Shift+Tab", "F9". "Mod" is Ctrl,
+   * or Command on a Mac. Modifiers must be in the order Mod, Alt, Shift. Menus show the first shortcut.
    */
   keys?: readonly string[];
-  /** Whether a key that is held down runs it again and again. */
+  /** Whether holding the key runs the action repeatedly. */
   repeats?: boolean;
   /**
-   * Whether its keys work anywhere outside dialogs, or there but not in fields, which have a use of their own for them.
-   * They leave the focus where it is. Otherwise those with Ctrl lead it to the document, and the others work only while
-   * it is there.
+   * Whether the shortcuts work everywhere except in dialogs, or with "outsideFields" everywhere except in dialogs and
+   * text fields. Such shortcuts don't move the focus. By default, shortcuts with Ctrl move the focus to the document
+   * first, and others work only while the document has it.
    */
   worksAnywhere?: boolean | "outsideFields";
-  /** Whether it reads the clipboard. Browsers may let it do that only by its keys. */
+  /** Whether the action reads the clipboard. Some browsers allow that only in response to a paste shortcut. */
   pastes?: boolean;
-  /** Whether it changes the document. While that is read-only, its controls are disabled and its keys say why. */
+  /**
+   * Whether the action changes the document. In a read-only document its controls are disabled, and its shortcuts show
+   * the reason.
+   */
   edits?: boolean;
-  /** Whether it also works while the page is starting, and when it has failed. */
+  /** Whether the action also works while the document is loading, and after loading has failed. */
   needsNoDocument?: boolean;
   isEnabled?(): boolean;
-  /** Makes it a switch. "mixed" is for a selection of which only a part has it. */
+  /** Makes the action a toggle. "mixed" means that only a part of the selection has the property. */
   isActive?(): boolean | "mixed";
   /**
-   * Shows what it would do while the pointer is on its button, or its row in a menu is highlighted. Returns what takes
-   * that away.
+   * Shows a preview while the pointer is over the button, or the menu entry is highlighted. Returns a function that
+   * removes it.
    */
   preview?(): () => void;
-  /** What is new about it. While that is news to the user, its row in a menu has a badge. */
+  /** The id of a new feature. Its menu entry has a badge until the user knows the feature. */
   badge?: string;
-  /** What its use is counted as, by place. */
+  /** The paths of the action in the usage statistics, by place. */
   tallyoPath?: Partial<Record<ActionPlace, readonly string[] | ((name: string) => readonly string[])>>;
-  /** A key, and a control that names no options, give it none. */
+  /** Shortcuts, and controls without options, pass `undefined`. */
   run(options: Options, place: ActionPlace): unknown;
 }
 
-/** The text of a label as it is now. */
+/** Returns the current text of a label. */
 export function textOf(label: Label | undefined): string {
   return typeof label === "function" ? label() : (label ?? "");
 }

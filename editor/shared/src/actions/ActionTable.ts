@@ -16,21 +16,25 @@ const { t } = createMessages({
   },
 });
 
-/** What has to be known of an action to count it. */
+/** The properties of an action that are needed to count its use. */
 export type CountedAction = Pick<Action<any>, "name" | "label" | "repeats" | "tallyoPath">;
 
-/** The actions of a page, and the one road on which they are run. */
+/** The actions of the editor. All actions must be run through this class. */
 export class ActionTable {
   /**
-   * An action with a path for its place is about to run, or something else was counted. Who asked for it ends the path.
+   * Fires with the path for the usage statistics before an action runs, or when something else is counted. The last
+   * part is the caller.
    */
   readonly counted = event<readonly string[]>();
-  /** What actions are counted as that name no path for a place. Without this they aren't. */
+  /**
+   * Returns the path for an action without a `tallyoPath` for the place. If this is `undefined`, such actions aren't
+   * counted.
+   */
   defaultPath?: (action: CountedAction, place: ActionPlace, name?: string) => readonly string[] | undefined;
   readonly #byName = new Map<string, Action<any>>();
   readonly #byKey = new Map<string, Action<any>[]>();
 
-  /** In the order in which they were added. */
+  /** All actions in the order in which they were added. */
   get actions(): Action<any>[] {
     return [...this.#byName.values()];
   }
@@ -44,23 +48,23 @@ export class ActionTable {
     }
   }
 
-  /** The actions that share a key, in the order in which they were added. */
+  /** Returns the actions with a shortcut, in the order in which they were added. */
   boundTo(key: string): readonly Action<any>[] {
     return this.#byKey.get(key) ?? [];
   }
 
-  /** Whether an action makes sense now, be the document read-only or not. */
+  /** Whether an action is currently applicable, regardless of whether the document is read-only. */
   applies(action: Pick<Action, "isEnabled" | "needsNoDocument">): boolean {
     const hasDocument = appStore.isDocumentLoaded && !appStore.isStopped;
     return (hasDocument || !!action.needsNoDocument) && (action.isEnabled?.() ?? true);
   }
 
-  /** Whether its controls can be used. */
+  /** Whether the controls of an action are enabled. */
   isEnabled(action: Pick<Action, "isEnabled" | "needsNoDocument" | "edits">): boolean {
     return !(action.edits && appStore.isReadonly) && this.applies(action);
   }
 
-  /** Counts an action without running it, or by its name something else that the user did or met. */
+  /** Counts the use of an action without running it, or an event that isn't an action by its name. */
   count(counted: CountedAction | string, place: ActionPlace, use: Use = {}): void {
     const action = typeof counted === "string" ? { name: counted } : counted;
     if (use.isRepeated) return;
@@ -70,11 +74,11 @@ export class ActionTable {
     if (path) this.counted.fire([...path, caller, ...(additionalTallyoValue ? [additionalTallyoValue] : [])]);
   }
 
-  /** Runs an action if it may run. The user is told when the document is read-only, and when the action fails. */
+  /** Runs an action if it is enabled. Shows a notice if the document is read-only or the action fails. */
   run(action: Action, place: ActionPlace): void;
   run<Options>(action: Action<Options>, place: ActionPlace, options: Options, use?: Use): void;
   run(action: Action<unknown>, place: ActionPlace, options?: unknown, use?: Use): void {
-    // A user who has walked to the toolbar by keys wants to type on.
+    // After an edit from the toolbar, the focus returns to the document, so that a keyboard user can continue typing.
     if (action.edits && place === "Toolbar") layerStack.focusDocument();
     if (!this.applies(action) || (action.edits && !appStore.ensureEditing(classifyUiSource(place)))) return;
     this.count(action, place, use);

@@ -2,10 +2,10 @@ import type { IconName, MenuItem } from "@zorvy/design-system/core";
 import type { ComponentType } from "react";
 import type { Action, Label, Use } from "./Action.ts";
 
-/** An action with options under a label of its own, as one of several line spacings. `choice` makes one. */
+/** An action with fixed options and its own label, such as one of several line spacings. Created by `choice`. */
 export interface Choice
   extends Pick<MenuItem, "icon" | "description" | "startSlot" | "midSlot" | "isSelected" | "isDisabled"> {
-  /** Its control carries the action's name, a dot and this as `data-action`. */
+  /** The `data-action` attribute of its control consists of the name of the action, a dot and this key. */
   key: string;
   label: string;
   action: Action<any>;
@@ -13,26 +13,32 @@ export interface Choice
   use?: Use;
 }
 
-/** A row that opens further rows or a panel; on the toolbar a button that does. */
+/** A menu entry that opens a submenu or a panel, or a button with a menu on the toolbar. */
 export interface Submenu extends Pick<Action, "isEnabled" | "edits"> {
-  /** Its control carries it as `data-menu`. */
+  /** The `data-menu` attribute of its control. */
   name: string;
   label: Label;
   icon?: IconName;
   entries?: Entries;
-  /** In place of entries, as a grid of sizes. It calls `close` before it acts. */
+  /**
+   * A component that is shown instead of entries, such as a grid of sizes. It must call `close` before it runs an
+   * action.
+   */
   panel?: ComponentType<{ close(): void }>;
-  /** On the toolbar, makes it a button for this action with an arrow beside it. */
+  /** On the toolbar, adds a separate button that runs this action. */
   mainAction?: Action<any>;
 }
 
-/** What stands in a menu. "-" is a line, and what is false or missing is left out. */
+/** A menu entry. "-" is a separator; `false` and `undefined` are skipped. */
 export type Entry = Action<any> | Choice | Submenu | "-" | false | undefined;
 
-/** A function is called only while its menu is open, and again whenever observable state that it read changes. */
+/** A function is only called while the menu is open, and again when the observable state that it reads changes. */
 export type Entries = readonly Entry[] | (() => readonly Entry[]);
 
-/** An entry that runs an action with these options. Its key is the options' text, unless it names one. */
+/**
+ * Returns a menu entry that runs an action with the given options. The key is derived from the options, unless `look`
+ * contains one.
+ */
 export function choice<Options>(
   action: Action<Options>,
   options: NoInfer<Options>,

@@ -1,12 +1,9 @@
 import { service } from "@zorvy/signals";
 import type { ReactNode } from "react";
 
-/** Marks what is new in the menus. */
+/** Badges for new features in menus. */
 export class FeatureBadges {
-  /**
-   * The badge of a piece of news. Only a page that tells its users of news puts a function here. What it reads is
-   * observed.
-   */
+  /** Returns the badge for the id of a new feature. Only replaced in editors that announce new features. Observed. */
   badgeOf: (news: string) => ReactNode = () => undefined;
 }
 

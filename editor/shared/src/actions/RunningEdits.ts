@@ -1,35 +1,33 @@
 import { layerStack } from "@zorvy/design-system/core";
 import { event, service } from "@zorvy/signals";
 
-/**
- * What the user has asked for and the document doesn't have yet: a large text is pasted long after the keys were
- * pressed.
- */
+/** The edits that were started but haven't changed the document yet, such as pasting large content. */
 export class RunningEdits {
   /**
-   * The document is about to be saved or closed. A field that else gives it a text only when it is left does so now.
+   * Fires before the document is saved or closed. Fields that write their text only when they lose the focus must write
+   * it now.
    */
   readonly onFinish = event();
   readonly #running = new Set<Promise<unknown>>();
 
-  /** Whether the document is about to change. An edit that asks the user something first may never change it. */
+  /** Whether a pending edit will change the document. While a dialog is open, the edit may still be cancelled. */
   get areAtWork(): boolean {
     return this.#running.size > 0 && !layerStack.hasModal;
   }
 
-  /** Takes note of an edit until it ends, however it does. */
+  /** Tracks an edit until it has finished or failed. */
   add(edit: Promise<unknown>): void {
     const end = () => this.#running.delete(edit);
     this.#running.add(edit);
     edit.then(end, end);
   }
 
-  /** Does something behind the edits that were asked for before it: at once where none is running. */
+  /** Runs `act` after all pending edits, or at once if there are none. */
   after(act: () => void): unknown {
     return this.areAtWork ? Promise.allSettled(this.#running).then(act) : act();
   }
 
-  /** Resolves when all are done, and those that have begun meanwhile. */
+  /** Resolves when all pending edits have finished, including those that are started in the meantime. */
   async finish(): Promise<void> {
     this.onFinish.fire();
     while (this.areAtWork) await Promise.allSettled(this.#running);

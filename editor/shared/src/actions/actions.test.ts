@@ -29,7 +29,7 @@ function start(...features: Feature[]): void {
   appStore.appLoadingState = AppLoadingState.Complete;
 }
 
-/** Returns whether the browser is kept from acting on the key itself. */
+/** Dispatches a key event. Returns whether its default was prevented. */
 function press(code: string, init: KeyboardEventInit = {}): boolean {
   const event = new KeyboardEvent("keydown", { code, key: code, bubbles: true, cancelable: true, ...init });
   vi.spyOn(event, "getModifierState").mockReturnValue(!!init.modifierAltGraph);
@@ -52,18 +52,18 @@ afterEach(() => {
 
 test.each<[string, string, KeyboardEventInit, string[], boolean]>([
   ["a letter of another layout", "KeyB", { key: "и", ctrlKey: true }, ["bold"], true],
-  ["Super on Linux, which is no Ctrl", "KeyB", { metaKey: true }, [], false],
+  ["Super on Linux, which isn't Ctrl", "KeyB", { metaKey: true }, [], false],
   ["a digit of the number pad", "Numpad5", { key: "5", ctrlKey: true }, ["outline"], true],
   ["one more modifier", "KeyB", { ctrlKey: true, shiftKey: true }, [], false],
   ["a key held down", "KeyB", { ctrlKey: true, repeat: true }, [], true],
   ["a key held down that repeats", "Enter", { repeat: true }, ["split"], true],
   ["the number pad's Enter", "NumpadEnter", { key: "Enter" }, ["split"], true],
-  ["Enter that ends a composition", "Enter", { isComposing: true }, [], false],
+  ["Enter that ends an IME composition", "Enter", { isComposing: true }, [], false],
   ["a character written with AltGr", "KeyM", { ctrlKey: true, altKey: true, modifierAltGraph: true }, [], false],
   ["a shared key", "Tab", {}, ["indent"], true],
   ["a disabled chord", "Equal", { ctrlKey: true }, [], true],
   ["a disabled plain key", "F9", {}, [], false],
-])("keys: %s", (_, code, init, names, isTaken) => {
+])("shortcuts: %s", (_, code, init, names, isTaken) => {
   const isEnabled = () => false;
   start(
     { actions: [action("nextCell", { keys: ["Tab", "F9", "Mod+Equal"], isEnabled })] },
@@ -74,7 +74,7 @@ test.each<[string, string, KeyboardEventInit, string[], boolean]>([
   expect([press(code, init), ran]).toEqual([isTaken, names]);
 });
 
-test("undo in a field changes no other one", () => {
+test("undo in a field doesn't change other fields", () => {
   start({});
   const fields = [0, 1].map(() => document.body.appendChild(document.createElement("input")));
   fields[0]!.focus();
@@ -82,7 +82,7 @@ test("undo in a field changes no other one", () => {
   expect(fields.map((field) => field.dispatchEvent(undo()))).toEqual([true, false]);
 });
 
-test("a field keeps the document's keys, and a dialog or a blocking banner keeps all", () => {
+test("a focused field takes precedence over shortcuts for the document, and a dialog or blocking banner over all shortcuts", () => {
   start({
     actions: [
       action("bold", { keys: ["F2"] }),
@@ -113,7 +113,7 @@ test("a field keeps the document's keys, and a dialog or a blocking banner keeps
   expect(ran).toEqual(["undo", "save", "save"]);
 });
 
-test("in a read-only document an edit gives its key away, or else says why it does nothing", () => {
+test("in a read-only document, the shortcut of an edit runs another action, or shows why the edit isn't possible", () => {
   const tallyoPath = { Shortcut: ["Nudge"] };
   const nudge = action("nudge", { keys: ["ArrowLeft", "Delete"], edits: true, repeats: true, tallyoPath });
   start({ actions: [nudge, action("move", { keys: ["ArrowLeft"] })] });
@@ -129,7 +129,7 @@ test("in a read-only document an edit gives its key away, or else says why it do
   expect(rowsOf([nudge])).toMatchObject([[{ isDisabled: true }]]);
 });
 
-test("an action is counted by its path, or what the page has in its place, with who asked for it and what was chosen", () => {
+test("counts an action by its own or the default path, with the caller and the chosen option", () => {
   const counted: string[] = [];
   start();
   actionTable.counted((path) => counted.push(path.join()));
@@ -144,7 +144,7 @@ test("an action is counted by its path, or what the page has in its place, with 
   expect(ran).toEqual(["open", "open", "open a", "open"]);
 });
 
-test("an action that fails, at once or later, is told to the user", async () => {
+test("shows a notice if an action fails, synchronously or later", async () => {
   start();
   for (const run of [() => JSON.parse("{"), () => Promise.reject(new Error("No room"))]) {
     actionTable.run(action("paste", { label: "Вставить", run }), "Menu");
@@ -153,7 +153,7 @@ test("an action that fails, at once or later, is told to the user", async () => 
   }
 });
 
-test("the groups of several features are sorted and joined, and entries that come late are added", async () => {
+test("sorts and joins the context menu groups of all features, and adds late entries", async () => {
   const late = withResolvers<Entry[]>();
   const suggest = action("suggest");
   start(
@@ -172,12 +172,12 @@ test("the groups of several features are sorted and joined, and entries that com
   expect(ran).toEqual(["suggest привет"]);
 });
 
-test("the keys that are shown are the first that are bound, in the system's own signs", () => {
+test("shows the first shortcut in the notation of the operating system", () => {
   const keys = ["Mod+Shift+KeyS", "F12"];
   expect([shortcutOf({ keys }, false), shortcutOf({ keys }, true)]).toEqual(["Ctrl+Shift+S", "⌘⇧S"]);
 });
 
-test("who has walked to the toolbar by keys types on after an edit, also one from a menu or of a colour there", () => {
+test("returns the focus from the toolbar to the document after an edit, but not after other actions", () => {
   start();
   document.body.innerHTML = `<input id="document"><button id="toolbar"></button>`;
   documentFocus.pane = document.getElementById("document")!;

@@ -6,7 +6,7 @@ const NAMES: readonly [UiSource, ...others: string[]][] = [
   ["Menu", "menu", "sheetMenu"],
 ];
 
-/** The source that an action's place, or the segments of its counted path, stand for. */
+/** Returns the source for the place of an action, or for its path in the usage statistics. */
 export function classifyUiSource(segments: string | readonly string[]): UiSource {
   return NAMES.find((names) => [segments].flat().some((segment) => names.includes(segment)))?.[0] ?? "Canvas";
 }

@@ -24,10 +24,10 @@ const KEY_SIGNS: Readonly<Record<string, string>> = {
 };
 const MAC_SIGNS: Readonly<Record<string, string>> = { Mod: "⌘", Alt: "⌥", Shift: "⇧" };
 
-/** Where Command takes the place of Ctrl, and Option moves by words. */
+/** Whether the system uses Command instead of Ctrl, and Option for moving by words. */
 export const isMacOS = typeof navigator !== "undefined" && detectOs(navigator.userAgent, 0).osFamily === "macOS";
 
-/** The keys of an action as they are shown: "Ctrl+Shift+S", and "⌘⇧S" on a Mac. */
+/** Formats the first shortcut of an action: "Ctrl+Shift+S", or "⌘⇧S" on a Mac. */
 export function shortcutOf({ keys }: Pick<Action, "keys">, onMac = isMacOS): string | undefined {
   const signOf = (name: string) => {
     if (onMac && MAC_SIGNS[name]) return MAC_SIGNS[name];

@@ -6,7 +6,7 @@ import { type Choice, type Entries, entriesOf, type Submenu } from "./Entry.ts";
 import { featureBadges } from "./FeatureBadges.ts";
 import { shortcutOf } from "./shortcutOf.ts";
 
-/** Entries as the design system's menus take them, in the state that they have now. */
+/** Converts entries in their current state to the format of the design system's menus. */
 export function toMenuEntries(entries: Entries, place: ActionPlace): MenuEntries {
   const groups: MenuItem[][] = [[]];
   for (const entry of entriesOf(entries)) {

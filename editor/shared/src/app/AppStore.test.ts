@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { AppLoadingState, AppStore, DeadlockReason } from "./AppStore.ts";
 
-test("a page goes through its phases in order, and only once", () => {
+test("goes through its lifecycle phases in order, and only once", () => {
   const store = new AppStore();
   expect([store.finishSync(), store.cannotBeSaved]).toEqual([false, true]);
   expect([store.finishLocked(), store.finishLocked(), store.finishSync()]).toEqual([true, false, true]);
@@ -9,7 +9,7 @@ test("a page goes through its phases in order, and only once", () => {
   expect([store.enterDeadlocked(), store.enterDeadlocked(), store.cannotBeSaved]).toEqual([true, false, true]);
 });
 
-test("a document can be edited when no reason speaks against it", () => {
+test("a document can be edited if there is no reason against it", () => {
   const store = new AppStore();
   expect(store.readonlyDependencies).toEqual(["document-not-loaded"]);
   store.appLoadingState = AppLoadingState.Complete;

@@ -19,16 +19,16 @@ const { t } = createMessages({
 
 const COMPACT_WIDTH = 768;
 
-/** How far a page has come on the way to a document that can be edited and saved. */
+/** The phases until the document can be edited and saved. */
 export type LifecyclePhase = "locked" | "sync" | "actualize" | "online";
 
-/** Whether the user works on the document, or only reads it. */
+/** Whether the user edits the document or only views it. */
 export type AppMode = "Edit" | "View";
 
-/** Where an attempt to edit came from. */
+/** The part of the user interface from which an edit was attempted. */
 export type UiSource = "Context_menu" | "Toolbar" | "Menu" | "Canvas";
 
-/** How much of the document the page has. */
+/** How much of the document is loaded. */
 export enum AppLoadingState {
   None = 0,
   Start = 1,
@@ -36,7 +36,7 @@ export enum AppLoadingState {
   Complete = 3,
 }
 
-/** Why a page can't go on. */
+/** The reasons why the editor can't continue. */
 export enum DeadlockReason {
   GOODBYE = 0,
   TOGGLE_EDITOR = 1,
@@ -50,10 +50,10 @@ export enum DeadlockReason {
   PENDING_MISMATCHED = 9,
 }
 
-/** Reasons that leave nothing of the user's work in doubt. */
+/** Reasons for which no work of the user can be lost. */
 const HARMLESS_REASONS = new Set([DeadlockReason.GOODBYE, DeadlockReason.TOGGLE_EDITOR, DeadlockReason.CAN_NOT_LOAD]);
 
-/** What a page shows in place of its document. */
+/** The screens that are shown instead of the document. */
 export type StartingScreenType = "loading" | "passworded" | "broken" | "unavailable" | "temporarily";
 
 const SCREEN_OF_ERROR: Readonly<Record<string, StartingScreenType>> = {
@@ -64,19 +64,19 @@ const SCREEN_OF_ERROR: Readonly<Record<string, StartingScreenType>> = {
   DOWNLOAD_FAILED: "unavailable",
 };
 
-/** Where an editor page stands. Everybody reads it; only those who load the document move it on. */
+/** The state of the editor. Only the code that loads the document changes it. */
 export class AppStore {
   @observable.ref accessor appMode: AppMode = "Edit";
   @observable.ref accessor lifecyclePhase: LifecyclePhase = "locked";
   @observable.ref accessor appLoadingState = AppLoadingState.None;
-  /** The page can't go on, and has to be loaded again. */
+  /** Whether the editor can't continue and must be reloaded. */
   @observable.ref accessor isDeadlocked = false;
   @observable.ref accessor deadlockReason: DeadlockReason | null = null;
-  /** The code of the failure that has stopped the start. */
+  /** The code of the error that has made loading fail. */
   @observable.ref accessor initError: string | null = null;
-  /** A small screen, on which the page saves room. */
+  /** Whether the screen is small, so that a compact layout is used. */
   readonly isCompactUi = typeof screen !== "undefined" && screen.width < COMPACT_WIDTH;
-  /** The user has tried to edit, and may have to be told why that does nothing. */
+  /** Fires when the user has tried to edit a read-only document, to explain why nothing happens. */
   readonly onEditingDenied = event<UiSource>();
   readonly #readonlyDependencies = observable.map<string, () => boolean>(
     [
@@ -108,8 +108,8 @@ export class AppStore {
   }
 
   /**
-   * The page has nothing to show any more. A document that only can't be merged with the edits of other users is still
-   * there to copy and save.
+   * Whether there is nothing to show any more. A document that only can't be merged with the edits of other users can
+   * still be copied and saved.
    */
   get isStopped(): boolean {
     return this.isDeadlocked && !(this.deadlockReason === DeadlockReason.INCONSISTENCY && this.isDocumentLoaded);
@@ -124,7 +124,7 @@ export class AppStore {
     return SCREEN_OF_ERROR[this.initError ?? ""] ?? "temporarily";
   }
 
-  /** What a user who waits for the document should know, if there is anything. */
+  /** A message for users who wait for the document to load, or `undefined`. */
   get slowOpeningReason(): string | undefined {
     return undefined;
   }
@@ -137,50 +137,55 @@ export class AppStore {
     return this.readonlyDependencies.length > 0;
   }
 
-  /** The names of the reasons why the document can't be edited now. */
+  /** The names of the current reasons why the document is read-only. */
   get readonlyDependencies(): string[] {
     return [...this.#readonlyDependencies].filter(([, holds]) => holds()).map(([name]) => name);
   }
 
-  /** Why the document can't be edited, and what the user can do about it. */
+  /** Explains why the document is read-only, and what the user can do about it. */
   get readonlyExplanation(): string | undefined {
     return this.readonlyDependencies.map((name) => this.#explanations.get(name)).findLast(Boolean);
   }
 
-  /** What every edit asks first. Whoever is told no drops the edit. */
+  /**
+   * Must be called before every edit. If it returns `false`, the document is read-only and the edit must be dropped.
+   */
   ensureEditing(origin: UiSource = "Canvas"): boolean {
     if (this.isReadonly) this.onEditingDenied.fire(origin);
     return !this.isReadonly;
   }
 
-  /** Adds a reason why the document can't be edited. Returns the function that takes it back. */
+  /**
+   * Adds a reason for the document to be read-only, which applies while `holds` returns true. Returns a function that
+   * removes it.
+   */
   registerReadonlyDependency(name: string, holds: () => boolean, explanation?: string): () => void {
     const dependencies = this.#readonlyDependencies;
     if (dependencies.has(name)) throw new VError(`Readonly dependency "${name}" is already registered`);
     this.#explanations.set(name, explanation);
     dependencies.set(name, holds);
     return () => {
-      // The name may stand for a newer reason by now.
+      // The name may have been reused for another reason.
       if (dependencies.get(name) === holds) dependencies.delete(name);
     };
   }
 
-  /** The page knows its file. */
+  /** Called when the file is known. */
   finishLocked(): boolean {
     return this.#move("locked", "sync");
   }
 
-  /** The page has the state of its session. */
+  /** Called when the session state has been loaded. */
   finishSync(): boolean {
     return this.#move("sync", "actualize");
   }
 
-  /** The page has every change of the document. */
+  /** Called when all changes of the document have been loaded. */
   finishActualize(): boolean {
     return this.#move("actualize", "online");
   }
 
-  /** The first reason stays. */
+  /** Only the first reason is kept. */
   @action enterDeadlocked(reason = DeadlockReason.DEFAULT): boolean {
     if (this.isDeadlocked) return false;
     this.deadlockReason = reason;

@@ -1,27 +1,27 @@
 import { observable } from "@zorvy/signals";
 
-/** What the page around an editor says of its user and the document, or a developer in its place. */
+/** Information about the user and the document from the host page, or from a developer. */
 export interface EditorSettings {
   readonly isB2b?: boolean;
   readonly isLumokoTeamSSO?: boolean;
   readonly isStaff?: boolean;
-  /** The user manages the organisation. */
+  /** Whether the user manages the organisation. */
   readonly isAdmin?: boolean;
-  /** The document is the user's own. */
+  /** Whether the user owns the document. */
   readonly isOwner?: boolean;
-  /** The region whose services the user has, as the ending of its domains. */
+  /** The top-level domain of the user's region. */
   readonly tld?: string;
-  /** The organisation that the user's mail address belongs to. */
+  /** The organisation to which the user's email address belongs. */
   readonly qdmOrgId?: string;
   readonly isSharable?: boolean;
   readonly isPrintable?: boolean;
   readonly isDownloadable?: boolean;
   readonly isRecoverable?: boolean;
-  /** The user is new here, and may go back to another editor. */
+  /** Whether the user is new to this editor and can switch back to another one. */
   readonly showOptOutOnboarding?: boolean;
   /** The editor that opens documents of this kind. */
   readonly mainEditor?: string;
-  /** The editor that the user prefers; "only_office" is another one than this page. */
+  /** The user's preferred editor; "only_office" means a different editor than this one. */
   readonly userEditor?: string;
 }
 
@@ -33,5 +33,5 @@ class EditorSettingsStore {
   }
 }
 
-/** They stay as long as the page, whatever becomes of its services. */
+/** Not a service, because the settings must outlive the services. */
 export const editorSettings = new EditorSettingsStore();

@@ -8,7 +8,7 @@ afterEach(() => {
   service.destroy();
 });
 
-test("a page is active while it is seen, and says when that ends", () => {
+test("reports changes between the active, passive and hidden states of the window", () => {
   const hasFocus = vi.spyOn(document, "hasFocus").mockReturnValue(true);
   const visibility = vi.spyOn(document, "visibilityState", "get").mockReturnValue("visible");
   const heard: unknown[] = [];

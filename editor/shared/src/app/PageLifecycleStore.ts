@@ -1,19 +1,19 @@
 import { action, computed, devTraceStyled, EventEmitter, Initable, observable, service } from "@zorvy/signals";
 
 /**
- * - "active": the user works in it.
- * - "passive": it is in sight, but the focus is in another window.
- * - "hidden": nobody sees it.
- * - "frozen", "terminated": the browser runs it no more, for now or for good.
+ * - "active": the user works in the window.
+ * - "passive": the window is visible, but doesn't have the focus.
+ * - "hidden": the window isn't visible.
+ * - "frozen", "terminated": the browser has suspended or unloaded the window.
  */
 export type PageState = "active" | "passive" | "hidden" | "frozen" | "terminated";
 
 const SEEN: ReadonlySet<PageState> = new Set(["active", "passive"]);
 
-/** Whether the page is seen. What moves on it may rest while it isn't. */
+/** Whether the window is visible, so that animations can pause while it isn't. */
 export class PageLifecycleStore extends Initable {
   @observable.ref accessor state = getState();
-  /** "activityChange" tells whether the page is active now, once that has changed. */
+  /** "activityChange" fires when the window becomes active or inactive. */
   readonly emitter = new EventEmitter<{
     change: [state: PageState, previous: PageState];
     activityChange: [isActive: boolean];

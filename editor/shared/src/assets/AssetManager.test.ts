@@ -12,7 +12,7 @@ import { captureAssets } from "./captureAssets.ts";
 const gif = Buffer.from("GIF89a and the rest");
 const svg = Buffer.from('<?xml version="1.0"?>\n<!-- drawn by hand -->\n<svg xmlns="http://www.w3.org/2000/svg"/>');
 
-test("a picture of the file is fetched once and keeps its type; one that doesn't come is given up", async () => {
+test("fetches a picture of the file once and detects its type, and gives up after repeated failures", async () => {
   const getAsset = vi.fn(async ({ index }: { index: number }) => (index === 0 ? svg : undefined));
   service.mock(desktopService, { getAsset });
   const assets = new AssetManager();
@@ -27,7 +27,7 @@ test("a picture of the file is fetched once and keeps its type; one that doesn't
   expect(assets.getAsset("1")!.isTrusted).toBe(true);
 });
 
-test("the same bytes are kept once", async () => {
+test("stores identical pictures once", async () => {
   const assets = new AssetManager();
   const ids: string[] = [];
   for (const bytes of [gif, svg, gif]) ids.push((await assets.upload(new Blob([bytes]))).id);
@@ -38,7 +38,7 @@ const jpeg = Buffer.from("\xff\xd8\xff and the rest", "latin1");
 const stubs = (...records: AssetRecord[]): EncodedPackage =>
   Object.fromEntries(records.map(({ id, reference }) => [`media/${id}`, { t_: "asset", ...reference }]));
 
-test("a picture from the web that doesn't come at once, or can't be shown, is saved grey, and with a later save as it is", async () => {
+test("saves a grey picture for one from the web that is late or can't be shown, and the real one with a later save", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const answers = [ok(gif), new Promise(() => {}), err("The server answered 503"), ok(svg)];
@@ -66,9 +66,9 @@ test("a picture from the web that doesn't come at once, or can't be shown, is sa
 });
 
 test.each([
-  ["has come that its file lacks", (asset: AssetRecord) => asset.receive(new Blob([gif]), "hash", "SAFE")],
-  ["was given up that its file has a place for", (asset: AssetRecord) => (asset.status = "DELETED")],
-])("a document has changes again once a picture %s", async (_, settle) => {
+  ["has arrived that its file lacks", (asset: AssetRecord) => asset.receive(new Blob([gif]), "hash", "SAFE")],
+  ["was removed that its file has a placeholder for", (asset: AssetRecord) => (asset.status = "DELETED")],
+])("the document has unsaved changes again once a picture %s", async (_, settle) => {
   const api = { FileStateChanged: { ask: vi.fn(async () => ok(1)) } };
   const tracker = new SaveTracker({ changedAt: 1, currentPoint: "point" }, api as never);
   onTestFinished(() => tracker.destroy());
@@ -85,7 +85,7 @@ test.each([
   expect(tracker.isDirty).toBe(false);
 });
 
-test("nobody waits for ever for a picture that doesn't come", async () => {
+test("stops waiting for a picture that never arrives", async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const answer = withResolvers<unknown>();

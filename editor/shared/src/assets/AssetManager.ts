@@ -6,22 +6,21 @@ import { desktopService } from "../desktop/DesktopService.ts";
 import { localSession } from "../host/LocalSession.ts";
 import { imageExtensions } from "./imageExtensions.ts";
 
-/** How often the bytes of an asset are asked for, until `retryDownload` begins anew. */
+/** The number of attempts to load an asset, until `retryDownload` resets it. */
 const DOWNLOAD_ATTEMPTS = 3;
-/** Longer than a picture from the web is waited for. */
+/** In milliseconds: longer than the time limit for downloads from the web. */
 const TRUST_LIMIT_MS = 45_000;
 
 /**
- * Keeps the pictures of the open document, which the model knows only by their ids. Those of the file are fetched from
- * the conversion worker when they are first needed; those that the user inserts are nowhere else until the document is
- * saved.
+ * The pictures of the open document, which the model refers to by id. Those of the file are loaded from the conversion
+ * worker when they are first needed. Those inserted by the user exist only here until the document is saved.
  */
 export class AssetManager extends AssetManagerBase {
   readonly #records = observable.map<string, AssetRecord>(undefined, { deep: false });
   readonly #attempts = new Map<string, number>();
-  /** Where the pictures come from that the user has inserted by their addresses. */
+  /** The addresses of pictures that the user has inserted from the web. */
   readonly #addresses = new WeakMap<AssetRecord, string>();
-  /** Whose addresses the user has typed. */
+  /** The pictures whose addresses the user has typed. */
   readonly #typed = new WeakSet<AssetRecord>();
   #lastIndex = 0;
 
@@ -29,7 +28,7 @@ export class AssetManager extends AssetManagerBase {
     return [...this.#records.values()];
   }
 
-  /** Whether the place where the document is kept has yet to get some picture of the user's. */
+  /** Whether a picture inserted by the user still has to be uploaded to the server of the document. */
   get hasUnsent(): boolean {
     return false;
   }
@@ -42,12 +41,12 @@ export class AssetManager extends AssetManagerBase {
     return this.assets.find((record) => record.hash === hash && (record.isTrusted || record.isBusy));
   }
 
-  /** Whether the document has these very bytes already. */
+  /** Whether the document already has a picture with the same contents. */
   async isUploadedBlob(source: Blob): Promise<boolean> {
     return this.getAssetByHash(await hashOf(source))?.isTrusted ?? false;
   }
 
-  /** Hears every change of an asset's status. Returns the function that ends the subscription. */
+  /** Calls `listener` when the status of an asset changes. Returns a function that unsubscribes. */
   subscribeAsset(id: string, listener: (record: AssetRecord) => void): () => void {
     const record = this.getAsset(id);
     assertIsDefined(record, "Cannot subscribe to an unknown asset");
@@ -67,7 +66,7 @@ export class AssetManager extends AssetManagerBase {
     await when(() => record.source !== undefined || !record.isBusy);
   }
 
-  /** Asks anew for the bytes of an asset that have failed to come. */
+  /** Tries again to load an asset after a failure. */
   @action retryDownload(id: string): Promise<void> {
     this.#attempts.delete(id);
     const record = this.getAsset(id);
@@ -76,7 +75,7 @@ export class AssetManager extends AssetManagerBase {
     return this.ensureDownload(id);
   }
 
-  /** Returns the bytes of an asset that may still be on their way, and rejects when they don't come in time. */
+  /** Returns the contents of an asset that may still be loading. Rejects if that takes too long. */
   async waitForTrusted(id: string, signal?: AbortSignal): Promise<Blob> {
     signal?.throwIfAborted();
     const settled = when(() => !this.getAsset(id)?.isBusy);
@@ -94,15 +93,15 @@ export class AssetManager extends AssetManagerBase {
     return record.source!;
   }
 
-  /** Takes a picture that the user inserts. The same bytes are kept once. */
+  /** Adds a picture inserted by the user. Identical contents are stored once. */
   async upload(source: Blob): Promise<AssetRecord> {
     const hash = await hashOf(source);
     return this.getAssetByHash(hash) ?? this.keepOwn(this.#addOwn(), source, hash);
   }
 
   /**
-   * Takes a picture by its address. The record is there at once, and gets its bytes or "ERROR_UPLOAD" later. Only an
-   * address that the user has typed may lead to his own machine or network.
+   * Adds a picture by its address. Returns the record at once; its contents, or the status "ERROR_UPLOAD", follow
+   * later. Only addresses that the user has typed may refer to their own machine or network.
    */
   @action uploadByURLSync(address: string, isTyped = false): AssetRecord {
     const record = this.#addOwn();
@@ -112,7 +111,7 @@ export class AssetManager extends AssetManagerBase {
     return record;
   }
 
-  /** Lets go of an asset that neither the document nor its history refers to. */
+  /** Removes an asset that neither the document nor its history refers to. */
   @action forgetUnused(id: string): void {
     this.#records.delete(id);
     this.#attempts.delete(id);
@@ -124,19 +123,19 @@ export class AssetManager extends AssetManagerBase {
     return record;
   }
 
-  /** An id for what this user adds. */
+  /** Returns a new id for an asset of this user. */
   protected nextId(): string {
     return assetIdOfStub({ userId: localSession.userId, index: ++this.#lastIndex });
   }
 
-  /** Gives what the user has added another id. */
+  /** Gives an asset of this user a new id. */
   @action protected renameOwn(record: AssetRecord): void {
     this.#records.delete(record.id);
     record.id = this.nextId();
     this.#records.set(record.id, record);
   }
 
-  /** Takes the bytes of what the user has added. */
+  /** Stores the contents of an asset of this user. */
   protected keepOwn(record: AssetRecord, source: Blob, hash: string): AssetRecord {
     return record.receive(source, hash, "SAFE");
   }
@@ -163,15 +162,15 @@ export class AssetManager extends AssetManagerBase {
     }
   }
 
-  /** Gets what the user has added by its address. */
+  /** Downloads an asset of this user from its address. */
   protected async fetchOwn(record: AssetRecord, address: string): Promise<void> {
     try {
-      // Pages can't reach the web.
+      // The renderer has no network access, so the main process downloads the picture.
       const { FetchImage, FetchPastedImage } = desktopService.api;
       const fetched = await (this.#typed.has(record) ? FetchImage : FetchPastedImage).ask(address);
       const bytes = unwrap(fetched, (why) => new VError(`${why}`));
       const source = await toPortablePicture(toTypedBlob(bytes));
-      // Neither this page nor most other programs could show it.
+      // Neither this editor nor most other programs can show it.
       if (!imageExtensions[source.type]) throw new VError("The picture is of a kind that can't be inserted");
       record.receive(source, await hashOf(source), "SAFE");
     } catch (error) {
@@ -181,15 +180,15 @@ export class AssetManager extends AssetManagerBase {
   }
 }
 
-/** The model's asset manager, with all that it can do in a page. */
+/** Returns the asset manager of the model, with the methods that are only available in the renderer. */
 export const pageAssets = () => assetManager.as(AssetManager);
 
-/** Makes a picture of bytes, whose kind they tell themselves. */
+/** Creates a blob whose type is detected from its contents. */
 export function toTypedBlob(bytes: Uint8Array): Blob {
   return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: pictureType(bytes) });
 }
 
-/** The SHA-256 of a file, in hexadecimal digits. */
+/** Returns the SHA-256 hash of a file as hexadecimal digits. */
 export async function hashOf(source: Blob): Promise<string> {
   const digest = await crypto.subtle.digest("SHA-256", await source.arrayBuffer());
   return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");

@@ -5,24 +5,24 @@ import { when } from "@zorvy/signals";
 import { fromBase64 } from "@zorvy/utils";
 import type { AssetManager } from "./AssetManager.ts";
 
-/** A PNG file of one grey pixel. */
+/** A PNG file with a single grey pixel. */
 export const GREY_PICTURE =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==";
 
-/** How long a save waits for pictures that may come any moment. */
+/** In milliseconds: how long a save waits for pictures that are still loading. */
 const PATIENCE_MS = 1000;
 
-/** The pictures of a package that the user has inserted. */
+/** The pictures of a document that the user has inserted. */
 export interface CapturedAssets {
   assets: CapturedAsset[];
-  /** Those whose bytes aren't there yet, so that `assets` has grey ones for them, as they are shown. */
+  /** The pictures that are still loading. `assets` contains grey ones in their place. */
   missing: AssetRecord[];
 }
 
 /**
- * Returns the bytes of the pictures in a package that the user has inserted; those of the opened file are with the
- * worker that writes it. A picture from the web must not keep the text from being saved. One that couldn't be had is
- * asked for again, for the next save.
+ * Returns the contents of the pictures that the user has inserted; the worker that writes the file already has those of
+ * the opened file. A missing picture must not prevent the text from being saved. A failed download is tried again for
+ * the next save.
  */
 export async function captureAssets(snapshot: EncodedPackage, manager: AssetManager): Promise<CapturedAssets> {
   const inserted = Object.values(snapshot).flatMap((part) =>

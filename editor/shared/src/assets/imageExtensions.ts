@@ -1,4 +1,4 @@
-/** The kinds of pictures that can be inserted, with the extensions of their files. */
+/** The types of pictures that can be inserted, with their file extensions. */
 export const imageExtensions: Readonly<Record<string, string | undefined>> = {
   "image/png": "png",
   "image/jpeg": "jpeg",

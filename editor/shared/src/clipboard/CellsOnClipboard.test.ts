@@ -4,10 +4,15 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { cellsOnClipboard } from "./CellsOnClipboard.ts";
 
 test.each([
-  ["stay when the browser tells of their own copy", ["1"], "", true],
-  ["stay when it tells of two copies right after each other", ["1", "2"], "<table data-copy=abc>", true],
-  ["are gone when something else has been copied", ["1", "2"], "<p>other", false],
-])("cells %s", async (_, changes, html, isThere) => {
+  ["stay on the clipboard when the browser reports their own copy", ["1"], "", true],
+  [
+    "stay on the clipboard when the browser reports two copies in quick succession",
+    ["1", "2"],
+    "<table data-copy=abc>",
+    true,
+  ],
+  ["aren't on the clipboard any more when something else has been copied", ["1", "2"], "<p>other", false],
+])("copied cells %s", async (_, changes, html, isThere) => {
   const clipboard = Object.assign(new EventTarget(), {
     read: async () => [{ types: ["text/html"], getType: async () => new Blob([html]) }],
   });

@@ -2,28 +2,28 @@ import { Initable, observable, service } from "@zorvy/signals";
 import { localStorageAdapter } from "@zorvy/utils";
 import type { ClipboardContent } from "./LastCopy.ts";
 
-/** Whether what is pasted is the copy with this token. */
+/** Whether clipboard content belongs to the copy with this token. */
 export function isOfCopy({ lmScrivo, html }: ClipboardContent, token: string): boolean {
   return lmScrivo === token || !!html?.includes(token);
 }
 
-/** A copy of cells that the clipboard has. */
+/** Copied cells on the clipboard. */
 export interface CopyOfCells {
-  /** Stands in the HTML of the copy. */
+  /** The id of the copy, which its HTML contains. */
   readonly token: string;
-  /** Their own workbook gives them up once they are pasted anywhere. */
+  /** Whether the cells were cut. Their workbook removes them once they have been pasted anywhere. */
   readonly isCut: boolean;
-  /** What the browser calls this state of the clipboard. Missing until it has told of the copy. */
+  /** The browser's id for the state of the clipboard. `undefined` until the browser has reported the copy. */
   readonly changeId?: string;
 }
 
 const KEY = "cells-on-clipboard";
-/** The types that can have a token in them. */
+/** The clipboard types that can contain a token. */
 const OWN_FORMS = /^(text\/html|web application\/x-zorvy-)/;
 
 /**
- * Knows which cells are on the clipboard, whatever window of this application has put them there. There are none as
- * soon as anything else has been copied, in any program. All windows have the same answer.
+ * The cells on the clipboard, copied in any window of this application. Reset as soon as anything else is copied, in
+ * any program. All windows share this state.
  */
 export class CellsOnClipboard extends Initable {
   @observable.ref accessor copy: CopyOfCells | undefined;
@@ -34,12 +34,11 @@ export class CellsOnClipboard extends Initable {
     this.onDestroy(localStorageAdapter.subscribe((key) => key === KEY && this.#read()));
     const listening = new AbortController();
     this.onDestroy(() => listening.abort());
-    // Something else may have been copied while there was no window to hear of it. Only with the focus a window may
-    // look.
+    // Something else may have been copied while no window was open. The clipboard can only be read with the focus.
     if (document.hasFocus()) void this.#check();
     else window.addEventListener("focus", () => void this.#check(), { once: true, signal: listening.signal });
     const hear = (event: Event & { changeId?: bigint }) => void this.#follow(`${event.changeId}`);
-    // Not every browser tells of changes. Where it doesn't, the next paste finds out.
+    // Some browsers don't report changes. There, the next paste detects them.
     navigator.clipboard?.addEventListener?.("clipboardchange", hear, { signal: listening.signal });
   }
 
@@ -54,8 +53,8 @@ export class CellsOnClipboard extends Initable {
   }
 
   /**
-   * They have been pasted, and are a copy like any other from now on. If they were cut, their own workbook gives them
-   * up.
+   * Marks the cells as pasted. If they were cut, their workbook removes them, and they are an ordinary copy from now
+   * on.
    */
   settleCut(): void {
     if (this.copy?.isCut) this.set({ ...this.copy, isCut: false });
@@ -70,17 +69,17 @@ export class CellsOnClipboard extends Initable {
     if (copy && (await isOnClipboard(copy.token)) === false && this.copy === copy) this.set(undefined);
   }
 
-  /** A window hears of changes once it has the focus, and of several as one. */
+  /** A window receives clipboard changes only while it has the focus, and several changes as one. */
   async #follow(changeId: string): Promise<void> {
     const { copy } = this;
     if (!copy || copy.changeId === changeId) return;
-    // The first change to be heard of is the copy itself, unless there were two right after each other.
+    // The first reported change is the copy itself, unless another one followed immediately.
     const isThere = !copy.changeId || (await isOnClipboard(copy.token));
     if (this.copy === copy) this.set(isThere ? { ...copy, changeId } : undefined);
   }
 }
 
-/** Nothing where the clipboard can't be read, or only if the user is asked. */
+/** Returns `undefined` if the clipboard can't be read without asking the user. */
 async function isOnClipboard(token: string): Promise<boolean | undefined> {
   try {
     const { state } = await navigator.permissions.query({ name: "clipboard-read" as PermissionName });

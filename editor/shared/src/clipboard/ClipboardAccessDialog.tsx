@@ -27,7 +27,7 @@ const ROWS = [
   { keys: ["Mod+KeyV"], text: "paste" },
 ] as const;
 
-/** Names the keys that reach the clipboard where a menu can't. */
+/** Explains the shortcuts for the clipboard, which work where menus can't access it. */
 export function ClipboardAccessDialog() {
   return (
     <ModalFrame

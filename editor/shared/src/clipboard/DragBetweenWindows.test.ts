@@ -4,10 +4,10 @@ import { expect, onTestFinished, test } from "vitest";
 import { dragBetweenWindows } from "./DragBetweenWindows.ts";
 
 test.each([
-  ["arrive in the window that then has the pointer there", { screenX: 903, screenY: 320 }, ["word"]],
-  ["don't where the pointer comes to another place", { screenX: 950, screenY: 320 }, []],
-  ["don't while a button is held", { screenX: 900, screenY: 320, buttons: 1 }, []],
-])("words that were let go outside their window %s", async (_, pointer, arrived) => {
+  ["arrives in the window that then has the pointer there", { screenX: 903, screenY: 320 }, ["word"]],
+  ["doesn't arrive if the pointer is elsewhere", { screenX: 950, screenY: 320 }, []],
+  ["doesn't arrive while a button is held", { screenX: 900, screenY: 320, buttons: 1 }, []],
+])("text that was dropped outside its window %s", async (_, pointer, arrived) => {
   const other = new BroadcastChannel("dragged-content");
   onTestFinished(() => {
     other.close();

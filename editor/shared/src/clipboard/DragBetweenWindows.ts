@@ -2,7 +2,7 @@ import { event, Initable, service } from "@zorvy/signals";
 import type { ClipboardContent, CopiedForms } from "./LastCopy.ts";
 import { mayCopy } from "./mayCopy.ts";
 
-/** What was let go outside its window, and where and when on the screen. */
+/** Content that was dropped outside its window, with the time and the position on the screen. */
 interface Carried {
   readonly content: ClipboardContent;
   readonly x: number;
@@ -11,14 +11,14 @@ interface Carried {
 }
 
 /**
- * The system tells a window right away that the pointer is over it once the button is up, and so it knows that nothing
- * covers it there.
+ * In milliseconds. After the release of the button, the system immediately sends a pointer event to the window under
+ * the pointer, which proves that no other window covers it.
  */
 const PATIENCE_MS = 1000;
-/** A hand isn't quite still, in pixels. */
+/** In pixels: how far the pointer may move between the two events. */
 const REACH = 5;
 
-/** Brings what is dragged out of a window of this application into the one that it is dropped on. */
+/** Transfers content that is dragged from one window of this application to another. */
 export class DragBetweenWindows extends Initable {
   readonly arrived = event<{ readonly content: ClipboardContent; readonly place: MouseEvent }>();
   #channel: BroadcastChannel | undefined;
@@ -42,7 +42,7 @@ export class DragBetweenWindows extends Initable {
     window.addEventListener("mousemove", follow, { capture: true, signal });
   }
 
-  /** Hands over what was let go outside the window. It stays here, too. */
+  /** Sends content that was dropped outside the window to the other windows. It also stays here. */
   async carry(release: MouseEvent, { plainText, html, lmScrivo }: CopiedForms): Promise<void> {
     if (!mayCopy()) return;
     const { screenX: x, screenY: y } = release;
@@ -63,12 +63,12 @@ export class DragBetweenWindows extends Initable {
 
 export const dragBetweenWindows = service(DragBetweenWindows);
 
-/** In the same count for all windows. */
+/** Returns the time of an event on a clock that all windows share. */
 function timeOf({ timeStamp }: Event): number {
   return performance.timeOrigin + timeStamp;
 }
 
-/** Whether the pointer has left the window, with a button held. */
+/** Whether the pointer is outside the window during a drag. */
 export function isOutsideWindow({ clientX, clientY }: MouseEvent): boolean {
   return clientX < 0 || clientY < 0 || clientX >= window.innerWidth || clientY >= window.innerHeight;
 }

@@ -3,15 +3,15 @@ import { service } from "@zorvy/signals";
 import { toBase64 } from "@zorvy/utils";
 import { type PastedForms, pasteEvents } from "../input/PasteEvents.ts";
 
-/** The forms of one copy. */
+/** The formats of one copy on the clipboard. */
 export interface ClipboardContent extends PastedForms {
-  /** The editor's own form. It is only read where it is exactly what a window of this application has written. */
+  /** The editor's own format. It is only used if a window of this application has written exactly this content. */
   lmScrivo?: string;
-  /** How large the image is shown where it comes from. Its file may have more pixels. */
+  /** The displayed size of the image, whose file may have more pixels. */
   imageSize?: Size;
 }
 
-/** The forms of a copy as an editor hands them over. Some take their time. */
+/** The formats of a copy as an editor provides them. Some are created asynchronously. */
 export interface CopiedForms {
   plainText?: string;
   html?: Promise<string>;
@@ -21,15 +21,15 @@ export interface CopiedForms {
 }
 
 /**
- * The last copy of a page that may write only the common forms to the clipboard. What is pasted there gets the editor's
- * own form back here: an id in the HTML tells that it's the same copy.
+ * The last copy of a window that may only write common formats to the clipboard. When the copy is pasted here, it gets
+ * the editor's own format again. An id in the HTML identifies it.
  */
 export class LastCopy {
-  /** Of the copy that has got to the clipboard last. */
+  /** The id of the last copy that was written to the clipboard. */
   id = "";
   #forms: CopiedForms | undefined;
 
-  /** A copy has got to the clipboard. Where all its forms can be read there, it isn't kept here. */
+  /** Stores a copy after it was written to the clipboard, unless all its formats can be read from there. */
   remember(id: string, forms: CopiedForms): void {
     if (pasteEvents.mayRead) return;
     this.id = id;
@@ -42,8 +42,8 @@ export class LastCopy {
   }
 
   /**
-   * Adds the editor's own form to what is pasted, if that is this copy. By the key for a plain text browsers hand over
-   * nothing else, so the text has to do then.
+   * Adds the editor's own format to pasted content if it is this copy. For the plain text shortcut browsers provide
+   * only text, which is then compared instead of the id.
    */
   async complete(pasted: ClipboardContent, isPlain: boolean): Promise<ClipboardContent> {
     const forms = this.#forms;
@@ -57,7 +57,7 @@ export class LastCopy {
 
 export const lastCopy = service(LastCopy);
 
-/** Returns a copy with an id in its HTML. A picture alone gets an HTML for that. */
+/** Returns a copy with an id in its HTML. HTML is created for a picture that has none. */
 export function withId({ html, ...forms }: CopiedForms, id: string): CopiedForms {
   const unnamed = html ?? (forms.png && pictureHtml(forms.png, forms.imageSize));
   return { ...forms, html: unnamed?.then((text) => text.replace(/<body>\s*<\w+/, `$& data-copy="${id}"`)) };
@@ -69,7 +69,7 @@ async function pictureHtml(png: Blob | Promise<Blob>, size: Size | undefined): P
   return `<html><body><img src="data:image/png;base64,${toBase64(bytes)}"${shown}></body></html>`;
 }
 
-/** The clipboard of some systems has line breaks of its own. */
+/** Some systems change the line breaks of text on the clipboard. */
 function withoutReturns(text = ""): string {
   return text.replaceAll("\r", "");
 }

@@ -7,7 +7,7 @@ const { t } = createMessages({
   paste: { ru: "Вставить", en: "Paste", tr: "Yapıştır", kk: "Қою" },
 });
 
-/** How an editor offers to cut, copy and paste, whatever it does then. */
+/** The labels, icons and shortcuts of the clipboard commands in all editors. */
 export const clipboardLooks = {
   cut: { label: t("cut"), icon: "cut", keys: ["Mod+KeyX", "Shift+Delete"], edits: true },
   copy: { label: t("copy"), icon: "copy", keys: ["Mod+KeyC", "Mod+Insert"] },

@@ -1,5 +1,5 @@
 /**
- * On the text of a number, the colour that its format gives it. Text keeps that, but to a cell it would stick whatever
- * number it gets, so sheets pass over it.
+ * An attribute for the text of a number whose format determines the colour. Text documents keep the colour, but
+ * spreadsheets ignore it, because it would stay when the number changes.
  */
 export const FORMAT_COLOR = "data-zrv-format-color";

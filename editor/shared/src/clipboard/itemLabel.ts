@@ -1,2 +1,5 @@
-/** On an item of a numbered list, the number that it shows: "2.1.". Elements for lists only count, each from 1. */
+/**
+ * An attribute for an item of a numbered list with its displayed number, such as "2.1.", because HTML lists can only
+ * count from 1.
+ */
 export const ITEM_LABEL = "data-zrv-label";

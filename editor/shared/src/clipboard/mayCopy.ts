@@ -11,7 +11,7 @@ const { t } = createMessages({
   },
 });
 
-/** Whether the user may take content of the document to other places. If not, this tells them so. */
+/** Whether the user may copy content of the document. If not, shows a notice. */
 export function mayCopy(): boolean {
   if (documentHost.isCopyAllowed) return true;
   toastStore.create({ id: "copy-forbidden", feedback: "warning", title: t("forbidden") });

@@ -10,7 +10,7 @@ const { t } = createMessages({
   },
 });
 
-/** Says that a paste has left something out, and why. */
+/** Shows a notice that a paste is incomplete, and why. */
 export function showPasteIncomplete(why: string): void {
   toastStore.create({ id: "paste-incomplete", feedback: "warning", title: t("left_out"), children: why });
 }

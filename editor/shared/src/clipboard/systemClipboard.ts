@@ -25,9 +25,9 @@ const { t } = createMessages({
   },
 });
 
-/** A copy or a paste that has worked, for developers. The forms of a copy may be on their way. */
+/** A successful copy or paste, for developer tools. The formats of a copy may still be pending. */
 export interface ClipboardUse {
-  /** "read" follows a paste from which the editor has made something of its own, and has just that. */
+  /** "read" follows a paste, with the content that the editor has created from it. */
   action: "copy" | "paste" | "read";
   content: { [Form in keyof ClipboardContent]: ClipboardContent[Form] | Promise<ClipboardContent[Form]> };
   deserialized?: unknown;
@@ -35,19 +35,19 @@ export interface ClipboardUse {
 
 export const onClipboardUse = event<ClipboardUse>();
 
-/** The browser leaves nothing in a picture's file but its pixels. */
+/** The size of a picture has its own type, because browsers remove all metadata from picture files. */
 const IMAGE_SIZE = "web application/x-zorvy-image-size";
 
 const SEALS = "clipboard-seals";
-/** How many copies back a clipboard's history can go. Older ones are pasted from their HTML. */
+/** The number of copies whose digests are stored. An older one from the clipboard history is pasted from its HTML. */
 const SEAL_COUNT = 50;
 
 const accessDialog = lazyComponent(() => import("./ClipboardAccessDialog.tsx"), "ClipboardAccessDialog");
 
 /**
- * Returns what reads the clipboard when its turn comes. Call this at once: browsers may hand over what is there only
- * with the key that is being handled. `formatKey` names the editor whose own form is wanted, and `isPlain` says that of
- * other programs only the text is. Where the clipboard can't be read, the user is told and nothing is returned.
+ * Returns a function that reads the clipboard later. Must be called synchronously in the key event, because some
+ * browsers provide the content only then. `formatKey` is the editor whose own format is read. With `isPlain`, only text
+ * is read from other programs. If the clipboard can't be read, the user sees the reason and the result is `undefined`.
  */
 export function clipboardReader(
   formatKey: string,
@@ -56,11 +56,11 @@ export function clipboardReader(
   const { current: pasted } = pasteEvents;
   const { id } = lastCopy;
   return async () => {
-    // Only with the permission to read it a page gets the editor's own form.
+    // The editor's own format can only be read with permission for the clipboard.
     const forms = pasteEvents.mayRead ? undefined : await pasted;
     const found = forms ?? (await readClipboard(formatKey));
     if (!found) return undefined;
-    // A copy that was on its way when the key was pressed has taken the place of what that brought.
+    // A copy that was still being written when the key was pressed has replaced the content of the key event.
     const isLate = forms && lastCopy.id !== id;
     const content = await (isLate ? lastCopy.read() : lastCopy.complete(found, isPlain && !!forms));
     const { rtf } = (lacksPictures(content.html) && (await pasted)) || {};
@@ -74,7 +74,7 @@ async function readClipboard(formatKey: string): Promise<ClipboardContent | unde
   const content: ClipboardContent = {};
   let failure = "Clipboard API not supported";
   try {
-    // Otherwise the browser takes out the style sheets, and with them the lists of word processors.
+    // `unsanitized` keeps the style sheets, which define the lists in text copied from word processors.
     const items = await (navigator.clipboard as UnsanitizedClipboard).read({ unsanitized: ["text/html"] });
     failure = "ClipboardItem API not supported";
     const members = { "text/plain": "plainText", "text/html": "html", [ownType(formatKey)]: "lmScrivo" } as const;
@@ -88,19 +88,20 @@ async function readClipboard(formatKey: string): Promise<ClipboardContent | unde
     await Promise.all(reads);
   } catch (error) {
     logger.warn(failure, "common", { error });
-    // By keys it can be read even so.
+    // Without permission, shortcuts still work.
     if (!pasteEvents.mayRead) void openDialog(accessDialog, {});
     else toastStore.create({ id: "clipboard-failed", feedback: "danger", title: t("unreadable") });
     return undefined;
   }
-  // Any program and any web page can write our type. What goes into a file unchecked has to be our own.
+  // Any program and any web page can write this type. Only content that this application has written may get into a
+  // file unchecked.
   if (content.lmScrivo && !(await readSeals()).includes(await sealOf(content.lmScrivo))) delete content.lmScrivo;
   return content;
 }
 
 /**
- * Puts a copy on the clipboard. Call it at once, while the window has the focus: the forms may take their time. Returns
- * whether it has worked; the user is told where it hasn't.
+ * Writes a copy to the clipboard. Must be called synchronously, while the window has the focus; the formats can be
+ * promises. Returns whether that succeeded; if not, the user sees a notice.
  */
 export async function writeClipboard(formatKey: string, copied: CopiedForms): Promise<boolean> {
   if (!mayCopy()) return false;
@@ -112,7 +113,7 @@ export async function writeClipboard(formatKey: string, copied: CopiedForms): Pr
     const item = new ClipboardItem({
       ...(forms.plainText !== undefined && { "text/plain": blobOf(forms.plainText, "text/plain") }),
       ...(forms.html && { "text/html": blobOf(forms.html, "text/html") }),
-      // To write other types than the common ones, a page needs the same permission.
+      // Writing other types than the common ones needs the same permission as reading.
       ...(isWhole && { [ownType(formatKey)]: blobOf(forms.lmScrivo.then(seal), ownType(formatKey)) }),
       ...(forms.png && { "image/png": forms.png }),
       ...(isWhole && forms.imageSize && { [IMAGE_SIZE]: blobOf(JSON.stringify(forms.imageSize), IMAGE_SIZE) }),
@@ -129,9 +130,9 @@ export async function writeClipboard(formatKey: string, copied: CopiedForms): Pr
 }
 
 /**
- * Puts texts on the clipboard at once and as they are. `writeClipboard` has the browser look through every element of
- * an HTML, which takes seconds for many cells. Returns whether it has worked: only right after a key or a click the
- * browser lets it. The HTML has the token by which the page knows its own copy.
+ * Writes text to the clipboard synchronously and unchanged. With `writeClipboard`, the browser sanitizes every element
+ * of the HTML, which takes seconds for many cells. Returns whether that succeeded: browsers allow it only right after a
+ * key or a click. The HTML must contain `token`, which identifies the copy.
  */
 export function putOnClipboard({
   plainText,
@@ -162,18 +163,18 @@ interface UnsanitizedClipboard {
   read(options: { unsanitized: string[] }): Promise<ClipboardItems>;
 }
 
-/** Only `navigator.clipboard` sees such a type, so keys take that road as menus do. */
+/** The type is only accessible through `navigator.clipboard`, so shortcuts use that as well as menus. */
 function ownType(formatKey: string): string {
   return `web application/x-zorvy-${formatKey}`;
 }
 
-/** Any program can have written it. */
+/** The text isn't trusted, because any program can have written it. */
 function readSize(text: string): Size | undefined {
   const [width, height] = (text.match(/\d+(\.\d+)?/g) ?? []).map(Number);
   return width && height ? { width, height } : undefined;
 }
 
-/** Notes the digest of a text where all windows find it. */
+/** Stores the digest of a text, so that all windows recognize it. */
 async function seal(text: string): Promise<string> {
   const digest = await sealOf(text);
   await keyValueStore.setItem(SEALS, [digest, ...(await readSeals())].slice(0, SEAL_COUNT));

@@ -9,18 +9,18 @@ const file = '<img src="file:///tmp/a.png" width="5">';
 
 test.each([
   [
-    "takes them in their order",
+    "replaces local pictures with those of the RTF in their order",
     file + file,
     picture + jpeg,
     ["data:image/png;base64,iVBORw==", "data:image/jpeg;base64,/9g="],
   ],
   [
-    "leaves those from the web",
+    "keeps pictures from the web",
     `<img src="https://x/a">${file}`,
     picture + jpeg,
     ["https://x/a", "data:image/jpeg;base64,/9g="],
   ],
-  ["takes none where some are missing", file + file, picture, ["file:///tmp/a.png", "file:///tmp/a.png"]],
+  ["replaces no picture if the RTF lacks some", file + file, picture, ["file:///tmp/a.png", "file:///tmp/a.png"]],
 ])("%s", (_, html, rtf, addresses) => {
   expect(Array.from(takePicturesFromRtf(html, rtf).matchAll(/src="(.*?)"/g), ([, address]) => address)).toEqual(
     addresses,

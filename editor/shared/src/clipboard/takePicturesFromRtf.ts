@@ -1,13 +1,12 @@
 import { toBase64 } from "@zorvy/utils";
 
-/** What stands before the digits of a picture: its kind, and then more words about it. */
+/** Matches a picture in RTF: its type, further control words, and its hexadecimal contents. */
 const PICTURE = /\\(png|jpeg)blip(?:\s|\\[a-z]+-?\d*|\{[^{}]*\})*([\da-f\s]+)/gi;
 const ADDRESS = /(<img\b[^>]*?\ssrc=")([^"]*)"/gi;
 
 /**
- * Some programs name the pictures of their HTML by files of this machine, which no page may read, and put the pictures
- * themselves only into the RTF beside it. Returns the HTML with these in the places of such names, if there is one for
- * each picture.
+ * Some programs refer to local files for the pictures in HTML, which the browser can't read, and add the pictures
+ * themselves only to the RTF. Returns the HTML with the pictures of the RTF, if there is one for each.
  */
 export function takePicturesFromRtf(html: string, rtf: string): string {
   const pictures = [...rtf.matchAll(PICTURE)];
@@ -20,7 +19,7 @@ export function takePicturesFromRtf(html: string, rtf: string): string {
   });
 }
 
-/** Whether HTML names a picture that only the RTF beside it has. */
+/** Whether HTML refers to pictures that only the RTF contains. */
 export function lacksPictures(html = ""): boolean {
   return [...html.matchAll(ADDRESS)].some(([, , address]) => isOwnFile(address!));
 }

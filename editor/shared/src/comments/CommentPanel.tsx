@@ -6,18 +6,18 @@ import { t } from "./messages.ts";
 
 interface CommentPanelProps<Card> {
   label: string;
-  /** Stands above the list. */
+  /** Content above the list. */
   head?: ReactNode;
   cards: readonly Card[];
   keyOf(card: Card): string;
   currentKey: string | undefined;
-  /** What is said where there are no cards. */
+  /** The text that is shown if there are no cards. */
   emptyText: string;
   newComment: Action;
   children(card: Card): ReactNode;
 }
 
-/** The inside of the sidebar with the comments of a document. */
+/** The content of the sidebar with the comments of a document. */
 export function CommentPanel<Card>({ head, emptyText, newComment, cards, ...list }: CommentPanelProps<Card>) {
   return (
     <>

@@ -7,7 +7,7 @@ interface ResolveControlsProps {
   onChange(isResolved: boolean): void;
 }
 
-/** Stands beside the author of a thread: whether it is resolved, and the button that changes it. */
+/** The state of a thread next to its author, and the button that resolves or reopens it. */
 export function ResolveControls({ isResolved, isDisabled, onChange }: ResolveControlsProps) {
   return (
     <>

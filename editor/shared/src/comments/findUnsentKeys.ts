@@ -1,4 +1,4 @@
-/** The keys of the texts that would be a loss: not blank, nor what the edited comment says anyway. */
+/** Returns the keys of unsent text that the user would miss: not empty, and different from the existing comment. */
 export function findUnsentKeys(
   unsent: ReadonlyMap<string, string>,
   textOf: (commentId: string) => string | undefined,

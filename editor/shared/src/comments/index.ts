@@ -1,4 +1,4 @@
-/** What the comments of all editors have in common. `ResolveControls` is among the controls. */
+/** Shared code for the comments of all editors. `ResolveControls` is exported by `controls.ts`. */
 export { findUnsentKeys } from "./findUnsentKeys.ts";
 export { t as commentText } from "./messages.ts";
 export { toCommentText } from "./toCommentText.ts";

@@ -1,4 +1,4 @@
-/** What a typed comment says. Files can't hold most control characters. */
+/** Normalizes the text of a comment. Files can't contain most control characters. */
 export function toCommentText(typed: string): string {
   return typed.replace(/(?!\n)\p{Cc}/gu, " ").trim();
 }

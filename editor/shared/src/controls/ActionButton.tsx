@@ -9,16 +9,16 @@ import { useObserved } from "../rendering/useObserved.ts";
 export interface ActionButtonProps extends Partial<ToolbarButtonProps> {
   action: Action<any>;
   place?: ActionPlace;
-  /** What the action is run with. */
+  /** The options that the action is run with. */
   options?: unknown;
 }
 
-/** The button of an action: its icon, or its label where it has none. */
+/** The button of an action, with its icon, or with its label if it has none. */
 export const ActionButton = observer(({ action, place = "Toolbar", options, ...button }: ActionButtonProps) => (
   <ToolbarButton {...useActionButton(action, place, options)} {...button} />
 ));
 
-/** What makes a toolbar button of any kind that of an action. Its `observer` follows this one action alone. */
+/** Returns the props that connect any kind of toolbar button to an action. Updates only when this action changes. */
 export function useActionButton(action: Action<any>, place: ActionPlace = "Toolbar", options?: unknown) {
   const { label, isDisabled, isActive } = useObserved(
     () => ({

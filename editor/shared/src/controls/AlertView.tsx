@@ -2,11 +2,11 @@ import { Alert, type AlertProps } from "@zorvy/design-system";
 import { inputBlocker } from "../input/InputBlocker.ts";
 
 export interface AlertViewProps extends Omit<AlertProps, "isBanner" | "ref"> {
-  /** As long as it shows, the user can do nothing but answer it. */
+  /** Whether all other input is blocked until the user has responded. */
   blocksInput?: boolean;
 }
 
-/** A banner, for the slot "banners". */
+/** A banner for the slot "banners". */
 export function AlertView({ blocksInput, ...alert }: AlertViewProps) {
   return <Alert {...alert} isBanner ref={blocksInput ? holdInput : undefined} />;
 }

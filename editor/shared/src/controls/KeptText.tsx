@@ -6,24 +6,24 @@ const UNSEEN = { position: "absolute", opacity: 0, pointerEvents: "none" } as co
 
 let field: HTMLTextAreaElement | null = null;
 
-/** The field of the question that is open. */
+/** Returns the field of the open dialog, or `null`. */
 export const keptTextField = () => field;
 
 export interface KeptTextProps {
   label: string;
   value: string;
   /**
-   * Whether Enter answers as soon as the question is there, unless it continues a text. For answers that lose nothing.
+   * Whether Enter confirms as soon as the dialog opens, unless it continues text. Only for choices that lose nothing.
    */
   isAnsweredAtOnce?: boolean;
   onChange(text: string): void;
-  /** What Enter and Space do once the user has had time to see the question. */
+  /** Called for Enter and Space once the user has had time to notice the dialog. */
   onAnswer(): void;
 }
 
 /**
- * For a question that may come up while the user is typing. It has the keyboard, so that no key on its way answers, and
- * keeps the text. It is only seen once there is something in it.
+ * A text field for a dialog that can open while the user is typing. It takes the focus, so that keys already being
+ * typed don't confirm anything, and keeps the text. The field is hidden as long as it is empty.
  */
 export function KeptText({ isAnsweredAtOnce, onAnswer, onChange, ...area }: KeptTextProps) {
   const { value } = area;
@@ -31,13 +31,13 @@ export function KeptText({ isAnsweredAtOnce, onAnswer, onChange, ...area }: Kept
   const typedAt = useRef(performance.now());
   const handleKey = (event: ReactKeyboardEvent) => {
     const pause = hasText ? TYPING_PAUSE_MS : MAX_KEY_INTERVAL_MS;
-    // What was pressed while the page had no place for it is typed anew.
+    // Untrusted events are keys that were held back and are now replayed.
     const isTypingOn = !event.isTrusted || performance.now() - typedAt.current <= pause;
     const isAnswer = event.key === "Enter" && isAnsweredAtOnce && !hasText;
-    // From a text, Tab doesn't lead to a button that the next key would press.
+    // While typing, Tab is inserted as text instead of moving to a button that the next key would press.
     if (event.key === "Tab" && (hasText || isTypingOn) && !event.shiftKey) {
       event.preventDefault();
-      // The browser tells of it as of any other input.
+      // `execCommand` fires the usual input events.
       document.execCommand("insertText", false, "\t");
     } else if (isAnswer || (/^(Enter| )$/.test(event.key) && !isTypingOn)) {
       event.preventDefault();
@@ -51,7 +51,7 @@ export function KeptText({ isAnsweredAtOnce, onAnswer, onChange, ...area }: Kept
         ref={takeFocus}
         onChange={(text) => {
           onChange(text);
-          // While the question is there, the user may press other keys again and again.
+          // Only changes of the text count as typing, so that pressing other keys doesn't prolong the delay.
           if (text.trim() !== value.trim()) typedAt.current = performance.now();
         }}
         onKeyDown={handleKey}

@@ -1,17 +1,17 @@
 import { Icon, type IconName, Tooltip } from "@zorvy/design-system";
 
 interface StateSignProps<State extends string> {
-  /** All that it can ever say. It keeps room for the longest. */
+  /** All possible states. The width is that of the longest label. */
   looks: readonly (readonly [state: State, icon: IconName, label: string])[];
-  /** Nothing is said without one. */
+  /** If it is `undefined`, no state is shown. */
   state: State | undefined;
-  /** What there is to say besides. In a narrow window the label is only here. */
+  /** The text of the tooltip, by default the label. In a narrow window the label is only shown there. */
   explanation?: string;
-  /** Whether something is under way that decides about the state. */
+  /** Whether an operation is running that will change the state. */
   isBusy?: boolean;
 }
 
-/** Says behind the document's name how that is kept. */
+/** Shows the save state after the name of the document. */
 export function StateSign<State extends string>({ looks, state, explanation, isBusy = false }: StateSignProps<State>) {
   const shown = looks.find(([name]) => name === state);
   return (

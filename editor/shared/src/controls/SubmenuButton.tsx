@@ -7,7 +7,7 @@ import { toMenuEntries } from "../actions/toMenuEntries.ts";
 import { useObserved } from "../rendering/useObserved.ts";
 import { useActionButton } from "./ActionButton.tsx";
 
-/** A sub-menu as a button of a toolbar. */
+/** A submenu as a toolbar button. */
 export function SubmenuButton({ submenu }: { submenu: Submenu }) {
   const { mainAction } = submenu;
   return mainAction ? <WithAction submenu={submenu} action={mainAction} /> : <Plain submenu={submenu} />;

@@ -3,13 +3,13 @@ import { observer } from "@zorvy/signals/react";
 
 interface ColorChoice {
   emptyLabel: string;
-  /** The colour that is chosen now, which is observed. */
+  /** Returns the current colour. Observed. */
   current(): string | undefined;
-  /** Gets nothing for `emptyLabel`. */
+  /** Called with `undefined` for `emptyLabel`. */
   choose(color: string | undefined): void;
 }
 
-/** Makes the panel of a `Submenu` in which a colour is chosen. */
+/** Creates the colour picker panel of a `Submenu`. */
 export function colorPanel({ emptyLabel, current, choose }: ColorChoice) {
   return observer(({ close }: { close(): void }) => (
     <ColorPicker

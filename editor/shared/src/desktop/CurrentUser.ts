@@ -3,7 +3,9 @@ import { desktopSessionStore, type EditorWindowChannels, initialState } from "@z
 import { Initable, observable, reaction } from "@zorvy/signals";
 import { localSession } from "../host/LocalSession.ts";
 
-/** Lets comments and changes carry the name of the account, or that of the system's user while nobody is signed in. */
+/**
+ * Sets the author name of comments and revisions: that of the account, or of the system user while nobody is signed in.
+ */
 export class CurrentUser extends Initable {
   @observable.ref accessor systemName = "";
   readonly #api: EditorWindowChannels;
@@ -18,7 +20,7 @@ export class CurrentUser extends Initable {
     reaction(
       () => {
         const { auth, profile } = desktopSessionStore;
-        // Until that is decided the user goes by the name that they had.
+        // The name stays unchanged while the sign-in is pending.
         const isOpen = auth?.kind === "restoring" || auth?.kind === "authorizing";
         return isOpen ? localSession.userName : (profile?.name ?? this.systemName);
       },

@@ -17,13 +17,13 @@ const NAMES: Readonly<Record<UIAction, string>> = {
   [UIAction.START_SIGN_IN]: "auth.signIn",
 };
 
-/** What menus, buttons and keys of an editor ask of the application. Nobody waits for it. */
+/** The requests of menus, buttons and shortcuts to the desktop application. The methods don't wait for the result. */
 export class DesktopActions {
-  /** The user wants to have saved what is there now, with what he is typing. */
+  /** Fires when the user saves. Listeners must write text that is still being edited. */
   readonly onSave = event();
   #saves = 0;
 
-  /** Whether the user waits for a save. What he has begun to type since isn't meant for it. */
+  /** Whether a save by the user is running. Anything typed since it began isn't part of it. */
   get isSaving(): boolean {
     return this.#saves > 0;
   }
@@ -53,7 +53,7 @@ export class DesktopActions {
     void this.perform({ type });
   }
 
-  /** Shows the start window, where that goes on. */
+  /** Opens the start window, where the sign-in continues. */
   signIn(): void {
     void this.perform({ type: UIAction.START_SIGN_IN });
   }
@@ -69,7 +69,7 @@ export class DesktopActions {
     void saved.finally(() => this.#saves--);
   }
 
-  /** A page without the application offers none of this. One with it has its own class in this place. */
+  /** Throws without a desktop application. `DesktopFileActions` replaces this class in the desktop application. */
   protected perform({ type }: UIActionMessage): Promise<void> {
     throw new VError(`DesktopActions.${NAMES[type]} not implemented — use service.override`);
   }
@@ -77,7 +77,7 @@ export class DesktopActions {
 
 export const desktopActions = service(DesktopActions);
 
-/** Has the main process do what the user asks for. */
+/** Sends the user's requests to the main process. */
 export class DesktopFileActions extends DesktopActions {
   protected override async perform(action: UIActionMessage): Promise<void> {
     const answer = await desktopService.api.UI.ask(action).catch((error) => err(toError(error).message));

@@ -46,36 +46,39 @@ const transferMarks: Readonly<Record<TransferStage, PageMark>> = {
   decoded: "snapshotDecoded",
 };
 
-/** How long a closing window waits for pictures that its file lacks. */
+/** In milliseconds: how long closing a window waits for pictures that its file lacks. */
 const PICTURE_PATIENCE_MS = 3000;
 
 export interface CaptureOptions {
-  /** Gives the capture up, which rejects with its reason. */
+  /** Cancels the capture, which then rejects with the reason of the signal. */
   signal?: AbortSignal;
   /**
-   * Tells of a change, and gives up a capture that would have to begin again after it. Without it, the page holds still
-   * if need be.
+   * Aborted by a change of the document. The capture then rejects if it would have to start again. Without this signal,
+   * the capture blocks the renderer if necessary.
    */
   change?: AbortSignal;
-  /** Whether the user must notice nothing: a cell stays open for typing, and a step of undo goes on. */
+  /** Whether the capture must not affect the user: the edit of a cell and the current undo step continue. */
   isUnnoticed?: boolean;
-  /** For how long the page may hold still at a time, though the user goes on. */
+  /** How long the capture may block the renderer at once while the user continues to work. */
   stopMs?: number;
 }
 
 /**
- * An editor page's end of the desktop application: it opens the window's file, hands the document over whenever the
- * main process wants to save it, and knows what the main process says of the file. Each editor adds how its documents
- * are opened and captured.
+ * The part of the desktop application in the renderer. It loads the file of the window, provides the document when the
+ * main process saves it, and tracks the state of the file. Each editor implements how its documents are opened and
+ * captured.
  */
 export abstract class DesktopService extends DocumentHost {
   readonly api = bindPageTable(editorWindowChannels());
   readonly loadTimingMarks = new LoadTimingMarks((report) => void reportOpeningMeasurements(this.api, report));
-  /** The file's contents. Their first transfer is that of the document itself. */
+  /** The channel for the contents of the file. Its first transfer is the document itself. */
   readonly conversion: FileConversionChannel;
   readonly #user = new CurrentUser(this.api);
   @observable.ref accessor #hasFile = true;
-  /** The main process also counts a restored copy as changed, and a document whose file has gone. */
+  /**
+   * Whether the main process considers the document changed. That includes restored recovery copies, and documents
+   * whose file was deleted.
+   */
   @observable.ref accessor #isDirtyForMain = false;
   @observable.ref accessor #saveTracker: SaveTracker | undefined;
   readonly #save = new DocumentSave({
@@ -83,7 +86,10 @@ export abstract class DesktopService extends DocumentHost {
     capture: () => this.capture(),
     noteSaved: () => this.#noteSaved(),
   });
-  /** Ends when the document is whole and has all that was typed meanwhile, or can't be loaded. */
+  /**
+   * Resolves when the document is loaded and contains everything that was typed in the meantime, or when loading has
+   * failed.
+   */
   #loading: Promise<void> | undefined;
 
   constructor(kind: DocumentKind) {
@@ -99,22 +105,24 @@ export abstract class DesktopService extends DocumentHost {
     const { stage, isRunning } = this.#save;
     if (isRunning && stage !== "asking") return "saving";
     const isDirty = this.#isDirtyForMain || this.#saveTracker?.isDirty;
-    // The file lacks what its copy has, and nobody has given that up yet.
+    // The file lacks the changes of its recovery copy, and the user hasn't chosen between them yet.
     if (fileRecoveryChoiceStore.isPending) return isDirty ? "changed" : undefined;
     if (!isDirty && this.#hasFile) return "saved";
     if (stage === "failed") return "failed";
     return isDirty ? "changed" : undefined;
   }
 
-  /** Loads the document of the window's file. Rejects when that fails. */
+  /** Loads the document of the window's file. Rejects if that fails. */
   protected abstract open(): Promise<TrackedDocument>;
 
-  /** Returns the document as it is to be written, with all that has been typed. Nothing may change it meanwhile. */
+  /**
+   * Returns the document for writing, including text that is still being edited. The result must not change afterwards.
+   */
   abstract capture(options?: CaptureOptions): Promise<CapturedDocument>;
 
   /**
-   * Returns the document as a PDF file, or nothing when the signal has aborted that. The hidden page that prints has
-   * the `parameters` of `captureForPrint`. An editor without this neither exports nor prints.
+   * Returns the document as a PDF file, or `undefined` if the signal was aborted. The hidden window that prints passes
+   * the `parameters` of `captureForPrint`. An editor without this method can neither export nor print.
    */
   renderPdf?(
     title: string,
@@ -123,25 +131,25 @@ export abstract class DesktopService extends DocumentHost {
     onPage?: PageListener,
   ): Promise<Blob | undefined>;
 
-  /** The comments that the user has typed and that are no part of the document yet. Observed. */
+  /** Comments that the user has typed but not sent. Observed. */
   protected get unsentComments(): string[] {
     return [];
   }
 
-  /** Gives the user comments back that were still being written when the document was copied. */
+  /** Restores unsent comments from a recovery copy. */
   protected restoreUnsentComments?(texts: readonly string[]): void;
 
-  /** Brings the user to the field with that comment. */
+  /** Moves the focus to the field with an unsent comment. */
   protected showUnsentComment?(): void;
 
-  /** Whether a text can be typed where the user is without replacing anything, or else any text. */
+  /** Whether typing `text`, or any text, at the caret or active cell wouldn't replace anything. */
   protected hasRoomFor(_text?: string): boolean {
     return !appStore.isReadonly;
   }
 
   /**
-   * Returns the document for the hidden page that prints it, and what that must know besides. The main process reads
-   * neither.
+   * Returns the document and the parameters for the hidden window that prints it. The main process forwards both
+   * unread.
    */
   protected async captureForPrint(): Promise<PrintSnapshot> {
     const { snapshot, assets } = await this.capture();
@@ -170,7 +178,7 @@ export abstract class DesktopService extends DocumentHost {
     this.#loading = this.#load();
   }
 
-  /** The bytes of an asset that the page doesn't have itself. */
+  /** Returns the contents of an asset that isn't stored in this renderer. */
   async getAsset(reference: AssetReference): Promise<Uint8Array | undefined> {
     const answer =
       reference.userId === undefined && !isPrintPreparationRenderer()
@@ -286,7 +294,7 @@ export abstract class DesktopService extends DocumentHost {
     }
   }
 
-  /** Says that the handlers are there. The document comes later, and `#preparePrintPDF` waits for it. */
+  /** Reports that the message handlers are ready. The document is loaded later; `#preparePrintPDF` waits for it. */
   async #announcePrintRenderer(): Promise<void> {
     try {
       const answer = await this.api.PrintRendererReady.ask();
@@ -344,13 +352,13 @@ export abstract class DesktopService extends DocumentHost {
       appStore.enterDeadlocked(DeadlockReason.CAN_NOT_LOAD);
       typingAhead.giveUp();
     }
-    // The keys may have changed nothing after all.
+    // The held keys may not have changed anything.
     if (typingAhead.hasEdits) this.#reportDirty(!!this.#saveTracker?.isDirty);
   }
 
   /**
-   * Waits for what the user has asked for and the document doesn't have yet, and tells the main process how it stands
-   * then. Until that is known it counts as a change, since nobody waits for ever.
+   * Waits for pending edits, and then reports the state of the document to the main process. Until then the document
+   * counts as changed, because the main process doesn't wait indefinitely.
    */
   async #finishEdits(): Promise<void> {
     const tracker = this.#saveTracker;
@@ -358,7 +366,7 @@ export abstract class DesktopService extends DocumentHost {
     await runningEdits.finish();
     if (tracker?.awaitsPicture) {
       await when(() => !tracker.awaitsPicture, { timeout: PICTURE_PATIENCE_MS }).catch(() => {});
-      // The user decides about a picture that doesn't come.
+      // If a picture doesn't arrive, the user decides whether to close the window.
       if (tracker.awaitsPicture) return;
     }
     await tracker?.report();
@@ -368,7 +376,7 @@ export abstract class DesktopService extends DocumentHost {
     this.api.FileStateChanged.ask(isDirty ? DirtyState.DIRTY : DirtyState.CLEAN).catch(() => {});
   }
 
-  /** Returns the comments that were being written when the document was copied. */
+  /** Starts the session. Returns the unsent comments of the recovery copy. */
   async #startSession(): Promise<readonly string[]> {
     const { unsentComments = [] } = await this.#askFileInfo();
     localSession.start();
@@ -396,9 +404,12 @@ export abstract class DesktopService extends DocumentHost {
     this.api.UnsentCommentsChanged.ask(unsentComments).catch(() => {});
   }
 
-  /** News may have been lost with the connection, on both sides. */
+  /**
+   * Synchronizes the state after the connection was interrupted, because messages may have been lost in both
+   * directions.
+   */
   async #catchUp(): Promise<void> {
-    // The main process was silent for so long that the page has given up getting its document.
+    // The connection was interrupted for so long that loading the document has failed.
     if (appStore.isStopped && !appStore.isDocumentLoaded) return location.reload();
     if (this.#saveTracker) this.#reportUnsentComments();
     try {
@@ -412,12 +423,12 @@ export abstract class DesktopService extends DocumentHost {
     this.#hasFile = true;
     if (this.unsentComments.length)
       toastStore.create({ id: "unsent-comment", feedback: "warning", title: t("unsent") });
-    // After "save as" the document may have left a file that was protected.
+    // After "Save as", the document may have a writable file instead of a read-only one.
     await Promise.all([this.#saveTracker?.report(), this.#askWriteAccess()]);
   }
 }
 
-/** The service `documentHost`, as it is in a page of the desktop application. */
+/** The service `documentHost` with its type in the desktop application. */
 export const desktopService = documentHost.as(DesktopService);
 
 async function payloadOf<Payload>(asked: Promise<Answer<Payload>>): Promise<Payload> {

@@ -6,30 +6,30 @@ import { runningEdits } from "../actions/RunningEdits.ts";
 import { showSaveChangesWarning } from "../host/sessionNotices.ts";
 import type { SaveTracker } from "./SaveTracker.ts";
 
-/** How long a save waits for edits. Those that take longer are in the next one. */
+/** In milliseconds: how long a save waits for pending edits. Slower ones are included in the next save. */
 const SAVE_PATIENCE_MS = 20_000;
 
-/** A document as it was at some moment. */
+/** The state of a document at one point in time. */
 export interface CapturedDocument extends CapturedSnapshot {
-  /** The `currentPoint` that it had. No later change has joined that one. */
+  /** The `currentPoint` of the document when it was captured. Later changes aren't merged into it. */
   point: unknown;
-  /** The pictures that it lacks, since they were still on their way. */
+  /** The pictures that were still loading, so that the document lacks them. */
   missing: readonly AssetRecord[];
 }
 
-/** The page's document, for a save. */
+/** The parts of the document host that a save needs. */
 export interface SavedDocument {
   readonly api: Pick<EditorWindowChannels, "SaveFile">;
   capture(): Promise<CapturedDocument>;
-  /** The main process has written it. */
+  /** Called when the main process has written the file. */
   noteSaved(): Promise<unknown>;
 }
 
-/** Hands the document of a page over to the main process, which writes it. */
+/** Saves the document of the window through the main process. */
 export class DocumentSave {
   /**
-   * "asking" is while the user chooses a file, or whether to save at all. "failed" lasts until the next save.
-   * "capturing" is the part of a save that keeps the page busy.
+   * "asking" lasts while a dialog of this save is open. "failed" lasts until the next save. "capturing" is the stage
+   * that blocks the renderer.
    */
   @observable.ref accessor stage: "idle" | "running" | "capturing" | "asking" | "failed" = "idle";
   readonly #document: SavedDocument;
@@ -42,7 +42,7 @@ export class DocumentSave {
     return this.stage !== "idle" && this.stage !== "failed";
   }
 
-  /** The user has been asked something about this save, or has answered. */
+  /** Called when a dialog about this save opens or closes. */
   noteQuestion(isOpen: boolean): void {
     if (this.isRunning) this.stage = isOpen ? "asking" : "running";
   }
@@ -53,7 +53,7 @@ export class DocumentSave {
     this.stage = "running";
     try {
       await Promise.race([runningEdits.finish(), sleep(SAVE_PATIENCE_MS)]);
-      // Changes that come from now on raise the number, and the main process knows that the save may lack them.
+      // Later changes increment the version, so that the main process can tell that the save lacks them.
       const snapshotVersion = await tracker.report();
       this.stage = "capturing";
       const { point, missing, ...captured } = await this.#document.capture();
@@ -68,7 +68,7 @@ export class DocumentSave {
     } catch (error) {
       logger.error("Unable to make snapshot", "desktop", { error });
       outcome = "failed";
-      // Once the main process has the document, it tells the user of a failure itself.
+      // Failures after this point are reported to the user by the main process.
       showSaveChangesWarning();
       return err("Unable to make snapshot");
     } finally {

@@ -11,12 +11,12 @@ import {
 import { Destroyable } from "@zorvy/signals";
 import { err, exclusiveRunner, isPlainObject, PendingRequests, toError } from "@zorvy/utils";
 
-/** The worker begins to answer once the file is open. From then on something has to arrive all the time. */
+/** In milliseconds. The worker responds once the file is open; from then on data must arrive continuously. */
 const SILENCE_LIMIT_MS = 120_000;
 
 /**
- * The page's end of its conversion worker, which has the contents of the window's file. Requests run one after another.
- * When one has failed, the next one opens a new port.
+ * The connection to the conversion worker, which has the contents of the window's file. Requests run one after another.
+ * After a failure, the next request opens a new port.
  */
 export class FileConversionChannel extends Destroyable {
   readonly #kind: DocumentKind;
@@ -47,7 +47,7 @@ export class FileConversionChannel extends Destroyable {
   }
 }
 
-/** One port to the worker, for as long as both ends understand each other. */
+/** A port to the worker. It is closed after a protocol error. */
 class ConversionPort {
   isOpen = true;
   readonly #port: MessageChannelPort;
@@ -64,7 +64,7 @@ class ConversionPort {
     this.#port.on("message", (frame) => this.#accept(frame));
     this.#port.on("close", () => this.close());
     this.#port.start();
-    // Pages of local files have no origin that could be named.
+    // Windows with local files have an opaque origin, which can't be used as a target.
     window.postMessage({ channel }, window.origin === "null" ? "*" : window.origin, [port2]);
   }
 

@@ -4,20 +4,20 @@ import { Initable, observable, reaction } from "@zorvy/signals";
 import { unwrap, VError } from "@zorvy/utils";
 import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts";
 
-/** What has to be known of a document to tell whether it has changed. Both are observable. */
+/** The observable state that tells whether a document has changed. */
 export interface TrackedDocument {
-  /** Grows with every change, also with one that is undone. */
+  /** Incremented with every change, including undo. */
   readonly changedAt: number;
-  /** Stands for what the document says now. It is the same again when undo or redo come back to that. */
+  /** Identifies the current contents. Has the same value again when undo or redo restore them. */
   readonly currentPoint: unknown;
 }
 
-/** Knows whether a document has changes that its file lacks, and keeps the main process informed of it. */
+/** Tracks whether a document has changes that its file lacks, and reports that to the main process. */
 export class SaveTracker extends Initable {
   readonly document: TrackedDocument;
   readonly #api: Pick<EditorWindowChannels, "FileStateChanged">;
   @observable.ref accessor #savedPoint: unknown;
-  /** Pictures that weren't there yet when the file was written. */
+  /** Pictures that were still loading when the file was written. */
   @observable.ref accessor #missing: readonly AssetRecord[] = [];
 
   constructor(document: TrackedDocument, api: Pick<EditorWindowChannels, "FileStateChanged">) {
@@ -31,17 +31,17 @@ export class SaveTracker extends Initable {
     return this.document.currentPoint !== this.#savedPoint || this.#hasLatePicture || this.#hasWaitingText;
   }
 
-  /** Whether a picture is on its way that the file lacks. */
+  /** Whether a picture that the file lacks is still loading. */
   get awaitsPicture(): boolean {
     return this.#missing.some(({ isBusy }) => isBusy);
   }
 
-  /** Whether the document has something else by now where the file has a grey picture. */
+  /** Whether a picture that is grey in the file has been loaded or removed since. */
   get #hasLatePicture(): boolean {
     return this.#missing.some(({ isTrusted, status }) => isTrusted || status === "DELETED");
   }
 
-  /** Whether the user has typed something that the document can't take yet. */
+  /** Whether the user has typed text that the document can't receive yet. */
   get #hasWaitingText(): boolean {
     return fileRecoveryChoiceStore.typed !== "";
   }
@@ -52,19 +52,22 @@ export class SaveTracker extends Initable {
       reaction<unknown>(
         news,
         () => this.report().catch(() => {}),
-        // Whatever one task changes is one piece of news.
+        // Combines all changes of one task into a single report.
         { scheduler: queueMicrotask },
       );
     }
   }
 
-  /** Notes that the file has the document as it was at this point, without some pictures. */
+  /** Stores the state that was saved, and the pictures that were missing in it. */
   markSaved(point: unknown, missing: readonly AssetRecord[]): void {
     this.#savedPoint = point;
     this.#missing = missing;
   }
 
-  /** Tells the main process how the document stands. Returns the number by which a save names this state. */
+  /**
+   * Reports the state of the document to the main process. Returns the version number of this state, which a save
+   * refers to.
+   */
   async report(): Promise<number> {
     const answer = await this.#api.FileStateChanged.ask(this.isDirty ? DirtyState.DIRTY : DirtyState.CLEAN);
     return unwrap(answer, () => new VError("Unable to confirm snapshot version"));

@@ -7,14 +7,14 @@ import { fileRecoveryChoiceStore } from "../recovery/FileRecoveryChoiceStore.ts"
 import { offerTypedText } from "../recovery/offerTypedText.ts";
 import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 
-/** The page's document, for what was typed before it came. */
+/** The parts of the document host that are needed for input received before the document was loaded. */
 interface AwaitedDocument {
-  /** Whether a text can be typed where the user is without replacing anything, or else any text. */
+  /** Whether typing `text`, or any text, at the caret or active cell wouldn't replace anything. */
   hasRoomFor(text?: string): boolean;
   reportDirty(isDirty: boolean): void;
 }
 
-/** Keeps what the user does before there is a document to edit, and does it there. */
+/** Holds input back until there is a document to edit, and applies it then. */
 export class TypingAhead extends Initable {
   readonly #document: AwaitedDocument;
   readonly #held = new HeldInput();
@@ -24,7 +24,7 @@ export class TypingAhead extends Initable {
     this.#document = document;
   }
 
-  /** Whether anything of that may have changed the document. */
+  /** Whether any of the held input may change the document. */
   get hasEdits(): boolean {
     return this.#held.hasEdits;
   }
@@ -32,7 +32,7 @@ export class TypingAhead extends Initable {
   override init(): void {
     super.init();
     this.#held.runInit();
-    // What is held counts as a change, or the window would close over it without a question.
+    // Held input counts as a change, because otherwise the window would close without a confirmation.
     this.#held.runInDestroyScope(() =>
       when(
         () => this.hasEdits,
@@ -41,18 +41,18 @@ export class TypingAhead extends Initable {
     );
   }
 
-  /** The document is there. */
+  /** Called when the document is loaded. */
   async release(): Promise<void> {
     const held = this.#held;
     if (fileRecoveryChoiceStore.isPending) {
-      // The question takes what was typed for a document that can't be edited yet.
+      // The document can't be edited until the user has chosen a version, so the dialog receives the typed text.
       await frameStore.show();
       await whenComponentsAreShown();
       held.giveUpFocus();
       if (held.hasEdits) fileRecoveryChoiceStore.requestChoice();
       await whenComponentsAreShown();
     } else if (fileRecoveryChoiceStore.typed) {
-      // Who types on hasn't seen yet what that would replace.
+      // The user must see what typing would replace before the text is applied.
       if (!this.#document.hasRoomFor()) await whenTypingPauses();
       fileRecoveryChoiceStore.typed = held.goOnWith(fileRecoveryChoiceStore.typed);
     }
@@ -66,12 +66,12 @@ export class TypingAhead extends Initable {
     );
   }
 
-  /** There will be no document. */
+  /** Called when the document can't be loaded. */
   giveUp(): void {
     this.#held.destroy();
   }
 
-  /** Gives the document what the user has typed before there was one to edit. */
+  /** Types the text into the document that the user has typed before it could be edited. */
   async #takeTypedText(): Promise<void> {
     if (fileRecoveryChoiceStore.isPending || !fileRecoveryChoiceStore.typed) return;
     await whenComponentsAreShown();

@@ -7,8 +7,13 @@ afterEach(() => void vi.useRealTimers());
 
 test.each([
   { typing: "has ended", every: 200, until: 0, attempts: ["done at 1"] },
-  { typing: "goes on for a while", every: 200, until: 10_000, attempts: [...Array(4).fill("given up"), "done at 12"] },
-  { typing: "begins again in the middle", every: 600, until: 600, attempts: ["given up", "done at 2.5"] },
+  {
+    typing: "continues for a while",
+    every: 200,
+    until: 10_000,
+    attempts: [...Array(4).fill("given up"), "done at 12"],
+  },
+  { typing: "is resumed during the capture", every: 600, until: 600, attempts: ["given up", "done at 2.5"] },
   {
     typing: "never ends",
     every: 200,
@@ -24,14 +29,14 @@ test.each([
     attempts: [...Array(3).fill("given up"), "done at 6"],
   },
   {
-    typing: "leaves the page no time for anything else",
+    typing: "leaves the renderer no time for anything else",
     every: 1,
     until: 2_000,
     takes: 50,
     attempts: ["given up", "done at 1.5"],
   },
   { typing: "never ends in a short document", every: 30, until: 60_000, takes: 25, attempts: ["done at 0"] },
-])("a capture takes its time when typing $typing", async ({ every, until, takes = 1_000, attempts }) => {
+])("captures at the right time when typing $typing", async ({ every, until, takes = 1_000, attempts }) => {
   vi.useFakeTimers();
   const start = performance.now();
   const changedAt = observable.box(0);
@@ -44,7 +49,7 @@ test.each([
 
   const made: string[] = [];
   const capturing = captureInPause(document, async ({ change, stopMs = 0 } = {}) => {
-    // A page that holds still hears of no change.
+    // While the renderer is blocked, no change can occur.
     if (stopMs < takes) {
       await sleep(takes, change).catch((reason) => {
         made.push("given up");

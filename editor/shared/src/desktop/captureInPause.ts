@@ -3,24 +3,25 @@ import { sleep } from "@zorvy/utils";
 import type { CaptureOptions } from "./DesktopService.ts";
 import type { TrackedDocument } from "./SaveTracker.ts";
 
-/** A document that hasn't changed for so long is not being typed in. */
+/** In milliseconds: after this time without a change, the user has paused. */
 const PAUSE_MS = 1_000;
 /**
- * Who types on and on is copied between two keys: at once, after this time, and then whenever twice the time has gone.
+ * In milliseconds. During continuous typing, the document is captured between two keys: at once, after this time, and
+ * then each time the elapsed time has doubled.
  */
 const PATIENCE_MS = 1_500;
 /**
- * The part of that time for which the page may hold still. So short documents are copied soon, and no key of a long one
- * shows late.
+ * The share of the elapsed time for which a capture may block the renderer. So short documents are captured soon, and
+ * typing in long ones isn't delayed noticeably.
  */
 const STOP_SHARE = 0.05;
-/** Losing more of what was typed would be worse than a key that shows late. */
+/** In milliseconds. After this time, a delayed key is better than losing more text. */
 const LAST_PATIENCE_MS = 30_000;
 
 /**
- * Captures a document without getting in the user's way: in a pause, and again in the next one when a change comes
- * between. A user who makes none must not lose all that he types, so the longer he goes on, the longer the page may
- * hold still for the capture. `capture` rejects when it was given up for a change.
+ * Captures a document without disturbing the user: during a pause, and again in the next one if a change interrupts the
+ * capture. For a user who types without pauses, the time for which the capture may block the renderer grows, so that
+ * their text isn't lost. `capture` must reject if a change has interrupted it.
  */
 export async function captureInPause<Captured>(
   document: Pick<TrackedDocument, "changedAt">,
@@ -35,7 +36,7 @@ export async function captureInPause<Captured>(
     );
     try {
       const left = start + patienceMs - performance.now();
-      // Keys that come faster than the page can show them would put off even the shortest sleep for ever.
+      // If keys arrive faster than they are processed, even the shortest delay would never end.
       if (left > 0) await sleep(Math.min(PAUSE_MS, left), change.signal);
       const waited = performance.now() - start;
       if (left <= PAUSE_MS) patienceMs = Math.max(PATIENCE_MS, 2 * waited);

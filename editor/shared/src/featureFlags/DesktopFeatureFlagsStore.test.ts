@@ -5,7 +5,7 @@ import { err, ok } from "@zorvy/utils";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { DesktopFeatureFlagsStore } from "./DesktopFeatureFlagsStore.ts";
 
-test("the main process has the last word on a page's flags, and hears of news that can't be used", async () => {
+test("applies the flags of the main process, and reports invalid ones", async () => {
   onTestFinished(() => {
     vi.restoreAllMocks();
     vi.unstubAllGlobals();

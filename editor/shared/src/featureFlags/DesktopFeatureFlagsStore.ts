@@ -11,7 +11,7 @@ import { logger, service } from "@zorvy/signals";
 import { err, toError } from "@zorvy/utils";
 import { FeatureFlagsStoreBase } from "./FeatureFlagsStoreBase.ts";
 
-/** The flags of a page whose main process keeps the switches, the same for all windows. */
+/** The feature flags of the desktop application. The main process stores them for all windows. */
 export class DesktopFeatureFlagsStore extends FeatureFlagsStoreBase {
   #revision = -1;
 
@@ -30,7 +30,7 @@ export class DesktopFeatureFlagsStore extends FeatureFlagsStoreBase {
     void this.#take("connect", this.api.Connect.ask());
   }
 
-  /** Nothing changes until the main process agrees. */
+  /** The flag changes only when the main process has confirmed it. */
   protected override store(flag: string, enabled: boolean): void {
     void this.#take("change", this.api.Change.ask({ flag, enabled }));
   }
@@ -41,7 +41,10 @@ export class DesktopFeatureFlagsStore extends FeatureFlagsStoreBase {
     else reportFailure(operation, answer.error);
   }
 
-  /** Takes over what the main process says, unless it is older: answers and news may overtake each other. */
+  /**
+   * Applies the flags of the main process, unless they are older than the current ones: responses and events can arrive
+   * in any order.
+   */
   #applySnapshot(snapshot: unknown): boolean {
     if (!isFeatureFlags(snapshot)) {
       reportFailure("snapshot", "Invalid feature-flags snapshot");
@@ -60,5 +63,5 @@ function reportFailure(operation: string, error: unknown): void {
   logger.error("Feature-flags IPC failed", "desktop", { error, additional: { operation } });
 }
 
-/** A page without a main process overrides it with `FeatureFlagsStore`. */
+/** Replaced with `FeatureFlagsStore` in editors without a main process. */
 export const featureFlags = service<FeatureFlagsStoreBase>(DesktopFeatureFlagsStore);

@@ -2,7 +2,7 @@
 import { expect, test } from "vitest";
 import { FeatureFlagsStore } from "./FeatureFlagsStore.ts";
 
-test("a page without a main process joins the flags of its address and its storage, and follows both", () => {
+test("joins the flags of the address and the storage without a main process, and follows changes of both", () => {
   history.replaceState(null, "", "?ff=A,B;C&ff=%20D");
   localStorage.setItem("ff", ",,A,E,");
   const flags = new FeatureFlagsStore();
@@ -23,7 +23,7 @@ test("a page without a main process joins the flags of its address and its stora
   expect([on(), changes]).toEqual(["G", [5, 4, 1]]);
 });
 
-test("known flags come first in the list", () => {
+test("lists known flags first", () => {
   history.replaceState(null, "", "?ff=A-1.new,__A-1.own");
   localStorage.clear();
   const flags = new FeatureFlagsStore();

@@ -2,10 +2,10 @@ import { action } from "@zorvy/signals";
 import { localStorageAdapter } from "@zorvy/utils";
 import { FeatureFlagsStoreBase, SEPARATORS } from "./FeatureFlagsStoreBase.ts";
 
-/** The name of the address's parameter, and of the entry in the local storage. */
+/** The name of the query parameter, and of the entry in the local storage. */
 const KEY = "ff";
 
-/** The flags of a page without a main process: those of its address, and those that its local storage keeps. */
+/** The feature flags without a main process: those in the address, and those in the local storage. */
 export class FeatureFlagsStore extends FeatureFlagsStoreBase {
   protected override followSources(): void {
     if (typeof window === "undefined") return;

@@ -1,36 +1,36 @@
 import { FeatureFlagKey } from "@zorvy/constants";
 import { computed, event, Initable, observable } from "@zorvy/signals";
 
-/** What separates flags where they are written in one text. */
+/** The separators between flags in a string. */
 export const SEPARATORS = /[\s,;]+/g;
 
-/** Which features are switched on: by the user, by the page's address or by code. None of them switches one off. */
+/** The enabled features: enabled by the user, by the address or by code. A flag can't be disabled by another source. */
 export abstract class FeatureFlagsStoreBase extends Initable {
-  /** Flags that this build knows. */
+  /** The flags that this build supports. */
   readonly availableFlagsSet = observable.set<string>(Object.values(FeatureFlagKey));
-  /** Flags that code has switched on, for this page alone. */
+  /** The flags that code has enabled for this window. */
   readonly overrideFlagsSet = observable.set<string>();
-  /** Flags that the user can toggle. */
+  /** The flags that the user can toggle. */
   @observable.ref protected accessor storedFlags: readonly string[] = [];
-  /** Those of the page's address. */
+  /** The flags in the address. */
   @observable.ref protected accessor addressFlags: readonly string[] = [];
-  /** Flags with which the page has started. */
+  /** The flags that were enabled at the start. */
   initialFlagSet: ReadonlySet<string> = new Set();
-  /** The page has its first flags, or has heard of others. What it switches itself is no news to it. */
+  /** Fires when the flags have been loaded, or were changed from outside this window. */
   readonly onFlagsChange = event<FeatureFlagsStoreBase>();
 
   @computed get flagSet(): ReadonlySet<string> {
     return new Set([...this.storedFlags, ...this.addressFlags, ...this.overrideFlagsSet]);
   }
 
-  /** All flags that can be shown: first those that this build knows. */
+  /** All known flags. Those that this build supports come first. */
   get flagList(): readonly string[] {
     return [...new Set([...this.initialFlagSet, ...this.availableFlagsSet, ...this.flagSet])].sort(
       (one, other) => +this.isUnsupported(one) - +this.isUnsupported(other) || one.localeCompare(other),
     );
   }
 
-  /** Whether the page has started with other flags than it has now. */
+  /** Whether the flags have changed since the start. */
   get needRefresh(): boolean {
     const { flagSet } = this;
     return flagSet.size !== this.initialFlagSet.size || [...flagSet].some((flag) => !this.initialFlagSet.has(flag));
@@ -48,12 +48,12 @@ export abstract class FeatureFlagsStoreBase extends Initable {
     return !this.availableFlagsSet.has(flag);
   }
 
-  /** Whether the user has switched a flag on, for all pages. It may be on without that. */
+  /** Whether the user has enabled a flag for all windows. It may also be enabled otherwise. */
   isStored(flag: string): boolean {
     return this.storedFlags.includes(flag);
   }
 
-  /** Tells of flags that something beside the editor knows. */
+  /** Adds flags that are supported by code outside the editor. */
   addAvailableFlags(flags: readonly string[]): void {
     for (const flag of flags) this.availableFlagsSet.add(flag);
   }
@@ -65,13 +65,13 @@ export abstract class FeatureFlagsStoreBase extends Initable {
     this.onFlagsChange.fire(this);
   }
 
-  /** Switches a stored flag on or off, for all pages. */
+  /** Enables or disables a stored flag for all windows. */
   toggleFlag(text: string): void {
     const flag = text.replace(SEPARATORS, "");
     if (flag) this.store(flag, !this.isStored(flag));
   }
 
-  /** Reads the flags, and sees to it that they stay up to date. */
+  /** Reads the flags, and subscribes to their changes. */
   protected abstract followSources(): void;
 
   protected abstract store(flag: string, enabled: boolean): void;

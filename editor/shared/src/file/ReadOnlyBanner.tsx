@@ -8,7 +8,7 @@ const { t } = createMessages({
   save_as: { ru: "Сохранить как…", en: "Save as…", tr: "Farklı kaydet…", kk: "Басқаша сақтау…" },
 });
 
-/** Offers a way out of a file that can't be written. */
+/** A banner for a file that can't be written, with a button for saving a copy. */
 export function ReadOnlyBanner() {
   return (
     <AlertView

@@ -11,7 +11,7 @@ const looks: ComponentProps<typeof StateSign<SaveState>>["looks"] = [
   ["failed", "danger", saveStateText("failed")],
 ];
 
-/** Says whether the file has what the user sees. */
+/** Shows whether the file contains all changes. */
 export const SaveStateView = observer(() => (
   <StateSign looks={looks} state={documentHost.saveState} isBusy={documentHost.isSaving} />
 ));

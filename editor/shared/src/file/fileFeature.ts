@@ -73,7 +73,7 @@ const closeWindow: Action = {
   run: () => desktopActions.closeWindow(),
 };
 
-/** What every editor does with its file. */
+/** The file commands of every editor. */
 export const fileFeature: Feature = {
   actions: [newFile, openFile, openMain, save, saveAs, closeWindow],
   menus: {

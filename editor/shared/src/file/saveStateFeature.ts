@@ -1,7 +1,7 @@
 import type { Feature } from "../Feature.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 
-/** Says whether the file has what the user sees. */
+/** The save state next to the title. */
 export const saveStateFeature: Feature = {
   slots: {
     besideTitle: [

@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 
-/** Whether everything that the user sees is stored, in a word. */
+/** The labels of the save states. */
 export const { t: saveStateText } = createMessages({
   saved: { ru: "Сохранено", en: "Saved", tr: "Kaydedildi", kk: "Сақталды" },
   changed: { ru: "Изменено", en: "Changed", tr: "Değiştirildi", kk: "Өзгертілді" },

@@ -3,24 +3,24 @@ import { fontRegistry } from "@zorvy/graphics";
 import { offeredFonts } from "./offeredFonts.ts";
 
 interface Props {
-  /** Undefined for several values. */
+  /** `undefined` for several values. */
   fontFamily: string | undefined;
   /** In points. */
   fontSize: number | undefined;
   isDisabled: boolean;
-  /** The families that the file uses. */
+  /** Returns the font families that the file uses. */
   usedFonts(): readonly string[];
   onFamily(name: string): void;
   onSize(points: number): void;
 }
 
-/** The list shows each name in its own face, which has to be loaded for that. */
+/** Loads the font, because the list shows each name in its own font. */
 function loadSample(name: string): string {
   fontRegistry.loadFace(name, "normal_400");
   return CSS.escape(name);
 }
 
-/** The font and its size, for a toolbar. */
+/** The font and size fields of a toolbar. */
 export function FontFields({ fontFamily, fontSize, isDisabled, usedFonts, onFamily, onSize }: Props) {
   return (
     <>

@@ -3,18 +3,18 @@ import type { IconName } from "@zorvy/design-system/core";
 
 interface Color extends Pick<ColorPickerProps, "value" | "emptyLabel"> {
   label: string;
-  /** Nothing takes the colour away. */
+  /** `undefined` removes the colour. */
   onChange(color: string | undefined): void;
 }
 
 interface Props {
   isDisabled: boolean;
   color: Color;
-  /** The one behind the text. */
+  /** The colour behind the text. */
   fill: Color & { icon: IconName };
 }
 
-/** The colours of text and behind it, for a toolbar. */
+/** The text and fill colour buttons of a toolbar. */
 export function TextColorButtons({ isDisabled, color, fill }: Props) {
   return (
     <>

@@ -3,8 +3,8 @@ import { fontRegistry, primaryFamilies, substituteFamilies } from "@zorvy/graphi
 let offered: readonly string[] | undefined;
 
 /**
- * The families that lists offer: those that every machine can show, by their own files or by stand-ins, and of the free
- * ones that no package carries those that the user has.
+ * Returns the font families to choose from: those that every system can show, with their own or a substitute font, and
+ * free fonts that are installed.
  */
 export function offeredFonts(): readonly string[] {
   offered ??= [...primaryFamilies, ...substituteFamilies].filter(isOffered).sort();

@@ -6,17 +6,17 @@ import { type ContextMenuGroup, isShown, type MenuGroup } from "../Feature.ts";
 import { frameStore } from "./FrameStore.ts";
 import { actBeforeInput } from "./openDialog.ts";
 
-/** Entries that come later than this move the others under the user's pointer, but keep no menu waiting. */
+/** In milliseconds: how long the menu waits for asynchronous entries. Later ones move the others under the pointer. */
 const PATIENCE_MS = 350;
 
-/** The document's context menu, with the groups that the features have for it. */
+/** The context menu of the document, with the groups of all features. */
 export class ContextMenuStore {
   @observable.ref accessor opened: { anchor: AnchorRect; groups: readonly MenuGroup[] } | undefined;
   #openings = 0;
 
   /**
-   * Opens it at a point of the window, or beside a rectangle. Move the selection first. A key may want only a part of
-   * it, and names its groups.
+   * Opens the menu at a point of the window, or next to a rectangle. The selection must be set before. `wanted` limits
+   * the menu to certain groups.
    */
   async open(
     anchor: AnchorRect,

@@ -13,8 +13,8 @@ import { Slot } from "./Slot.tsx";
 const ErrorScreen = lazyComponent(() => import("../starting/ErrorScreen.tsx"), "ErrorScreen");
 
 /**
- * The whole page of an editor, around its document; without children, around the starting screen. The bars stay empty
- * until `frameStore.show`, as they are in the page's index.html.
+ * The layout of an editor around its document. Without children, it shows the starting screen. The bars are empty until
+ * `frameStore.show` has loaded them, like in the index.html.
  */
 export const EditorPage = observer(({ children }: { children: ReactNode }) => {
   if (appStore.isStopped) return <ErrorScreen />;

@@ -13,20 +13,25 @@ import type { LazyComponent } from "../rendering/lazyComponent.ts";
 
 const BAR_SLOTS = ["logo", "besideTitle", "headerRight", "statusLeft", "statusRight"] as const;
 
-/** The parts that are rendered in one task each. All in one would hold the page for several frames. */
+/**
+ * The parts of the frame that are rendered in the same task. Rendering all at once would block the renderer for several
+ * frames.
+ */
 const STEPS = [["StatusBar", "LeftPane", "Sidebar"], ["MainToolbar"], ["Header", "Toasts", "Layers"]] as const;
 
 export type FrameParts = typeof import("./parts/index.ts");
 
-/** The features of a page, and where the frame around the document shows them. */
+/** The features of the editor, and the parts of the frame around the document that show them. */
 export class FrameStore extends Destroyable {
-  /** What fills the bars, as far as `show` has loaded it. */
+  /** The components of the frame that `show` has loaded so far. */
   @observable.ref accessor parts: Partial<FrameParts> | undefined;
-  /** What a page's entry adds to the editor. It has to be here before the editor starts. */
+  /** Additional features of the entry module. They must be added before `start` is called. */
   readonly extras: Feature[] = [];
   #features: readonly Feature[] = [];
 
-  /** Makes the keys of the features work, and starts their services with the document. A page calls it once. */
+  /**
+   * Registers the actions of the features, and creates their services when the document is loaded. Must be called once.
+   */
   start(own: readonly Feature[]): void {
     const features = [...own, ...this.extras];
     this.#features = features;
@@ -46,20 +51,20 @@ export class FrameStore extends Destroyable {
     return this.parts?.Layers !== undefined;
   }
 
-  /** Fills the frame. The start has no time to spare for that, so call it when the user sees the document. */
+  /** Loads and shows the frame. Must be called after the document is visible, so that it doesn't delay the start. */
   async show(): Promise<void> {
     if (this.isShown) return;
-    // The features may be starting in this task.
+    // The features may still be starting in the current task.
     await sleep(0);
     const shown = <Thing extends Placed>(pick: (feature: Feature) => readonly Thing[] | undefined) =>
       this.placed(pick).filter(isShown);
-    // The bars appear whole, or their buttons would move about.
+    // All controls are loaded first, so that buttons don't move while the bars appear.
     const controls = [
       ...shown(({ toolbar }) => toolbar).flatMap(({ entries }) => entries),
       ...BAR_SLOTS.flatMap((name) => shown(({ slots }) => slots?.[name])).map(({ component }) => component),
     ] as Partial<LazyComponent<object>>[];
     const loading = Promise.allSettled([loadInterfaceFont(), ...controls.map((control) => control.load?.())]);
-    // The first text with a number would make the browser list its languages, in the middle of a bar.
+    // The first use of `Intl` makes the browser load its list of languages, which would interrupt rendering.
     await sleep(0);
     Intl.NumberFormat.supportedLocalesOf(getLocale());
     try {
@@ -74,7 +79,9 @@ export class FrameStore extends Destroyable {
     }
   }
 
-  /** What all features have for one place, in order, be it shown now or not. */
+  /**
+   * Returns the contributions of all features to one place, in their order, whether they are currently shown or not.
+   */
   placed<Thing extends Placed>(pick: (feature: Feature) => readonly Thing[] | undefined): Thing[] {
     return this.#features.flatMap((feature) => pick(feature) ?? []).sort((a, b) => a.order - b.order);
   }
@@ -82,12 +89,12 @@ export class FrameStore extends Destroyable {
 
 export const frameStore = service(FrameStore);
 
-/** Loads both files of the font: that for Latin letters, and that for Cyrillic ones. */
+/** Loads both files of the font, for Latin and Cyrillic characters. */
 async function loadInterfaceFont(): Promise<void> {
   await document.fonts.load(`1em ${getComputedStyle(document.body).fontFamily}`, "aя");
 }
 
-/** Tells the user why an edit was refused. */
+/** Shows why an edit was refused. */
 function handleEditingDenied(): void {
   if (fileRecoveryChoiceStore.requestChoice()) return;
   const children = appStore.readonlyExplanation;

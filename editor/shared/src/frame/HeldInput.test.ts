@@ -13,14 +13,14 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-test("what was typed before the page had its editor is done in order, and at once if it needs no document", async () => {
+test("applies input from before the editor was loaded in order, and at once if it needs no document", async () => {
   document.body.innerHTML = `<textarea class="zrv-held-input"></textarea><input id="document">`;
   await import("./earlyInput.ts");
   const heard: string[] = [];
   const early = document.querySelector("textarea")!;
   const press = (code: string, { key = code, ...modifiers }: KeyboardEventInit = {}) => {
     const event = new KeyboardEvent("keydown", { code, key, ...modifiers, bubbles: true, cancelable: true });
-    // Browsers write nothing for a key that is kept from them.
+    // Browsers insert no text for a key whose default was prevented.
     if (!early.dispatchEvent(event) || key.length > 1) return;
     early.dispatchEvent(new InputEvent("beforeinput", { inputType: "insertText", data: key, bubbles: true }));
   };
@@ -47,7 +47,7 @@ test("what was typed before the page had its editor is done in order, and at onc
   vi.spyOn(frameStore, "show").mockResolvedValue();
   const held = new HeldInput();
   held.runInit();
-  // A page that starts adds its actions after that.
+  // Actions are registered after the early input was taken over.
   const action = { label: "", run: () => {} };
   actionTable.add({ ...action, name: "create", keys: ["Mod+KeyN"], needsNoDocument: true });
   actionTable.add({ ...action, name: "selectRow", keys: ["Shift+Space"] });
@@ -58,7 +58,7 @@ test("what was typed before the page had its editor is done in order, and at onc
   expect(document.querySelector("textarea")).toBeNull();
 });
 
-test("a text that was begun elsewhere goes on up to a key that does something else", async () => {
+test("continues text that was typed elsewhere up to the first key that doesn't write", async () => {
   document.body.innerHTML = `<input>`;
   documentFocus.input = document.querySelector("input")!;
   const heard: string[] = [];
@@ -80,10 +80,10 @@ test("a text that was begun elsewhere goes on up to a key that does something el
   expect(heard).toEqual(["first", "ArrowUp", "б"]);
 });
 
-test("what was typed before a dialog's button had the focus isn't written into the document behind it", async () => {
+test("doesn't write held text into the document behind a dialog whose button has the focus", async () => {
   document.body.innerHTML = `<input id="document"><button>Move</button>`;
   documentFocus.input = document.querySelector("input")!;
-  // As browsers do, which type where the caret is and not where the focus is.
+  // Simulates browsers, which insert text at the caret and not at the focus.
   const type = vi.fn((_command: string, _isShown: boolean, text: string) => {
     document.querySelector("input")!.value += text;
     return true;

@@ -16,25 +16,22 @@ const POINTER_EVENTS = [
   "dblclick",
 ] as const;
 
-/**
- * A text that the user has typed, or what does again something else that he has done. What comes next waits for the
- * answer.
- */
+/** Typed text, or a function that repeats another input. The next step waits for its result. */
 type Step = string | (() => unknown);
 
 /**
- * Keeps what the user types and clicks while the document or a dialog is still on its way, and does it all in order
- * once that is there. Of what lies beside the pages, elements with `data-held` are for the document too, and those with
- * `data-zorvy-devtools` hear at once what is typed into them.
+ * Holds back typed text and clicks while the document or a dialog is loading, and applies them in order afterwards.
+ * Apart from the pages, this includes elements with `data-held`. Elements with `data-zorvy-devtools` receive their
+ * input at once.
  */
 export class HeldInput extends Initable {
-  /** Something is held that may change the document. */
+  /** Whether the held input may change the document. */
   @observable.ref accessor hasEdits = false;
   @observable.ref accessor #isComposing = false;
   readonly #steps: Step[] = [];
   /**
-   * Without an element that takes text, dead keys and input methods would write nothing. A page that starts has one, so
-   * that the focus has to go nowhere while a key is on its way.
+   * Dead keys and input methods need a focused text field. The index.html already contains one, so that the focus
+   * needn't move while the user is typing.
    */
   readonly #input =
     document.querySelector<HTMLTextAreaElement>(".zrv-held-input") ?? document.createElement("textarea");
@@ -53,7 +50,7 @@ export class HeldInput extends Initable {
     this.#listen({ signal: ended.signal, capture: true });
     const early = takeEarlyInput();
     early?.end();
-    // A page that starts adds its actions later in this task.
+    // Actions are registered later in the same task.
     queueMicrotask(() => early && this.#holdEarlyInput(early));
     this.onDestroy(() => {
       ended.abort();
@@ -63,7 +60,8 @@ export class HeldInput extends Initable {
   }
 
   /**
-   * Returns a text that was typed earlier as the user has gone on with it. What he has done after that is still held.
+   * Applies the held typing up to the first other key to `text`, which was typed earlier, and returns the result. The
+   * remaining input stays held.
    */
   goOnWith(text: string): string {
     const end = this.#steps.findIndex((step) => typeof step !== "string");
@@ -75,7 +73,10 @@ export class HeldInput extends Initable {
     return written.join("");
   }
 
-  /** Does all that is held, after `first`, and what is added meanwhile. From then on the page hears the user itself. */
+  /**
+   * Calls `first` and applies all held input, including input that arrives in the meantime. Then input is handled
+   * normally again.
+   */
   async release(first?: () => unknown): Promise<void> {
     if (this.#isComposing) await when(() => !this.#isComposing);
     this.giveUpFocus();
@@ -84,7 +85,7 @@ export class HeldInput extends Initable {
     this.destroy();
   }
 
-  /** Hands the focus back to the document, where a dialog that opens next will return it. */
+  /** Returns the focus to the document, so that a dialog that opens next restores it there. */
   giveUpFocus(): void {
     if (!this.#input.isConnected) return;
     if (documentFocus.input === this.#input) documentFocus.input = this.#usualInput;
@@ -95,7 +96,7 @@ export class HeldInput extends Initable {
   #listen(options: AddEventListenerOptions): void {
     const hear = <Type extends keyof WindowEventMap>(type: Type, hold: (event: WindowEventMap[Type]) => void) =>
       window.addEventListener(type, (event) => event.isTrusted && hold(event), options);
-    // A click beside all fields, or on a scroll bar, leads the focus to where no letter is heard.
+    // A click outside of fields, or on a scroll bar, would move the focus to an element that receives no text.
     const keepFocus = () => documentFocus.hasFocus && this.#input.focus({ preventScroll: true });
     hear("mouseup", keepFocus);
     hear("keydown", keepFocus);
@@ -114,12 +115,12 @@ export class HeldInput extends Initable {
     this.#input.addEventListener("compositionend", endComposition, options);
   }
 
-  /** Returns whether nobody else is to act on the key. */
+  /** Returns whether the key was held back. */
   #holdKey(event: KeyboardEvent): boolean {
     const key = keyOf(event);
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     const bound = key ? actionTable.boundTo(key) : [];
-    // What writes a character is heard again when it does.
+    // If the key writes a character, the `beforeinput` event is held instead.
     if (!bound.length && mayWrite(event)) return false;
     if (!this.#steps.length && bound.some(({ needsNoDocument }) => needsNoDocument)) return false;
     swallow(event);
@@ -133,7 +134,7 @@ export class HeldInput extends Initable {
       const opensSomething = isShortcut || /^F\d/.test(event.key);
       if (opensSomething) await frameStore.show();
       repeatKey(event);
-      // What is typed next may be meant for a field that this key has asked for.
+      // The next text may be meant for a field that this shortcut opens.
       if (opensSomething) await whenComponentsAreShown();
     });
     return true;
@@ -144,7 +145,7 @@ export class HeldInput extends Initable {
     for (const event of events) {
       if (event instanceof KeyboardEvent) {
         isHeld = this.#holdKey(event);
-        // What needs no document is done at once.
+        // Keys for actions that need no document are applied at once.
         if (!isHeld && !mayWrite(event)) repeatKey(event);
       } else if (!isHeld) this.#holdText(event.data);
     }
@@ -156,7 +157,7 @@ export class HeldInput extends Initable {
     this.#steps.push(text);
   }
 
-  /** A click on the pages says where the next keys belong. */
+  /** Holds back clicks on the pages, because they determine where the next keys apply. */
   #holdPointer(event: MouseEvent): void {
     const { pane } = documentFocus;
     const { type, target, button } = event;
@@ -166,7 +167,7 @@ export class HeldInput extends Initable {
     if (type.endsWith("down")) this.#isPressed = isOnPages;
     if (!pane || !(this.#isPressed || (type === "dblclick" && isOnPages))) return;
     this.#isPressed = type !== "mouseup";
-    // Without its default, a pointer that is pressed would be heard of no more.
+    // Preventing the default of a pointer event would also suppress the mouse events after it.
     if (event instanceof PointerEvent) event.stopImmediatePropagation();
     else swallow(event);
     const returnToPlace = documentFocus.notePlace();
@@ -180,10 +181,10 @@ export class HeldInput extends Initable {
 
 const isOwnInput = ({ target }: Event) => target instanceof Element && target.closest("[data-zorvy-devtools]") !== null;
 
-/** The keys that write a text, or take it back, by what stands for them in it. */
+/** The keys that insert or delete text, by the characters that represent them. */
 const WRITING_KEYS: Record<string, string | undefined> = { "\n": "Enter", "\t": "Tab", "\b": "Backspace" };
 
-/** Only the first who asks gets it. */
+/** Returns the early input, and removes it, so that it is only applied once. */
 function takeEarlyInput(): EarlyInput | undefined {
   const page = globalThis as { earlyInput?: EarlyInput };
   const { earlyInput } = page;
@@ -195,7 +196,7 @@ function characterOf(name: string): string | undefined {
   return Object.keys(WRITING_KEYS).find((character) => WRITING_KEYS[character] === name);
 }
 
-/** Types what a field has held for the document, with the keys that it was written by. */
+/** Types held text into the focused element, with key events for line breaks, tabs and deletions. */
 export function typeText(text: string): void {
   for (const part of text.split(/([\n\t\b])/)) {
     const key = WRITING_KEYS[part];
@@ -210,13 +211,16 @@ function repeatKey(event: KeyboardEventInit): void {
   if (event.key === "Enter" && !isTaken) pressEnter(target);
 }
 
-/** Does what the browser does on Enter in a field, but not for a key that isn't the user's own. */
+/** Simulates the default action of Enter in a field, which browsers don't run for untrusted events. */
 function pressEnter(field: Element): void {
   if (field instanceof HTMLTextAreaElement) insertText("\n");
   else if (field instanceof HTMLInputElement) field.form?.querySelector<HTMLElement>("[type=submit]")?.click();
 }
 
-/** Types into what has the focus. Browsers don't announce a text that comes from a script. */
+/**
+ * Inserts text into the focused element. Fires `beforeinput` explicitly, because browsers don't do so for text inserted
+ * by a script.
+ */
 function insertText(data: string): void {
   const announcement = new InputEvent("beforeinput", {
     inputType: "insertText",
@@ -225,7 +229,8 @@ function insertText(data: string): void {
     cancelable: true,
   });
   const target = document.activeElement;
-  // On a dialog's button the browser would type into the document behind it, which still has its caret.
+  // If a button of a dialog has the focus, `execCommand` would insert into the document behind it, which still has its
+  // caret.
   if (target?.dispatchEvent(announcement) && takesText(target)) document.execCommand("insertText", false, data);
 }
 

@@ -1,7 +1,10 @@
 import { logger } from "@zorvy/signals";
 import { Component, type ReactNode } from "react";
 
-/** Hides what fails to render. Otherwise one faulty control would take the document off the screen. */
+/**
+ * Hides a component that fails to render. Otherwise a single faulty control would remove the whole editor from the
+ * screen.
+ */
 export class OptionalUi extends Component<{ name: string; children: ReactNode }> {
   override state = { hasFailed: false };
 

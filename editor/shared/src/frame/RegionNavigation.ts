@@ -6,14 +6,17 @@ import { contextMenuStore } from "./ContextMenuStore.ts";
 import { frameStore } from "./FrameStore.ts";
 import { actBeforeInput } from "./openDialog.ts";
 
-/** The parts of a window in the order in which F6 visits them. An element becomes one by its `data-region`. */
+/**
+ * The regions of a window in the order in which F6 visits them. An element becomes a region by its `data-region`
+ * attribute.
+ */
 export enum Region {
   Header = 10,
   Toolbar = 20,
   Banners = 25,
   LeftPane = 30,
   Document = 40,
-  /** What is offered on a page for the part of it that is being edited. */
+  /** The controls on a page for the part that is being edited. */
   PageBar = 42,
   Onboarding = 45,
   Sidebar = 50,
@@ -24,7 +27,7 @@ export enum Region {
 
 const orderOf = (region: HTMLElement) => Number(region.dataset.region);
 
-/** Moves the focus to the next region that has anything to focus, or with -1 to the previous one. */
+/** Moves the focus to the next region with a focusable element, or with -1 to the previous one. */
 function walkRegions(step: 1 | -1): void {
   const regions = [...document.querySelectorAll<HTMLElement>("[data-region]")].sort((a, b) => orderOf(a) - orderOf(b));
   const focused = document.activeElement?.closest<HTMLElement>("[data-region]");
@@ -42,7 +45,10 @@ function enter(region: HTMLElement): boolean {
   return focusRegion(region);
 }
 
-/** Goes to a part of the frame that may still be loading. The keys that follow are meant for it, too. */
+/**
+ * Returns a function that moves the focus to a part of the frame, and loads that first if necessary. Keys that follow
+ * are held back until then.
+ */
 function whenShown(go: () => unknown): () => unknown {
   return () => (frameStore.isShown ? go() : actBeforeInput(undefined, go));
 }
@@ -63,5 +69,5 @@ const actions: Action[] = [
   },
 ];
 
-/** The keys that lead around the window. */
+/** The shortcuts that move the focus between the regions of the window. */
 export const regionNavigation: Feature = { actions };

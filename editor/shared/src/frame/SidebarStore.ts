@@ -4,29 +4,29 @@ import type { Action } from "../actions/Action.ts";
 import type { LazyComponent } from "../rendering/lazyComponent.ts";
 import { openForTyping } from "./openDialog.ts";
 
-/** A panel beside the document. The frame gives it its title and its cross. */
+/** A panel next to the document. The frame adds its title and a close button. */
 export interface SidebarData {
   id?: string;
   title: string;
   component: LazyComponent<object>;
-  /** Stays in sight below the component. */
+  /** Content that stays visible below the scrolling component. */
   footer?: ComponentType;
-  /** Leaves padding and scrolling to the component, as a long list needs. */
+  /** Whether the component handles padding and scrolling itself, as a long list needs. */
   isBare?: boolean;
   onBeforeClose?(): void;
   onClose?(): void;
 }
 
-/** A place beside the document that shows one panel at a time. */
+/** An area next to the document that shows one panel at a time. */
 export class SidebarStore {
-  /** Another object each time that a panel is asked for, also while it is open: it gets the keyboard then. */
+  /** A new object each time a panel is requested, so that an open panel takes the focus again. */
   @observable.ref accessor sidebarData: SidebarData | undefined;
 
   isShowing({ component }: SidebarData): boolean {
     return this.sidebarData?.component === component;
   }
 
-  /** Shows a panel in place of the one that is open. */
+  /** Shows a panel, and closes the current one. */
   show(panel: SidebarData): Promise<void> {
     const open = action(() => {
       if (!this.isShowing(panel)) this.close();
@@ -43,13 +43,13 @@ export class SidebarStore {
   }
 }
 
-/** The place on the right of the document. */
+/** The area to the right of the document. */
 export const sidebarStore = service(SidebarStore);
 
-/** The place on the left, for panels in which one finds one's way in the document. */
+/** The area to the left of the document, for navigation panels. */
 export const leftPaneStore = service(SidebarStore);
 
-/** Shows a panel, or closes it when it is there. */
+/** Returns an action that opens a panel, or closes it if it is open. */
 export function panelAction(panel: SidebarData, look: Pick<Action, "name" | "icon">, place = sidebarStore): Action {
   const isActive = () => place.isShowing(panel);
   return { ...look, label: panel.title, isActive, run: () => (isActive() ? place.close() : place.show(panel)) };

@@ -6,7 +6,7 @@ import { useObserved } from "../rendering/useObserved.ts";
 import { frameStore } from "./FrameStore.ts";
 import { OptionalUi } from "./OptionalUi.ts";
 
-/** Shows what the features have for one place of the frame. */
+/** Renders the contributions of all features to one slot. */
 export function Slot({ name }: { name: SlotName }) {
   const contents = useMemo(() => frameStore.placed(({ slots }) => slots?.[name]), [name]);
   // biome-ignore lint/suspicious/noArrayIndexKey: The list never changes.
@@ -15,7 +15,7 @@ export function Slot({ name }: { name: SlotName }) {
 
 const Content = observer(({ name, content }: { name: SlotName; content: SlotContent }) => {
   const { component: Component, size, needsNoDocument = !!size } = content;
-  // Pages may be seen before there is a document to ask. Only what keeps room beside them matters by then.
+  // Before the document is loaded, only content with a reserved size is rendered, because it affects the layout.
   if (!useObserved(() => (needsNoDocument || appStore.isDocumentLoaded) && isShown(content), [content])) return null;
   const shown = <OptionalUi name={name}>{frameStore.parts && <Component />}</OptionalUi>;
   return size ? (

@@ -1,14 +1,14 @@
 import { mayWrite } from "../input/keyOf.ts";
 
-/** What the user has typed before the page had its editor. */
+/** Input from before the editor was loaded. */
 export interface EarlyInput {
   readonly events: readonly (KeyboardEvent | InputEvent | CompositionEvent)[];
   end(): void;
 }
 
 /**
- * The pages run this before anything of them is shown, and browsers let nobody type before. It is all that they have
- * until their editor is loaded, so it has to stay small. A `HeldInput` finds there what it has kept.
+ * Records keys and text until the editor is loaded; `HeldInput` then takes them over. The index.html runs this script
+ * before anything is displayed, so it must stay small.
  */
 function keepEarlyInput(): EarlyInput {
   const events: (KeyboardEvent | InputEvent | CompositionEvent)[] = [];
@@ -20,7 +20,7 @@ function keepEarlyInput(): EarlyInput {
   hear("keydown", keepFocus);
   hear("keydown", (event) => {
     events.push(event);
-    // A page whose scripts don't come can still be loaded again.
+    // F5 must still work if the scripts fail to load.
     if (!mayWrite(event) && event.code !== "F5") event.preventDefault();
   });
   hear("beforeinput", (event) => {

@@ -1,16 +1,16 @@
 import type { Action } from "../actions/Action.ts";
 
 interface FloatingThings<Thing> {
-  /** In their order. */
+  /** Returns the objects in their order. */
   all(): readonly Thing[];
   selected(): Thing | undefined;
   select(thing: Thing): void;
 }
 
 /**
- * The keys that lead to pictures and charts beside the text or over the cells, where no caret gets: Shift+F6 goes to
- * the first one before it leaves the document, and Tab from one to the next. F6 goes straight to an open panel, as its
- * user has an answer to write there. Their feature has to stand before `regionNavigation`.
+ * Shortcuts for pictures and charts next to the text or over the cells, which the caret can't reach. Shift+F6 selects
+ * the first one before it leaves the document, and Tab moves to the next. F6 goes directly to an open panel, because
+ * the user is about to write there. The feature must come before `regionNavigation`.
  */
 export function floatingActions<Thing>({ all, selected, select }: FloatingThings<Thing>): Action[] {
   const isOnOne = () => selected() !== undefined;

@@ -7,7 +7,7 @@ import { beforeShown, type LazyComponent, whenComponentsAreShown } from "../rend
 import { frameStore } from "./FrameStore.ts";
 import { HeldInput } from "./HeldInput.ts";
 
-/** Loads a component that renders a `ModalFrame`, and shows it as the page's dialog. `modalStore` closes it. */
+/** Loads a component that renders a `ModalFrame`, and shows it as a dialog. Closed by `modalStore`. */
 export function openDialog<Props extends object>(
   dialog: LazyComponent<Props>,
   props: NoInfer<Props>,
@@ -17,8 +17,8 @@ export function openDialog<Props extends object>(
 }
 
 /**
- * Does so with a dialog that nobody has asked for. It takes no key that is meant for the document, and waits for a
- * pause.
+ * Like `openDialog`, for a dialog that the user hasn't requested. Opens only when typing pauses, so that it takes no
+ * keys that are meant for the document.
  */
 export async function openUninvited<Props extends object>(
   dialog: LazyComponent<Props>,
@@ -30,19 +30,18 @@ export async function openUninvited<Props extends object>(
 }
 
 /**
- * Loads a component that takes the focus, and shows it by `show`. Keys that come right after the shortcut are meant for
- * it, and would change the document.
+ * Loads a component that takes the focus, and calls `show`. Keys that are pressed right after the shortcut are held
+ * back for the component, because they would otherwise change the document.
  */
 export async function openForTyping<Props>(component: LazyComponent<Props>, show: () => void): Promise<void> {
-  // To import what is there already would take longer than the user's next key.
+  // Even importing a loaded module is asynchronous, and the next key could arrive before.
   if (component.isLoaded() && frameStore.isShown) show();
   else await actBeforeInput(component.load(), show);
 }
 
 /**
- * Does something as soon as what it needs has loaded, and the frame around the document. What the user types and clicks
- * until then comes after it, and so do the edits of other users, which could take away the place that he has asked for
- * it at.
+ * Calls `act` as soon as `loading` and the frame are ready. Until then, input is held back and applied afterwards, and
+ * edits of other users are delayed, because they could change the selection that `act` uses.
  */
 export async function actBeforeInput<Needed>(
   loading: Needed | Promise<Needed>,

@@ -5,7 +5,7 @@ import { shortcutOf } from "../actions/shortcutOf.ts";
 import { helpText } from "./messages.ts";
 import "./ShortcutsDialog.css";
 
-/** The keys of all actions that have a name. It is made from the table that runs them, so it can't be out of date. */
+/** The list of shortcuts, generated from the registered actions with a label. */
 export function ShortcutsDialog() {
   const actions = actionTable.actions.filter(({ keys, label }) => keys?.length && label);
   return (

@@ -61,13 +61,13 @@ const showShortcuts: Action = {
   run: () => openDialog(ShortcutsDialog, {}, { modalProps: { size: "lg" } }),
 };
 
-/** Leads to the support site. Missing where the build has no address for it. */
+/** Opens the support site. `undefined` if the build has no address for it. */
 export const openHelp = helpPages?.help ? helpAction : undefined;
 
-/** The page for reports is missing, too, where the build has no address for it. */
+/** Reporting a problem is also only available if the build has an address for it. */
 const reporting = [...(helpPages?.["report-problem"] ? [reportProblem] : []), saveSupportReport];
 
-/** The ways to the support site, to a report for support, and to the version. */
+/** The commands for help, problem reports and the version. */
 export const helpFeature: Feature = {
   actions: [...(openHelp ? [openHelp] : []), ...reporting, showShortcuts, showAbout],
   menus: {

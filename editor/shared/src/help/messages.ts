@@ -1,6 +1,6 @@
 import { createMessages } from "@zorvy/i18n";
 
-/** The start window has the same entries. */
+/** Also used by the start window. */
 export const { t: helpText } = createMessages({
   open_help: { ru: "Открыть справку", en: "Open help", tr: "Yardımı aç", kk: "Анықтаманы ашу" },
   report_problem: {

@@ -2,18 +2,18 @@ import type { DocumentKind } from "@zorvy/constants";
 import type { ClientSettings, UserSettings } from "@zorvy/desktop-ipc";
 import { Initable, observable, service } from "@zorvy/signals";
 
-/** Whether everything that the user sees is stored. "failed" lasts until it is. */
+/** Whether all changes are stored. "failed" lasts until a save succeeds. */
 export type SaveState = "saved" | "changed" | "saving" | "failed";
 
 /**
- * What stands between an editor and the place where its document is kept: the desktop application, or the server of a
- * session. It loads the document when it is created.
+ * The connection between an editor and the place where its document is stored: the desktop application, or the server
+ * of a session. Loads the document when it is created.
  */
 export abstract class DocumentHost extends Initable {
-  /** The document's name, with its extension. */
+  /** The name of the document, with its extension. */
   @observable.ref accessor resourceName = "";
   @observable.ref accessor hasWriteAccess = true;
-  /** Whether the user may have the document, or parts of it, for themselves. */
+  /** Whether the user may copy, print and export the document. */
   @observable.ref accessor isCopyAllowed = true;
 
   constructor(readonly kind: DocumentKind) {
@@ -24,24 +24,24 @@ export abstract class DocumentHost extends Initable {
     return false;
   }
 
-  /** Nothing for a new document that nobody has touched, and for one that saves itself. */
+  /** `undefined` for a new, unchanged document, and for one that is saved automatically. */
   get saveState(): SaveState | undefined {
     return undefined;
   }
 
-  // The settings of the user, and those of this document. All four reject with the reason when they are refused.
+  // The settings of the user and of this document. All four methods reject if the request is refused.
 
   abstract getUserSettings(): Promise<UserSettings>;
   abstract setUserSettings(changes: Record<string, unknown>): Promise<unknown>;
   abstract getResourceSettings(): Promise<ClientSettings>;
   abstract setResourceSettings(changes: Record<string, unknown>): Promise<unknown>;
 
-  /** Offers the user a PDF file with the document's name. Returns whether it came to that. */
+  /** Exports the document as a PDF file. Returns whether that succeeded. */
   abstract exportPDF(): Promise<boolean>;
 
-  /** Prints the document as it is now, unless it is being printed. Settles when the job is over. */
+  /** Prints the current document, unless it is already being printed. Resolves when the job has finished. */
   abstract print(): Promise<void>;
 }
 
-/** Every page puts its own class in this place before anybody uses the service. */
+/** Must be overridden with a concrete class before the service is used. */
 export const documentHost = service(DocumentHost as unknown as new () => DocumentHost);

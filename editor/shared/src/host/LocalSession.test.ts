@@ -18,7 +18,7 @@ beforeEach(() => {
 
 afterEach(() => service.destroy());
 
-test("the title changes only when the session has renamed the document", async () => {
+test("changes the title only when the session has renamed the document", async () => {
   expect([await documentTitleStore.rename("Счёт"), documentTitleStore.title]).toEqual([null, "Акт от 12.05"]);
   localSession.rename = refuse;
   expect([await documentTitleStore.rename("Счёт"), toasts()]).toEqual([null, ["Ошибка переименования документа"]]);
@@ -41,18 +41,18 @@ test.each([
   ["Report", "Report.xlsx", "Report.pdf"],
   ["", undefined, undefined],
   [".docx", undefined, undefined],
-])("a file of the document %j is called %s, or %s", (resourceName, ...names) => {
+])("a document named %j is saved as %s, or as PDF as %s", (resourceName, ...names) => {
   service.mock(desktopService, { resourceName, kind: DocumentKind.XLS });
   expect([documentTitleStore.getFileName("OOXML"), documentTitleStore.getFileName("PDF")]).toEqual(names);
 });
 
-test("a mode that the session refuses leaves the one in force", async () => {
+test("keeps the current mode if the session refuses the change", async () => {
   await appModeService.changeMode("View");
   localSession.changeMode = refuse;
   await appModeService.changeMode("Edit");
   expect([appStore.appMode, appModeService.isPending]).toEqual(["View", false]);
   expect(toasts()).toEqual(["Не удалось перейти в режим редактирования"]);
-  // Another page takes over, and this one waits for it.
+  // The session reloads the editor, so the notice stays until then.
   localSession.changeMode = async () => "reload";
   await appModeService.changeMode("Edit");
   expect([appStore.appMode, toasts()]).toEqual(["View", ["Переключение в режим редактирования"]]);

@@ -2,25 +2,22 @@ import { desktopSessionStore } from "@zorvy/desktop-ipc";
 import { observable, service } from "@zorvy/signals";
 import { type AppMode, appStore } from "../app/AppStore.ts";
 
-/**
- * The editing session of a file on the user's own machine. Nobody else takes part in it and no server confirms
- * anything, so there is nothing to catch up with, and no network to lose.
- */
+/** The editing session of a local file. There are no other users and no server, so nothing has to be synchronized. */
 export class LocalSession {
   #userId: number | undefined;
 
   /**
-   * The number of the account, or else 1. It stays what it was when it was first needed, also when the user signs in or
-   * out later: what is undone then is still the user's own.
+   * The id of the account, or 1. It doesn't change after it was first read, even if the user signs in or out, so that
+   * undo still recognizes the user's own changes.
    */
   get userId(): number {
     return (this.#userId ??= desktopSessionStore.userId ?? 1);
   }
 
-  /** The name that new comments and changes carry. */
+  /** The author name of new comments and revisions. */
   @observable.ref accessor userName = "";
 
-  /** Nobody knows the user, at least not yet. There is nowhere to keep settings for a guest. */
+  /** Whether the user is unknown, at least for now. Settings of guests can't be stored. */
   @observable.ref accessor isGuest = false;
 
   get canRename(): boolean {
@@ -28,24 +25,24 @@ export class LocalSession {
   }
 
   /**
-   * Gives the document another name, and returns that. Its file has the extension, too. It rejects with an "AbortError"
-   * when renaming is forbidden meanwhile. A local file is renamed in the start window, not here.
+   * Renames the document and its file, and returns the new name. Rejects with an "AbortError" if renaming has been
+   * forbidden in the meantime. `undefined` for local files, which are renamed in the start window.
    */
   rename?(name: string, ext: string): Promise<string>;
 
   /**
-   * Asks for another mode, and rejects when that is refused. The answer is "reload" where another page takes over that
-   * is on its way. For a local file there is nobody to ask.
+   * Requests another mode. Rejects if it is refused. Returns "reload" if the editor is about to be reloaded in the new
+   * mode. `undefined` for local files, which need no permission.
    */
   changeMode?(mode: AppMode): Promise<"reload" | undefined>;
 
-  /** The main process has said which file this is. */
+  /** Called when the main process has sent the information about the file. */
   start(): void {
     appStore.finishLocked();
     appStore.finishSync();
   }
 
-  /** The document is there, and with it all its changes. */
+  /** Called when the document is completely loaded. */
   finishLoading(): void {
     appStore.finishActualize();
   }

@@ -13,14 +13,14 @@ afterEach(() => storage.removeItem());
 test.each([
   ["a snapshot", { "main.json": main, "namespaces.json": {} }, { "main.json": main, "namespaces.json": {} }],
   ["its main file", main, { "main.json": main }],
-  ["the text of either", JSON.stringify(main), { "main.json": main }],
-])("%s is kept as a snapshot", async (_, given, kept) => {
+  ["the JSON string of either", JSON.stringify(main), { "main.json": main }],
+])("accepts %s as the snapshot to store", async (_, given, kept) => {
   await storage.setItem(given);
   expect(await storage.getItem()).toEqual(kept);
   expect(await new SnapshotStorage("zrv-spreadsheet-snapshot").getItem()).toBeNull();
 });
 
-test("what an earlier version has left moves here, unless it is damaged", async () => {
+test("moves the snapshot of an earlier version, unless it is damaged", async () => {
   const complain = vi.spyOn(console, "error").mockReturnValue();
   localStorage.setItem(OLD_KEY, "{");
   expect([await storage.getItem(), localStorage.getItem(OLD_KEY)]).toEqual([null, "{"]);

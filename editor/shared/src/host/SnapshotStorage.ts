@@ -2,30 +2,36 @@ import { isPlainObject, keyValueStore, toVError } from "@zorvy/utils";
 
 const MAIN = "main.json";
 
-/** Where the pages of text documents keep theirs. */
+/** The storage keys for text documents. */
 export const documentSnapshotKeys = {
   snapshotStorageKey: "zrv-document-snapshot",
   oldSnapshotLocalStorageKey: "zrv-snapshot",
 };
 
-/** The files of a snapshot by their names. */
+/** The files of a snapshot by name. */
 export interface Snapshot {
   readonly [MAIN]: unknown;
   readonly [name: string]: unknown;
 }
 
-/** Keeps one snapshot of a document for each kind of page, also when the page has gone. */
+/** Stores one snapshot of a document for each editor. It is kept when the window is closed. */
 export class SnapshotStorage {
   readonly storageKey: string;
   readonly oldSnapshotLocalStorageKey: string | undefined;
 
-  /** With the old key, what an earlier version has left in the local storage is moved here when it is first needed. */
+  /**
+   * With `oldSnapshotLocalStorageKey`, the snapshot of an earlier version is moved from the local storage when it is
+   * first needed.
+   */
   constructor(storageKey: string, oldSnapshotLocalStorageKey?: string) {
     this.storageKey = storageKey;
     this.oldSnapshotLocalStorageKey = oldSnapshotLocalStorageKey;
   }
 
-  /** Takes a snapshot, its main file alone, or the JSON text of either. Rejects when it can't be kept. */
+  /**
+   * Stores a snapshot, which can also be given as its main file alone, or as the JSON string of either. Rejects if it
+   * can't be stored.
+   */
   async setItem(snapshot: unknown): Promise<void> {
     try {
       await keyValueStore.setItem(this.storageKey, readSnapshot(snapshot));
@@ -53,13 +59,13 @@ export class SnapshotStorage {
       localStorage.removeItem(key);
       return await keyValueStore.getItem(this.storageKey);
     } catch {
-      // What can't be moved stays where it is.
+      // If moving fails, the old snapshot stays in place.
       return undefined;
     }
   }
 }
 
-/** A snapshot in its full form, of any that `setItem` takes. */
+/** Converts any value that `setItem` accepts to a snapshot. */
 export function readSnapshot(value: unknown): Snapshot {
   const content = typeof value === "string" ? JSON.parse(value) : value;
   return isPlainObject(content) && MAIN in content ? (content as Snapshot) : { [MAIN]: content };

@@ -8,7 +8,7 @@ const savingError = {
   kk: "Файлды сақтау кезінде қате орын алды",
 };
 
-/** What a page says of its editing session: the mode, saving, the network and what is forbidden. */
+/** The messages about the editing session: mode, saving, network and permissions. */
 export const sessionMessages = createMessages({
   appModeErrorEditTitle: {
     ru: "Не удалось перейти в режим редактирования",
@@ -224,7 +224,7 @@ export const sessionMessages = createMessages({
   },
 });
 
-/** Warns that the user's changes don't reach the file. A warning that is shown already keeps its time. */
+/** Shows a warning that changes aren't saved. Doesn't restart the timeout of a visible one. */
 export function showSaveChangesWarning(): void {
   const id = "save-changes-warning-toast";
   if (toastStore.has(id)) return;

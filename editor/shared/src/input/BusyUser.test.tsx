@@ -25,16 +25,19 @@ function Form() {
 test.each<[string, ReactNode]>([
   ["a menu", <ContextMenu key="menu" isOpen anchor={{ x: 0, y: 0 }} items={items} onOpenChange={() => {}} />],
   ["a form", <Form key="form" />],
-])("edits of others wait for %s, which is for what is selected, but not for long", async (_, layer) => {
-  vi.useFakeTimers();
-  const root = createRoot(document.body.appendChild(document.createElement("div")));
-  const seen = [busyUser.isBusy];
-  for (const shown of [layer, null, layer]) {
-    await act(async () => root.render(shown));
+])(
+  "delays the edits of other users while the user has %s open for the selection, but not for long",
+  async (_, layer) => {
+    vi.useFakeTimers();
+    const root = createRoot(document.body.appendChild(document.createElement("div")));
+    const seen = [busyUser.isBusy];
+    for (const shown of [layer, null, layer]) {
+      await act(async () => root.render(shown));
+      seen.push(busyUser.isBusy);
+    }
+    vi.runOnlyPendingTimers();
     seen.push(busyUser.isBusy);
-  }
-  vi.runOnlyPendingTimers();
-  seen.push(busyUser.isBusy);
-  await act(async () => root.render(null));
-  expect([...seen, busyUser.isBusy]).toEqual([false, true, false, true, false, false]);
-});
+    await act(async () => root.render(null));
+    expect([...seen, busyUser.isBusy]).toEqual([false, true, false, true, false, false]);
+  },
+);

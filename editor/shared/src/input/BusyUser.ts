@@ -2,9 +2,9 @@ import { layerStack } from "@zorvy/design-system/core";
 import { action, observable, service } from "@zorvy/signals";
 
 /**
- * Whether the user is in the middle of something that counts on his place in the document as it is. In a shared
- * document, the edits of other users wait for its end, so it has to end by itself, as a drag does. What can stay open,
- * such as a menu, a form or a question, calls `layerStack.requireSelection`.
+ * Whether the user is doing something that depends on the current position in the document. In a shared document, the
+ * edits of other users are delayed until it ends. So it must end by itself, like a drag. Anything that can stay open,
+ * such as a menu, a form or a dialog, uses `layerStack.requireSelection` instead.
  */
 export class BusyUser {
   @observable.ref accessor #count = 0;
@@ -13,7 +13,7 @@ export class BusyUser {
     return this.#count > 0 || layerStack.needsSelection;
   }
 
-  /** Returns the function that ends it. */
+  /** Returns a function that ends the busy state. */
   @action.bound begin(): () => void {
     this.#count++;
     let isOver = false;

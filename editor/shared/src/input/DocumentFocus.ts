@@ -2,28 +2,29 @@ import type { AnchorRect } from "@zorvy/design-system/core";
 import { layerStack } from "@zorvy/design-system/core";
 import { event, service } from "@zorvy/signals";
 
-/** Knows what it means that the document has the focus. */
+/** The focus of the document, as opposed to fields, dialogs and toolbars. */
 export class DocumentFocus {
-  /** What scrolls. It stands for the document as long as there is no `input`. */
+  /** The scrolling element. It takes the focus of the document as long as there is no `input`. */
   pane: HTMLElement | undefined;
-  /** What takes the user's text. It stands at the caret. */
+  /** The element at the caret that receives typed text. */
   input: HTMLElement | undefined;
-  /** The user is typing in `input`, which can move its caret and select its text by itself. */
+  /** Whether the user is editing text in `input` with the browser's own caret and selection. */
   isText = false;
-  /** What the user does is kept for later, by a `HeldInput`. */
+  /** Whether a `HeldInput` is holding back all input. */
   isHeld = false;
-  /** The user is about to come here by a key. What he leaves still has the focus. */
+  /** Fires before the focus moves to the document by keyboard. The previous element still has it. */
   readonly onEnter = event();
 
   /**
-   * Also while the focus is nowhere, as after a click on a bar, unless a dialog has dropped it with a disabled button.
+   * Whether the document has the focus. This includes the case that no element has it, for example after a click on a
+   * toolbar, unless a dialog is open.
    */
   get hasFocus(): boolean {
     const focused = document.activeElement;
     return focused === this.input || focused === this.pane || (focused === document.body && !layerStack.hasModal);
   }
 
-  /** Where a menu opens that was asked for by key: at the caret, or else in the middle of what is seen. */
+  /** The position of a menu that is opened by keyboard: the caret, or otherwise the middle of the visible area. */
   get anchor(): AnchorRect {
     if (this.input) return this.input.getBoundingClientRect().toJSON();
     const { x, y, width, height } = this.pane!.getBoundingClientRect();
@@ -31,15 +32,14 @@ export class DocumentFocus {
   }
 
   /**
-   * Returns what brings the user back to the place that is seen now. A pane that doesn't scroll by itself has its own
-   * way.
+   * Returns a function that restores the current scroll position. Replaced by editors whose pane has its own scrolling.
    */
   notePlace = (): (() => void) => {
     const { pane } = this;
     const { scrollLeft = 0, scrollTop = 0 } = pane ?? {};
     return () => {
       pane?.scrollTo(scrollLeft, scrollTop);
-      // The browser would only tell of it in the next frame.
+      // The browser fires the scroll event only in the next frame.
       pane?.dispatchEvent(new Event("scroll"));
     };
   };

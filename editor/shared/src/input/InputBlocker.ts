@@ -2,7 +2,7 @@ import { service } from "@zorvy/signals";
 
 const BLOCKED_EVENTS = ["keydown", "beforeinput", "pointerdown", "mousedown", "click", "contextmenu"];
 
-/** Keeps the user's keys and pointer from the page, while one thing has to be dealt with first. */
+/** Blocks keys and the pointer while the user has to respond to a banner. */
 export class InputBlocker {
   readonly #allowed = new Set<Element>();
 
@@ -10,7 +10,7 @@ export class InputBlocker {
     return this.#allowed.size > 0;
   }
 
-  /** Lets input reach only this element and dialogs, until the returned function is called. */
+  /** Limits input to this element and to dialogs, until the returned function is called. */
   blockOutside(element: Element): () => void {
     this.#allowed.add(element);
     for (const type of BLOCKED_EVENTS) window.addEventListener(type, this.#swallow, true);
@@ -22,7 +22,7 @@ export class InputBlocker {
 
   readonly #swallow = (event: Event) => {
     const target = event.target as Element;
-    // A dialog holds the focus itself. Anywhere else Tab would lead it out.
+    // Dialogs keep the focus themselves. Elsewhere, Tab would move the focus out of the allowed element.
     if (target.closest?.("[role=dialog]")) return;
     const isTab = event instanceof KeyboardEvent && event.key === "Tab";
     if (!isTab && [...this.#allowed].some((element) => element.contains(target))) return;

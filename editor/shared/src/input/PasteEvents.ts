@@ -1,42 +1,48 @@
 import { service } from "@zorvy/signals";
 
-/** The forms of a copy that browsers hand over with a key that pastes. */
+/** The clipboard formats in a paste event. */
 export interface PastedForms {
   plainText?: string;
   html?: string;
   image?: Blob;
-  /** Only with a key. A page can't read it by itself. */
+  /** Only available in paste events, not through `navigator.clipboard`. */
   rtf?: string;
 }
 
-/** Some browsers ask their own menu about a key first, and not every one pastes by each of the keys. */
+/**
+ * In milliseconds. Some browsers handle the shortcut in their own menu first, and not all of them fire a paste event
+ * for every shortcut.
+ */
 const PATIENCE_MS = 1000;
 
 /**
- * What the user pastes by key. A page may read the clipboard by itself only where the user has allowed that, but with
- * such a key every browser hands over what is on it.
+ * Paste events from the keyboard. Reading the clipboard directly needs permission, but a paste shortcut provides its
+ * content in every browser.
  */
 export class PasteEvents {
-  /** What the key brings that is being handled. It's undefined in the end where the browser hands nothing over. */
+  /**
+   * The clipboard content of the key event that is being handled. Resolves to `undefined` if the browser fires no paste
+   * event.
+   */
   current: Promise<PastedForms | undefined> | undefined;
   #permission: Pick<PermissionStatus, "state"> = { state: "granted" };
 
-  /** Finds out whether the page may read the clipboard. Until that is known, it tries to. */
+  /** Queries the permission to read the clipboard. Until that is known, the permission is assumed. */
   async start(): Promise<void> {
     try {
       this.#permission = await navigator.permissions.query({ name: "clipboard-read" as PermissionName });
     } catch {
-      // Browsers that don't know this permission ask the user each time.
+      // Browsers that don't support this permission ask the user each time.
       this.#permission = { state: "prompt" };
     }
   }
 
-  /** Whether the page can have all forms of what is on the clipboard, whenever it wants. */
+  /** Whether all formats of the clipboard can be read at any time. */
   get mayRead(): boolean {
     return this.#permission.state === "granted";
   }
 
-  /** Runs what a key pastes by, with `current`. The browser's own handling of that key has to follow. */
+  /** Runs a paste action with `current` set. The default of the key event must not be prevented. */
   runWithEvent(run: () => void): void {
     this.current = nextPaste();
     run();
@@ -64,7 +70,7 @@ function nextPaste(): Promise<PastedForms | undefined> {
   });
 }
 
-/** An event has its data only while it is handled. */
+/** The data of an event is only available while the event is being handled. */
 function formsOf(data: DataTransfer): PastedForms {
   const [plainText, html, rtf] = ["text/plain", "text/html", "text/rtf"].map((type) => data.getData(type));
   const image = [...data.files].find(({ type }) => type.startsWith("image/"));

@@ -5,29 +5,29 @@ import { inputBlocker } from "./InputBlocker.ts";
 import { keyOf } from "./keyOf.ts";
 import { pasteEvents } from "./PasteEvents.ts";
 
-/** What has keys of its own. All of the developers' tools do. */
+/** Elements that handle keys themselves, including all developer tools. */
 const FIELDS = "input:not([type=checkbox], [type=radio]), textarea, [contenteditable], [data-zorvy-devtools] *";
-/** Parts of the page in which no key runs an action. */
+/** Elements in which no shortcut runs an action. */
 const OWN_KEYS = "[data-own-keys], [data-own-keys] *";
-/** Buttons, lists and menus have a use for these, also with Ctrl. */
+/** Keys that buttons, lists and menus handle themselves, also with Ctrl. */
 const KEYS_OF_CONTROLS = /(Enter|Space|Tab|Escape|Home|End|PageUp|PageDown|Arrow\w+)$/;
 const COPYING_KEYS = /^Mod\+(KeyC|KeyX|Insert)$/;
 
 /**
- * Lets keys run the actions that are bound to them, until the signal aborts. Of several for a key the first enabled one
- * runs. Those with Ctrl lead to the document from everywhere but fields and dialogs, and never let the browser act on
- * the page as a whole.
+ * Runs actions by their shortcuts, until the signal is aborted. If several actions share a shortcut, the first enabled
+ * one runs. Shortcuts with Ctrl also work while the focus is outside the document, except in fields and dialogs, and
+ * their browser defaults are prevented.
  */
 export function handleKeys(signal: AbortSignal): void {
   void pasteEvents.start();
   window.addEventListener("keydown", handleKey, { capture: true, signal });
-  // A field has the first word on Escape.
+  // Runs after the handlers of the field itself.
   const leaveField = ({ key, isComposing, defaultPrevented }: KeyboardEvent) => {
     if (key === "Escape" && !isComposing && !defaultPrevented && !inputBlocker.isActive) documentFocus.focus();
   };
   window.addEventListener("keydown", leaveField, { signal });
-  // Browsers have one history for all fields of a page. A field that has nothing to undo would undo, and enter, another
-  // one.
+  // Browsers have one undo history for all fields of a page. A field with nothing to undo would change another one and
+  // focus it.
   const keepToField = (event: InputEvent) => {
     const isElsewhere = !(event.target as Element).contains(document.activeElement);
     if (/^history/.test(event.inputType) && isElsewhere) event.preventDefault();
@@ -41,23 +41,23 @@ function handleKey(event: KeyboardEvent): void {
   const isHeld = documentFocus.isHeld && event.isTrusted;
   if (isHeld && !actionTable.boundTo(key).some(({ needsNoDocument }) => needsNoDocument)) return;
   if (!documentFocus.hasFocus && document.activeElement?.matches(OWN_KEYS)) {
-    // The browser would save or print the page itself.
+    // Prevents the browser from saving or printing the page itself.
     if (actionTable.boundTo(key).some(({ worksAnywhere }) => worksAnywhere === true)) event.preventDefault();
     return;
   }
   const isInField = !documentFocus.hasFocus && document.activeElement?.matches(FIELDS);
   const offered = actionTable.boundTo(key).filter(({ worksAnywhere }) => worksAnywhere === true || !isInField);
   const isForControls = KEYS_OF_CONTROLS.test(key);
-  // The user has thought better of the menu. Its row would hear of the key, too.
+  // A shortcut closes an open menu, whose entry must not receive the key.
   if (offered.length && !isForControls && !layerStack.hasModal && layerStack.finishMenu()) event.stopPropagation();
   const isInDocument = documentFocus.hasFocus;
-  // What the user has selected in a comment or notice is the browser's to copy.
+  // The browser copies text that is selected in a comment or notice.
   if (!isInDocument && COPYING_KEYS.test(key) && !getSelection()!.isCollapsed) return;
   const isForDocument = isInDocument || (!isForControls && key.startsWith("Mod+"));
   const bound = offered.filter(({ worksAnywhere }) => isForDocument || worksAnywhere);
   const action = layerStack.hasModal
     ? undefined
-    : // One that only a read-only document holds back is run too, so that the user learns why nothing happens.
+    : // If the document is read-only, an edit is run as well, so that the user sees why nothing happens.
       (bound.find((action) => actionTable.isEnabled(action)) ?? bound.find((action) => actionTable.applies(action)));
   if (action && !isInDocument && !action.worksAnywhere) documentFocus.focus();
   const { repeat: isRepeated } = event;
@@ -67,7 +67,8 @@ function handleKey(event: KeyboardEvent): void {
     pasteEvents.runWithEvent(run);
     return;
   }
-  // The browser would save or zoom the page itself. In a text, it may have the keys that no action wants.
+  // Prevents the browser from saving or zooming the page. During text editing, unused shortcuts are left to the
+  // browser.
   if (action || (bound.length && key.startsWith("Mod+") && !(isInDocument && documentFocus.isText)))
     event.preventDefault();
   run();

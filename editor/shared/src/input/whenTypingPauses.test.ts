@@ -5,7 +5,7 @@ import { whenTypingPauses } from "./whenTypingPauses.ts";
 
 afterEach(() => void vi.useRealTimers());
 
-test("what opens by itself waits for who types on", async () => {
+test("waits for a pause in typing before something opens by itself", async () => {
   vi.useFakeTimers();
   const open = vi.fn();
   void whenTypingPauses().then(open);
@@ -13,7 +13,7 @@ test("what opens by itself waits for who types on", async () => {
     await vi.advanceTimersByTimeAsync(1000);
     window.dispatchEvent(new KeyboardEvent("keydown", { key: "2" }));
   }
-  // He thinks about the end of what he is writing into a cell.
+  // The user is thinking in the middle of editing a cell.
   documentFocus.isText = true;
   await vi.advanceTimersByTimeAsync(9000);
   expect(open).not.toHaveBeenCalled();

@@ -3,8 +3,8 @@ import { debounce, withResolvers } from "@zorvy/utils";
 import { documentFocus } from "./DocumentFocus.ts";
 
 /**
- * Resolves once no key has come for a while, and no text of a cell is half written. What opens by itself and takes the
- * focus would take the next keys, too, and end that text: what the user typed next would replace it.
+ * Resolves when no key has been pressed for a while and no cell is being edited. Anything that opens by itself and
+ * takes the focus would receive the next keys and complete the edit, so that further typing would replace the text.
  */
 export async function whenTypingPauses(): Promise<void> {
   const { promise, resolve } = withResolvers<void>();

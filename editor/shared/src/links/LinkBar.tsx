@@ -5,15 +5,15 @@ import { t } from "./messages.ts";
 import "./LinkBar.css";
 
 interface LinkBarProps<Options> {
-  /** Where the link leads. */
+  /** The target of the link. */
   title: string;
   open: Action<Options>;
-  /** What else can be done with it. */
+  /** Further actions for the link. */
   actions: readonly Action<Options>[];
   options?: Options;
 }
 
-/** The inside of a pop-up with the class "zrv-link-popup", which hangs on a link. */
+/** The content of the pop-up for a link, which must have the class "zrv-link-popup". */
 export function LinkBar<Options = void>({ title, open, actions, options }: LinkBarProps<Options>) {
   return (
     <Toolbar label={t("link")}>

@@ -1,29 +1,35 @@
 const OPENABLE = ["https:", "http:", "mailto:"];
 
-/** Whether an address is one of the web or of mail. A file may name any other, and would start programs with it. */
+/**
+ * Whether an address can be opened: only web and email addresses. Files can contain any others, which could start
+ * programs.
+ */
 export function isOpenable(address: string): boolean {
   return OPENABLE.includes(URL.parse(address)?.protocol ?? "");
 }
 
-/** Scripts, and what is only on the machine of whoever wrote a document. */
+/** Schemes that run scripts, or refer to the machine of the document's author. */
 const BOUND = ["javascript:", "vbscript:", "data:", "blob:", "file:"];
 
 /**
- * Whether a copy of a link may keep its address in another document. That is so for other programs' own addresses too,
- * like those of law collections, which nobody here opens. The letter of a drive is no scheme.
+ * Whether a copied link keeps its address in another document. That includes addresses for other programs, such as
+ * legal databases, which this application doesn't open itself. A single letter is a drive, not a scheme.
  */
 export function isCopyable(address: string): boolean {
   const { protocol = "" } = URL.parse(address) ?? {};
   return protocol.length > 2 && !BOUND.includes(protocol);
 }
 
-/** The address that a link in a page leads to. Nothing for one to a script, to a file or to a place in that page. */
+/** Returns the address of a link in HTML, or `undefined` for a script, a file or an anchor on the same page. */
 export function readHref(link: Element): string | undefined {
   const href = link.getAttribute("href")?.trim() ?? "";
   return isOpenable(href) ? new URL(href).href : undefined;
 }
 
-/** The address that a user means by "example.com" or "name@example.com". Nothing for what no link may lead to. */
+/**
+ * Completes a typed address such as "example.com" or "name@example.com". Returns `undefined` for an address that links
+ * can't have.
+ */
 export function readAddress(typed: string): string | undefined {
   const text = typed.trim();
   if (/\p{Cc}/u.test(text)) return undefined;

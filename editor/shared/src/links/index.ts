@@ -1,4 +1,4 @@
-/** What the links of all editors have in common. `LinkBar` is among the controls. */
+/** Shared code for the links of all editors. `LinkBar` is exported by `controls.ts`. */
 export { isCopyable, isOpenable, readAddress, readHref } from "./addresses.ts";
 export { copyAddress, openAddress } from "./followAddress.ts";
 export { linkLooks } from "./linkLooks.ts";

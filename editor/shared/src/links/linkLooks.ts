@@ -1,7 +1,7 @@
 import type { Action } from "../actions/Action.ts";
 import { t } from "./messages.ts";
 
-/** How an editor offers what can be done with links, whatever holds them. */
+/** The labels, icons and shortcuts of the link commands in all editors. */
 export const linkLooks = {
   insert: { name: "link", label: t("link"), icon: "link", keys: ["Mod+KeyK"], edits: true },
   open: { name: "linkOpen", label: t("open"), icon: "openLink" },

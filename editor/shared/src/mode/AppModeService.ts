@@ -6,17 +6,17 @@ import { documentHost } from "../host/DocumentHost.ts";
 import { localSession } from "../host/LocalSession.ts";
 import { sessionMessages } from "../host/sessionNotices.ts";
 
-/** Changes between editing and viewing when the user asks for it, with the session's consent. */
+/** Switches between editing and viewing, if the session allows it. */
 export class AppModeService {
   @observable.ref accessor isPending = false;
   readonly #runExclusively = exclusiveRunner();
 
-  /** The user has no choice but to view. */
+  /** Whether the document can only be viewed. */
   get isChangeModeDisabled(): boolean {
     return !documentHost.hasWriteAccess;
   }
 
-  /** Tells the user how it went. When the session refuses, the mode stays. */
+  /** Changes the mode and shows the outcome. If the session refuses, the mode stays the same. */
   changeMode(mode: AppMode): Promise<void> {
     const tell = (stage: "Pending" | "Success" | "Error", toast: ToastOptions) =>
       toastStore.create({ ...toast, id: "app-mode", title: sessionMessages.t(`appMode${stage}${mode}Title`) });

@@ -4,7 +4,7 @@ import { actionTable } from "../actions/ActionTable.ts";
 import { featureBadges } from "../actions/FeatureBadges.ts";
 import { modes, setMode, shownMode } from "./modeFeature.ts";
 
-/** The mode in the header. */
+/** The mode selector in the header. */
 export const ModeSelector = observer(() => (
   <AppModeSelector
     items={modes.map((mode) => ({

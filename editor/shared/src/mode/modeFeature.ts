@@ -15,7 +15,7 @@ export const modes = [
   { appMode: "View", icon: "view", label: t("view") },
 ] as const;
 
-/** The mode as the user has it: a file that can't be written is viewed, whatever was chosen. */
+/** Returns the effective mode: a file that can't be written is always viewed. */
 export function shownMode(): AppMode {
   return appModeService.isChangeModeDisabled ? "View" : appStore.appMode;
 }
@@ -29,5 +29,5 @@ export const setMode: Action<AppMode> = {
 const entries = () =>
   modes.map(({ appMode, ...look }) => choice(setMode, appMode, { ...look, isSelected: appMode === shownMode() }));
 
-/** The choice between editing and viewing. */
+/** Switching between editing and viewing. */
 export const modeFeature: Feature = { actions: [setMode], menus: { view: [{ order: 90, entries }] } };

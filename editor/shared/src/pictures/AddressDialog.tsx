@@ -6,15 +6,15 @@ import { remotePictureAcquirer } from "./RemotePictureAcquirer.ts";
 import { explainPictureFailure, type PictureFile, tellWhyNotInserted } from "./readPictureFile.ts";
 
 export interface AddressDialogProps {
-  /** Returns whether the document has taken the picture. */
+  /** Returns whether the picture was inserted. */
   insert(files: readonly PictureFile[], isOtherPlace: boolean): Promise<boolean>;
-  /** Names another place that the user can choose for the picture. */
+  /** The label of a check box for inserting the picture elsewhere. `isOtherPlace` tells whether it is checked. */
   otherPlace?: string | undefined;
 }
 
 /**
- * Inserts a picture from the web. It stays open while that is fetched, and after a failure, with what the user has
- * typed.
+ * The dialog for inserting a picture from the web. It stays open during the download, and after a failure with the
+ * typed address.
  */
 export function AddressDialog({ insert: insertPictures, otherPlace }: AddressDialogProps) {
   const [address, setAddress] = useState("");
@@ -30,7 +30,7 @@ export function AddressDialog({ insert: insertPictures, otherPlace }: AddressDia
     if (failure) toastStore.close(failure.toast);
     const text = address.trim();
     const whole = /^[a-z][a-z+-]*:/i.test(text) ? text : `https://${text}`;
-    // It only rejects when the dialog has been closed.
+    // Rejects only when the dialog was closed.
     const result = await remotePictureAcquirer.downloadBlob(whole, controller.signal).catch(() => undefined);
     if (!result) return;
     if (!result.ok) setFailure({ text: explainPictureFailure(result.error), toast: tellWhyNotInserted(result.error) });

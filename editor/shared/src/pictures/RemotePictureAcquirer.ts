@@ -3,14 +3,17 @@ import { err, ok, type Result } from "@zorvy/utils";
 import { pageAssets } from "../assets/AssetManager.ts";
 import { imageExtensions } from "../assets/imageExtensions.ts";
 
-/** Why an address has given no picture. "unsafe" is one that doesn't lead to the web, but to a file or a script. */
+/**
+ * The reason why a picture couldn't be downloaded. "unsafe" is an address that refers to a file or script instead of
+ * the web.
+ */
 export type AcquisitionFailure = "timeout" | "general" | "unsafe";
 
-/** Fetches images by their addresses. Both ways reject, with the signal's reason, only when the caller gives up. */
+/** Downloads images by their addresses. Both methods reject only if the caller aborts the signal. */
 export class RemotePictureAcquirer {
   constructor(private readonly timeLimitMs = 20_000) {}
 
-  /** Returns the id of an asset whose bytes are there. */
+  /** Returns the id of the downloaded asset. */
   async downloadAsset(address: string, signal?: AbortSignal): Promise<Result<string, AcquisitionFailure>> {
     signal?.throwIfAborted();
     if (!/^(https?|data):/i.test(address)) return err("unsafe");
@@ -26,7 +29,7 @@ export class RemotePictureAcquirer {
     return err(timeout.aborted ? "timeout" : "general");
   }
 
-  /** Returns the bytes, and keeps no asset for them. */
+  /** Returns the contents without keeping an asset. */
   async downloadBlob(address: string, signal?: AbortSignal): Promise<Result<Blob, AcquisitionFailure>> {
     const result = await this.downloadAsset(address, signal);
     if (!result.ok) return result;

@@ -3,8 +3,8 @@ import { documentFocus } from "../input/DocumentFocus.ts";
 import type { PictureFile } from "./readPictureFile.ts";
 
 /**
- * Lets files be dragged into the document. `pointAt` shows where they would go, and returns whether they can go there.
- * Returns the function that ends it.
+ * Accepts picture files that are dropped on the document. `pointAt` shows where they would be inserted, and returns
+ * whether that is possible. Returns a function that stops accepting files.
  */
 export function acceptFiles(
   pointAt: (event: DragEvent) => boolean,
@@ -23,14 +23,14 @@ export function acceptFiles(
     runningEdits.add(insert(filesIn(event.dataTransfer!)));
   };
   const ended = new AbortController();
-  // A drop right after entering only counts if that was taken, too.
+  // A drop immediately after entering the window is only accepted if the `dragenter` event was handled.
   document.addEventListener("dragenter", take, { signal: ended.signal });
   document.addEventListener("dragover", take, { signal: ended.signal });
   document.addEventListener("drop", drop, { signal: ended.signal });
   return () => ended.abort();
 }
 
-/** They can be read only while the drop is heard. Browsers give folders as files that can't be read. */
+/** Reads the dropped files. That is only possible during the event. Browsers represent folders as unreadable files. */
 function filesIn({ items }: DataTransfer): PictureFile[] {
   return [...items].flatMap((item) => {
     const blob = item.getAsFile();

@@ -4,8 +4,8 @@ import { pageAssets } from "../assets/AssetManager.ts";
 import { tellWhyNotInserted } from "./readPictureFile.ts";
 
 /**
- * Fetches a picture of pasted content. Nobody waits for it, so the user is told if it doesn't come: a file would lack
- * it.
+ * Downloads a picture of pasted content in the background. Shows a notice if that fails, because the file would lack
+ * the picture.
  */
 export function fetchPastedPicture(address: string): AssetRecord {
   const asset = pageAssets().uploadByURLSync(address);

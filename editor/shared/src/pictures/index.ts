@@ -1,4 +1,4 @@
-/** How images come from files, from the web and from the clipboard into a document or a workbook. */
+/** Inserting images from files, the web and the clipboard into documents and workbooks. */
 
 export { imageExtensions } from "../assets/imageExtensions.ts";
 export { acceptFiles } from "./acceptFiles.ts";

@@ -5,6 +5,6 @@ import type { AddressDialogProps } from "./AddressDialog.tsx";
 
 const dialog = lazyComponent(() => import("./AddressDialog.tsx"), "AddressDialog");
 
-/** Asks for the address of a picture, and inserts what is there. */
+/** Opens the dialog for inserting a picture from the web. */
 export const openAddressDialog = (insert: AddressDialogProps["insert"], otherPlace?: string, options?: ModalOptions) =>
   openDialog(dialog, { insert, otherPlace }, options);

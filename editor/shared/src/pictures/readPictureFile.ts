@@ -6,31 +6,33 @@ import { imageExtensions } from "../assets/imageExtensions.ts";
 import { t } from "./messages.ts";
 import type { AcquisitionFailure } from "./RemotePictureAcquirer.ts";
 
-/** An image, and the size in pixels that it would like to have. */
+/** An image to insert, with its size in pixels. */
 export interface PictureInsertion {
   readonly asset: AssetRecord;
   readonly width: number;
   readonly height: number;
 }
 
-/** The bytes of an image. Without a size, the picture gets that of its file. */
+/** An image file. Without `size`, the picture gets the size of the image. */
 export interface PictureFile {
   readonly blob: Blob;
   readonly size?: Size;
   readonly isFolder?: boolean | undefined;
 }
 
-/** Why a file gives no picture: it is none of a kind that can be inserted, or its bytes can't be read. */
+/** The reason why a file can't be inserted as a picture. */
 type FileFailure = "unsupported" | "damaged" | "folder";
 
-/** The server that keeps the document wants no such picture there. */
+/** The server of the document has refused the picture. */
 type ServerRefusal = "refused";
 
-/** Hands an image to the asset manager, if it is one that can be shown. Its bytes tell its kind, and not its name. */
+/**
+ * Adds an image to the asset manager, if it is supported. The type is detected from the contents, not from the name.
+ */
 export async function readPictureFile(file: PictureFile): Promise<Result<PictureInsertion, FileFailure>> {
   const { blob, size, isFolder } = file;
   if (isFolder) return err("folder");
-  // The file may change on its disk before the document is saved.
+  // Reads the file now, because it may change before the document is saved.
   const bytes = await blob.arrayBuffer().catch(() => undefined);
   if (!bytes) return err("damaged");
   const type = pictureType(new Uint8Array(bytes));
@@ -40,7 +42,10 @@ export async function readPictureFile(file: PictureFile): Promise<Result<Picture
   return width && height ? ok({ asset: await pageAssets().upload(source), width, height }) : err("damaged");
 }
 
-/** Shows a toast about an image that has given no picture, with the name of its file if it has one. Returns its id. */
+/**
+ * Shows a notice why a picture wasn't inserted, with the name of its file if there is one. Returns the id of the
+ * notice.
+ */
 export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure | ServerRefusal, name?: string): string {
   const title = name
     ? t(reason === "folder" ? "folder_not_inserted" : "file_not_inserted", { name })
@@ -53,7 +58,7 @@ export function tellWhyNotInserted(reason: FileFailure | AcquisitionFailure | Se
   });
 }
 
-/** Says in words why an image has given no picture, for a dialog that has a place for them. */
+/** Returns the explanation why a picture wasn't inserted, for display within a dialog. */
 export function explainPictureFailure(reason: FileFailure | AcquisitionFailure): string {
   return t(reason);
 }

@@ -8,7 +8,7 @@ import { exportService } from "./ExportService.ts";
 
 afterEach(() => service.destroy());
 
-test("exports are counted while they run, and only a failure is told to the user", async () => {
+test("counts running exports, and shows a notice only for a failure", async () => {
   const names: string[] = [];
   vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(function (this: HTMLAnchorElement) {
     names.push(this.download);

@@ -4,14 +4,14 @@ import { startTimer } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
 import { t } from "./messages.ts";
 
-/** The browser has taken a file over long before this time has passed. */
+/** In milliseconds: long enough for the browser to have saved the file. */
 const KEEP_FILE_MS = 60_000;
 
-/** Runs the exports of a page, and hands their files to the user. */
+/** Runs the exports of the document, and downloads their files. */
 export class ExportService {
   @observable.ref accessor pendingExportsCount = 0;
 
-  /** Returns whether a file was handed over. */
+  /** Returns whether a file was downloaded. */
   async execute(fileName: string, render: (signal: AbortSignal) => Promise<Blob | undefined>): Promise<boolean> {
     const file = await this.render(render);
     if (file) download(file, fileName);
@@ -19,8 +19,8 @@ export class ExportService {
   }
 
   /**
-   * Returns the file that is made, or nothing after a failure, of which the user is told. `render` is aborted when the
-   * page can't go on, which is no failure.
+   * Returns the rendered file, or `undefined` after a failure, which is shown to the user. `render` is aborted without
+   * a notice if the editor can't continue.
    */
   async render(
     render: (signal: AbortSignal) => Promise<Blob | undefined>,
@@ -48,7 +48,7 @@ export class ExportService {
     }
   }
 
-  /** Tells the user of a failure, once. */
+  /** Shows a notice about a failure. Several failures share one notice. */
   showError(title: string): void {
     toastStore.create({ id: "export-failed", feedback: "danger", title, children: t("tryAgain") });
   }

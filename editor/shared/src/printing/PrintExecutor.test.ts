@@ -11,7 +11,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test("a page prints one thing at a time, and can again after a failure, of which it tells", async () => {
+test("prints one document at a time, and can print again after showing a failure", async () => {
   const executor = new PrintExecutor();
   const job = withResolvers<void>();
   const print = vi.fn(() => job.promise);
@@ -30,7 +30,7 @@ test.each([
   ["when the browser has printed", "load", 1, 0],
   ["at once when it can't be loaded", "error", 0, 1],
   ["at once when the print is aborted", "abort", 0, 0],
-])("without hooks a frame prints, and goes with its PDF %s", async (_, happening, prints, toasts) => {
+])("without hooks, prints in a frame, which is removed with its PDF %s", async (_, happening, prints, toasts) => {
   const frame = document.createElement("div");
   const content = Object.assign(new EventTarget(), { print: vi.fn() });
   vi.spyOn(document, "createElement").mockReturnValueOnce(Object.assign(frame, { contentWindow: content }));
@@ -41,7 +41,7 @@ test.each([
   if (happening === "abort") abort.abort();
   else frame.dispatchEvent(new Event(happening));
   await printing;
-  // Once the browser's dialog is open, it needs the frame.
+  // Aborting has no effect once the browser's print dialog is open, which needs the frame.
   abort.abort();
   expect([content.print.mock.calls.length, frame.isConnected]).toEqual([prints, prints > 0]);
   content.dispatchEvent(new Event("afterprint"));

@@ -4,21 +4,24 @@ import { VError } from "@zorvy/utils";
 import { t } from "./messages.ts";
 import { printThroughFrame } from "./printThroughFrame.ts";
 
-/** How the application around a page prints for it. Each settles when its job is over. */
+/** The printing functions of the application. Both resolve when the job has finished. */
 export interface PrintJobHooks {
   /** Prints the PDF at an address. */
   print(address: string): Promise<void>;
-  /** Prints the page's document without a PDF of the page's own. */
+  /** Prints the document without a PDF created by this renderer. */
   prepare?(signal?: AbortSignal): Promise<void>;
 }
 
-/** Runs the prints of a page, one at a time. */
+/** Runs print jobs one at a time. */
 export class PrintExecutor {
-  /** Without them the browser prints. */
+  /** Without hooks, the browser prints. */
   hooks: PrintJobHooks | undefined;
   @observable.ref accessor printingCount = 0;
 
-  /** Does nothing while another print runs. `render` is only called where the hooks don't see to the PDF themselves. */
+  /**
+   * Prints the document. Does nothing while another job is running. `render` is only called if the hooks don't create
+   * the PDF themselves.
+   */
   async execute(render: () => Promise<Blob | undefined>, signal?: AbortSignal): Promise<void> {
     if (this.printingCount) return;
     this.printingCount = 1;

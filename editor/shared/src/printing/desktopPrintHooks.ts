@@ -5,14 +5,14 @@ import { tellOfPreparing } from "./tellOfPreparing.ts";
 
 type Api = Pick<EditorWindowChannels, "PrintAvailability" | "PrintDocument" | "PrintPDF" | "CancelPrint">;
 
-/** Whether this page is the hidden one that renders a document for a printer. */
+/** Whether this is the hidden window that renders a document for printing. */
 export function isPrintPreparationRenderer(): boolean {
   return initialState().printPreparation === true;
 }
 
 /**
- * Lets the main process print. It tells the user itself what goes wrong there, so its answers aren't read. Where it
- * can't print, the user is offered `savePdf`.
+ * Prints through the main process, which reports its own failures to the user. If there is no printer, offers `savePdf`
+ * instead.
  */
 export function desktopPrintHooks(api: Api, savePdf: () => Promise<unknown>): PrintJobHooks {
   return {

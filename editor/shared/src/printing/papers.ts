@@ -5,7 +5,7 @@ const paper = (w: number, h: number) => ({
   h: h * unitRatios.pixelsPerMillimeter,
 });
 
-/** The sizes of paper in pixels, upright, and by the names that they have in every language. */
+/** Paper sizes in pixels, in portrait orientation. Their names are the same in all languages. */
 export const papers = {
   A3: paper(297, 420),
   A4: paper(210, 297),

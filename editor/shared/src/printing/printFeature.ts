@@ -4,13 +4,13 @@ import { exportService } from "./ExportService.ts";
 import { t } from "./messages.ts";
 import { printExecutor } from "./PrintExecutor.ts";
 
-/** What an editor does when the user wants its document on paper or in a PDF file. It may ask for the details first. */
+/** The functions of an editor for printing and exporting. They may open a dialog with settings first. */
 export interface Printable {
   print(): unknown;
   exportPDF(): unknown;
 }
 
-/** Puts the document on paper, or its pages into a PDF file. */
+/** Printing the document, and exporting it as a PDF file. */
 export function printFeature(printable: Printable): Feature {
   const exportPdf: Action = {
     name: "exportPdf",

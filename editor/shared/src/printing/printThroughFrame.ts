@@ -2,12 +2,12 @@ import { logger } from "@zorvy/signals";
 import { startTimer, VError, withResolvers } from "@zorvy/utils";
 
 const FRAME_ID = "print-frame";
-/** How long the frame stays, as not every browser says when it has printed. */
+/** In milliseconds: how long the frame is kept, because not every browser reports the end of printing. */
 const KEEP_FRAME_MS = 300_000;
 
 /**
- * Lets the browser print a PDF in a hidden frame. Resolves when its dialog has been opened, and from then on can't be
- * aborted. `onDone` is called once, when the address isn't needed any longer.
+ * Prints a PDF through the browser in a hidden frame. Resolves when the print dialog has opened; after that the job
+ * can't be aborted. `onDone` is called once, when the address is no longer needed.
  */
 export function printThroughFrame(address: string, onDone: () => void, signal?: AbortSignal): Promise<void> {
   const opened = withResolvers<void>();
@@ -52,7 +52,7 @@ export function printThroughFrame(address: string, onDone: () => void, signal?: 
   return opened.promise;
 }
 
-/** Makes the frame in the place of one that an earlier job has left. */
+/** Creates the frame, and removes one from an earlier job. */
 function createPrintFrame(): HTMLIFrameElement {
   document.getElementById(FRAME_ID)?.remove();
   const frame = document.createElement("iframe");
@@ -65,7 +65,7 @@ function hearAfterPrint(content: Window, listener: () => void): void {
   try {
     content.addEventListener("afterprint", listener, { once: true });
   } catch (error) {
-    // Some browsers show a PDF as a document of another origin.
+    // Some browsers show PDF files as cross-origin documents.
     logger.warn("Failed to add event listener to iframe contentWindow", "service", { error });
   }
 }

@@ -11,7 +11,7 @@ afterEach(() => service.destroy());
 const pdf = new Blob(["%PDF"]);
 const titles = () => toastStore.toasts.map(({ title }) => title);
 
-/** The main process's part: once the user has chosen a file, it asks for the document and writes it. */
+/** Simulates the main process: it asks for the document after the user has chosen a file, and writes it. */
 const mainProcess = (render: () => Promise<Blob | undefined>, written: Answer<string | null>) =>
   vi.fn(async () => {
     const rendered = await renderForExport(async (_, onPage) => {
@@ -24,11 +24,11 @@ const mainProcess = (render: () => Promise<Blob | undefined>, written: Answer<st
 
 test.each([
   ["is saved", async () => pdf, ok("a.pdf"), ["PDF сохранён"]],
-  // Of that the main process has told the user.
+  // The main process has already shown this failure.
   ["can't be written", async () => pdf, ok(null), []],
   ["can't be made", () => Promise.reject(new Error("No font")), ok("a.pdf"), ["Не удалось сохранить PDF"]],
   ["is too large for the main process", async () => pdf, err("Too long"), ["Не удалось сохранить PDF"]],
-])("a notice stays until a PDF %s", async (_, render, written, left) => {
+])("shows a notice until a PDF %s", async (_, render, written, left) => {
   const api: any = {
     ExportPDF: { ask: mainProcess(render, written) },
     ShowExportedPDF: { ask: vi.fn(async () => ok()) },

@@ -8,18 +8,18 @@ import { appStore } from "../app/AppStore.ts";
 import { exportService } from "./ExportService.ts";
 import { t } from "./messages.ts";
 
-/** One notice tells of an export from its beginning to its end. */
+/** The id of the notice, which is the same from the start to the end of an export. */
 const NOTICE = "pdf-export";
 
 /**
- * Lets the main process save the document as a PDF file, for which it asks `renderForExport`. Returns whether there is
- * one now.
+ * Saves the document as a PDF file through the main process, which calls `renderForExport` for the contents. Returns
+ * whether that succeeded.
  */
 export async function savePdf(api: Pick<EditorWindowChannels, "ExportPDF" | "ShowExportedPDF">): Promise<boolean> {
   const answer = await api.ExportPDF.ask().catch(err);
   toastStore.close(NOTICE);
   if (!answer.ok && !appStore.isStopped) exportService.showError(t("pdfFailed"));
-  // The main process has told of what went wrong there.
+  // The main process has already reported its own failure.
   if (!answer.ok || answer.payload === null) return false;
   const showInFolder = { text: t("showInFolder"), onClick: () => void api.ShowExportedPDF.ask().catch(() => {}) };
   toastStore.create({
@@ -32,7 +32,7 @@ export async function savePdf(api: Pick<EditorWindowChannels, "ExportPDF" | "Sho
   return true;
 }
 
-/** Makes the file, and shows how far that is. */
+/** Renders the PDF file, and shows the progress. */
 export async function renderForExport(
   render: (signal: AbortSignal, onPage: PageListener) => Promise<Blob | undefined>,
 ): Promise<Answer<Uint8Array>> {
@@ -57,5 +57,5 @@ class Progress {
   @observable.ref accessor text = "";
 }
 
-/** Nobody wants each page to be read aloud. */
+/** Screen readers must not announce each page. */
 const ProgressText = observer(({ progress }: { progress: Progress }) => <span aria-live="off">{progress.text}</span>);

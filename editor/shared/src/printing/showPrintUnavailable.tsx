@@ -25,7 +25,7 @@ const { t, Message } = createMessages({
   save_pdf: { ru: "Сохранить в PDF", en: "Export to PDF", tr: "PDF olarak kaydet", kk: "PDF ретінде сақтау" },
 });
 
-/** Offers a PDF to a user who wanted to print where that can't be done. Settles when he has it, or has declined. */
+/** Offers to save a PDF if printing isn't possible. Resolves when the file is saved, or the user has declined. */
 export async function showPrintUnavailable(savePDF: () => Promise<unknown>): Promise<void> {
   const isWanted = await new Promise<boolean>((resolve) => {
     modalStore.openModal(<PrintUnavailableDialog onSavePDF={() => resolve(true)} />, { onHide: () => resolve(false) });

@@ -2,8 +2,8 @@ import { toastStore } from "@zorvy/design-system/core";
 import { t } from "./messages.ts";
 
 /**
- * Tells the user that a long document takes a while. The notice goes when the dialog takes the focus, or when the
- * returned function is called.
+ * Shows a notice while a long document is prepared for printing. It is removed when the print dialog takes the focus,
+ * or by the returned function.
  */
 export function tellOfPreparing(): () => void {
   const id = toastStore.create({ feedback: "info", title: t("preparing"), timeout: Infinity });

@@ -9,21 +9,24 @@ import { action, Initable, logger, observable, service } from "@zorvy/signals";
 import { err } from "@zorvy/utils";
 import { appStore } from "../app/AppStore.ts";
 
-/** What the page knows of its document's recovery copy, and the user's choice between that and the saved file. */
+/** The recovery copy of the document, and the user's choice between the copy and the saved file. */
 export class FileRecoveryChoiceStore extends Initable {
   @observable.ref accessor document: RecoveryDocument = null;
   @observable.ref accessor documentVisible = true;
   @observable.ref accessor choiceVisible = false;
-  /** What the user has typed before choosing. It belongs into the version that goes on. */
+  /** The text that the user has typed before choosing. It is inserted into the chosen version. */
   @observable.ref accessor typed = "";
-  /** How the last choice fares in the main process. */
+  /** The state of the last choice in the main process. */
   @observable.ref accessor choiceState: "idle" | "pending" | "failed" = "idle";
   @observable.ref accessor status: RecoveryStatus = { revision: -1, kind: "ready" };
-  /** Whether the user is told that copies fail. */
+  /** Whether a warning is shown that recovery copies can't be written. */
   @observable.ref accessor warningVisible = false;
   #api: EditorWindowChannels | undefined;
 
-  /** Until the user has chosen, the document can't be edited: its next copy would replace the one on offer. */
+  /**
+   * Whether the user still has to choose. Until then the document is read-only, because its next recovery copy would
+   * replace the existing one.
+   */
   get isPending(): boolean {
     return this.document?.kind === "pending";
   }
@@ -33,7 +36,7 @@ export class FileRecoveryChoiceStore extends Initable {
     this.onDestroy(appStore.registerReadonlyDependency("recovery-choice", () => this.isPending));
   }
 
-  /** Listens to the main process, which tells nothing before `load`. */
+  /** Subscribes to the main process, which sends no events before `load` is called. */
   connect(api: EditorWindowChannels): void {
     this.#api = api;
     const handlers = registerHandlers(api, {
@@ -57,7 +60,7 @@ export class FileRecoveryChoiceStore extends Initable {
     this.onDestroy(handlers);
   }
 
-  /** Asks how things stand: at the start, and whenever news may have been lost. */
+  /** Loads the current state: at the start, and whenever events may have been lost. */
   async load(): Promise<void> {
     const { GetRecoveryDocument, GetRecoveryStatus } = this.#api!;
     await Promise.all([
@@ -72,7 +75,7 @@ export class FileRecoveryChoiceStore extends Initable {
     this.choiceVisible = false;
   }
 
-  /** Shows the choice if there is one to make, and returns whether there is. */
+  /** Opens the dialog if there is a choice to make. Returns whether there is one. */
   requestChoice(): boolean {
     return (this.choiceVisible = this.isPending);
   }
@@ -86,7 +89,7 @@ export class FileRecoveryChoiceStore extends Initable {
     this.documentVisible = false;
   }
 
-  /** A warning that was dismissed comes back only for another kind of failure. */
+  /** A dismissed warning is shown again only for another kind of failure. */
   @action apply(status: RecoveryStatus): void {
     if (status.revision <= this.status.revision) return;
     if (status.kind !== this.status.kind) this.warningVisible = status.kind !== "ready";
@@ -97,7 +100,10 @@ export class FileRecoveryChoiceStore extends Initable {
     this.warningVisible = false;
   }
 
-  /** After "restore" the copy has a window of its own, and this one goes on waiting until that is saved or given up. */
+  /**
+   * Sends the user's choice. After "restore", the copy opens in its own window, and this one keeps waiting until the
+   * copy is saved or discarded.
+   */
   async resolveRecoveryChoice(choice: RecoveryChoice): Promise<void> {
     if (this.choiceState === "pending") return;
     this.choiceState = "pending";
@@ -109,14 +115,14 @@ export class FileRecoveryChoiceStore extends Initable {
     if (!answer.ok) this.requestChoice();
     else if (choice === "saved") this.setDocument(null);
     else {
-      // Until the copy's window has the keyboard, the question goes on taking what is typed.
+      // Until the window of the copy has the focus, the dialog keeps receiving typed text.
       if (document.hasFocus()) await new Promise((resolve) => window.addEventListener("blur", resolve, { once: true }));
       this.closeChoice();
       await this.#passOn();
     }
   }
 
-  /** Gives the copy's window what was typed here. */
+  /** Sends the text that was typed here to the window of the copy. */
   async #passOn(): Promise<void> {
     const text = this.typed;
     if (!text) return;

@@ -6,9 +6,9 @@ import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
 import { t, versionTimes } from "./messages.ts";
 
 /**
- * Asks whether to continue with the recovery copy or without it. The question may come up while the user is typing, so
- * a field has the focus and keeps the text for the document. Enter opens the copy: no key deletes it, unless the user
- * goes to that button.
+ * The dialog for choosing between the recovery copy and the saved file. It can open while the user is typing, so a text
+ * field has the focus and keeps the text for the document. Enter opens the copy. It can only be deleted by pressing its
+ * button.
  */
 export const RecoveryChoiceDialog = observer(() => {
   const { document, choiceVisible, choiceState } = store;

@@ -7,7 +7,7 @@ import { fileRecoveryChoiceStore as store } from "./FileRecoveryChoiceStore.ts";
 import { t, versionTimes } from "./messages.ts";
 import { RecoveryChoiceDialog } from "./RecoveryChoiceDialog.tsx";
 
-/** All that an editor shows of recovery copies: their banners, and the choice. */
+/** The banners and the dialog for recovery copies. */
 export function RecoveryNotices() {
   useEffect(() => {
     const ended = new AbortController();

@@ -112,10 +112,7 @@ export const { t } = createMessages({
   },
 });
 
-/**
- * When both versions of a document were made, for the texts that name them. Only seconds may tell which is the later
- * one.
- */
+/** Returns the times of both versions of a document. They include seconds only if they would otherwise be equal. */
 export function versionTimes({ createdAt, savedAt = 0 }: Pick<NonNullable<RecoveryDocument>, "createdAt" | "savedAt">) {
   const hasSeconds = formatDateTime(createdAt) === formatDateTime(savedAt);
   return { copiedAt: formatDateTime(createdAt, hasSeconds), savedAt: formatDateTime(savedAt, hasSeconds) };

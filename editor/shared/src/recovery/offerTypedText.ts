@@ -13,7 +13,7 @@ const { t } = createMessages({
   copy: { ru: "Скопировать текст", en: "Copy text", tr: "Metni kopyala", kk: "Мәтінді көшіру" },
 });
 
-/** Lets the user copy a text that he has typed blindly and that has no place in the document. */
+/** Shows a notice with typed text that couldn't be inserted into the document, and a button for copying it. */
 export function offerTypedText(text: string): void {
   const copy = () =>
     navigator.clipboard.writeText(text).catch((error) => {

@@ -3,14 +3,14 @@ import { observer } from "@zorvy/signals/react";
 import { sleep } from "@zorvy/utils";
 import { type ComponentProps, type ComponentType, createElement } from "react";
 
-/** A component whose module is loaded when it is first rendered, or when `load` asks for it. */
+/** A component whose module is loaded when it is first rendered, or by `load`. */
 export type LazyComponent<Props> = ComponentType<Props> & { load(): Promise<void>; isLoaded(): boolean };
 
 const loading = new Set<Promise<unknown>>();
 
 /**
- * Names a component without importing it: `lazyComponent(() => import("./Ruler.tsx"), "Ruler")`. It shows nothing until
- * its module is there. React's own `lazy` would hold it back for 300 ms, however soon that is.
+ * Declares a component without importing it: `lazyComponent(() => import("./Ruler.tsx"), "Ruler")`. It renders nothing
+ * until its module is loaded. React's own `lazy` would delay it by 300 ms, even if the module loads faster.
  */
 export function lazyComponent<Name extends string, Module extends Record<Name, ComponentType<any>>>(
   importModule: () => Promise<Module>,
@@ -29,17 +29,17 @@ export function lazyComponent<Name extends string, Module extends Record<Name, C
   return Object.assign(observer(render), { load, isLoaded: () => loaded.get() !== undefined });
 }
 
-/** Lets `whenComponentsAreShown` wait for what has to be there before a component shows. */
+/** Makes `whenComponentsAreShown` wait for a promise that a component depends on. */
 export function beforeShown<Needed>(needed: Promise<Needed>): Promise<Needed> {
   loading.add(needed);
   return needed.finally(() => loading.delete(needed));
 }
 
-/** Resolves when the components that have been asked for are in the page, and those that they ask for in turn. */
+/** Resolves when all requested components have been rendered, including those that they request themselves. */
 export async function whenComponentsAreShown(): Promise<void> {
   do {
     await Promise.allSettled(loading);
-    // React renders in one task, and runs the effects in another.
+    // React renders in one task and runs effects in another.
     for (let turn = 0; turn < 2; turn++) await sleep(0);
   } while (loading.size);
 }

@@ -2,8 +2,8 @@ import { compareShallow, computed } from "@zorvy/signals";
 import { type DependencyList, useMemo } from "react";
 
 /**
- * For an `observer` that needs little of much state, as of the selection: it is rendered again only when the items or
- * fields that `read` returns have changed.
+ * Observes only the values that `read` returns. An `observer` that needs a small part of a large state, such as the
+ * selection, is rendered again only when one of these items or fields has changed.
  */
 export function useObserved<Value>(read: () => Value, dependencies: DependencyList): Value {
   // biome-ignore lint/correctness/useExhaustiveDependencies: The caller names them.

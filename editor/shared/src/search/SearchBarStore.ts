@@ -1,11 +1,11 @@
 import { observable, service } from "@zorvy/signals";
 import { documentFocus } from "../input/DocumentFocus.ts";
 
-/** Whether the search bar shows, and how much of it. This is all of the search that loads with the first page. */
+/** The state of the search bar. The rest of the search is loaded on demand. */
 export class SearchBarStore {
-  /** Another object at each opening, also while the bar is open: its field takes the focus each time. */
+  /** A new object each time the search is opened, so that the field of an open bar takes the focus again. */
   @observable.ref accessor opening: { readonly hasReplace: boolean } | undefined;
-  /** The comment that the user was writing when he began to search. */
+  /** The comment field that had the focus when the search was opened. */
   #written: HTMLTextAreaElement | undefined;
 
   get isOpen(): boolean {
@@ -19,7 +19,7 @@ export class SearchBarStore {
     this.opening = { hasReplace };
   }
 
-  /** Leads back to what the user was writing, or else to the document, which goes on at the match. */
+  /** Closes the bar, and returns the focus to the comment field, or otherwise to the document at the match. */
   close(): void {
     const written = documentFocus.hasFocus ? undefined : this.#written;
     this.opening = undefined;

@@ -6,23 +6,20 @@ import { documentFocus } from "../input/DocumentFocus.ts";
 import { searchBarStore } from "./SearchBarStore.ts";
 import { searchFeature } from "./searchFeature.ts";
 
-test.each(["find", "findNext"])(
-  "keeps what is typed behind %s out of the document while the bar loads",
-  async (name) => {
-    searchBarStore.close();
-    vi.spyOn(frameStore, "show").mockResolvedValue();
-    vi.spyOn(documentFocus, "hasFocus", "get").mockReturnValue(true);
-    const bar = withResolvers<{ SearchBar: () => null; go: () => void }>();
-    const action = searchFeature(() => bar.promise).actions!.find((other) => other.name === name)!;
-    const opening = action.run!({} as never, {} as never);
-    expect([searchBarStore.isOpen, documentFocus.isHeld]).toEqual([false, true]);
-    bar.resolve({ SearchBar: () => null, go() {} });
-    await opening;
-    expect([searchBarStore.isOpen, documentFocus.isHeld]).toEqual([true, false]);
-  },
-);
+test.each(["find", "findNext"])("holds back text typed after %s while the search bar is loading", async (name) => {
+  searchBarStore.close();
+  vi.spyOn(frameStore, "show").mockResolvedValue();
+  vi.spyOn(documentFocus, "hasFocus", "get").mockReturnValue(true);
+  const bar = withResolvers<{ SearchBar: () => null; go: () => void }>();
+  const action = searchFeature(() => bar.promise).actions!.find((other) => other.name === name)!;
+  const opening = action.run!({} as never, {} as never);
+  expect([searchBarStore.isOpen, documentFocus.isHeld]).toEqual([false, true]);
+  bar.resolve({ SearchBar: () => null, go() {} });
+  await opening;
+  expect([searchBarStore.isOpen, documentFocus.isHeld]).toEqual([true, false]);
+});
 
-test("goes back from the bar to the comment that is being written, unless the user has gone to the document", () => {
+test("returns the focus from the search bar to the comment that is being written, unless the user has moved to the document", () => {
   vi.restoreAllMocks();
   document.body.innerHTML = `<main tabindex="0"></main><textarea></textarea><search><input></search>`;
   const [pane, comment, field] = ["main", "textarea", "input"].map(

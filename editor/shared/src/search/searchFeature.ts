@@ -15,7 +15,10 @@ const { t } = createMessages({
 
 type Direction = "next" | "prev";
 
-/** What an editor brings: the bar, which shows while `searchBarStore` is open, and what goes to another match. */
+/**
+ * The implementation of the search in an editor: its bar, which is shown while `searchBarStore` is open, and the
+ * function that moves to another match.
+ */
 interface Search {
   readonly SearchBar: ComponentType;
   go(direction: Direction): void;
@@ -28,7 +31,7 @@ const close: Action = {
   run: () => searchBarStore.close(),
 };
 
-/** Finding and replacing. */
+/** Searching and replacing. */
 export function searchFeature(load: () => Promise<Search>): Feature {
   let search: Search | undefined;
   const bar = lazyComponent(async () => (search = await load()), "SearchBar");
@@ -57,9 +60,9 @@ export function searchFeature(load: () => Promise<Search>): Feature {
     repeats: true,
     worksAnywhere: true,
     async run() {
-      // A bar that opens looks for what is selected, once it is rendered.
+      // When the bar opens, it searches for the selected text once it is rendered.
       if (!searchBarStore.isOpen) await open();
-      // To import what is there already would take longer than the user's next key.
+      // Even importing a loaded module is asynchronous, and the next key could arrive before.
       const { go } = await (search ?? load());
       go(direction);
     },

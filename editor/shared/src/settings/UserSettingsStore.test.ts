@@ -8,7 +8,7 @@ import { SettingsLoadState, UserSettingsStore, userSettingsStore } from "./UserS
 
 afterEach(() => service.destroy());
 
-test.each(["{", "7", "[1]"])("windows don't undo each other's settings, also after the storage held %s", (stored) => {
+test.each(["{", "7", "[1]"])("windows keep each other's settings, also after the storage contained %s", (stored) => {
   localStorage.setItem("zrv-settings", stored);
   const [first, second] = [new UserSettingsStore(), new UserSettingsStore()];
   first.updateLocalStorageSetting("zoom", 1.5);
@@ -17,7 +17,7 @@ test.each(["{", "7", "[1]"])("windows don't undo each other's settings, also aft
   expect(second.getLocalStorageSettings("zoom")).toBeUndefined();
 });
 
-test("a page works without any storage where the user denies it", () => {
+test("works without a storage if the user denies access to it", () => {
   const denied = vi.spyOn(globalThis, "localStorage", "get").mockImplementation(() => {
     throw new DOMException("Denied", "SecurityError");
   });
@@ -29,7 +29,7 @@ test("a page works without any storage where the user denies it", () => {
   denied.mockRestore();
 });
 
-test("a window keeps what the main process refuses, and what was changed before that had answered", async () => {
+test("keeps settings that the main process refuses, and changes made before the settings were loaded", async () => {
   const refuse = () => Promise.reject(new Error("No"));
   const stored = { hideReadOnlyModal: "true", spellchecking: { isAutoCheckingEnabled: true } };
   service.mock(desktopService, {
@@ -44,7 +44,7 @@ test("a window keeps what the main process refuses, and what was changed before 
   expect(userSettingsStore.getResourceSettings("spellchecking")).toEqual(stored.spellchecking);
 });
 
-test("a guest's settings are neither asked for nor sent, until it is known who that is", async () => {
+test("neither loads nor stores settings for a guest until the user is known", async () => {
   const asked: string[] = [];
   const answer = (name: string, value: object) => async () => {
     asked.push(name);

@@ -14,11 +14,11 @@ export enum SettingsLoadState {
 }
 
 /**
- * Where a page keeps its settings, all of them observable. The main process has the few of the user and of the file
- * that it knows; any other goes into the browser's storage, for good or for as long as the window lasts.
+ * The settings of the editor, all of them observable. The main process stores some settings of the user and the file;
+ * all others are in the storage of the browser, permanently or until the window is closed.
  */
 export class UserSettingsStore extends Initable {
-  /** Whoever keeps the user's settings has answered, for better or worse. Guests are never asked for. */
+  /** Whether loading the user's settings has finished, successfully or not. Never set for guests. */
   @observable.ref accessor isSettingsLoaded = false;
   @observable.ref accessor userSettingsState = SettingsLoadState.Idle;
   @observable.ref accessor #user: UserSettings = {};
@@ -35,7 +35,7 @@ export class UserSettingsStore extends Initable {
     when(() => !localSession.isGuest, load);
   }
 
-  /** The page has all settings that it will get. A guest has none, once the document is there. */
+  /** Whether all available settings are loaded. Guests have none. */
   get isComplete(): boolean {
     return this.isSettingsLoaded || localSession.isGuest;
   }
@@ -48,7 +48,7 @@ export class UserSettingsStore extends Initable {
     return this.#user[key];
   }
 
-  /** Returns whether it was stored. This window has the new value in any case. */
+  /** Returns whether the setting was stored. This window uses the new value in any case. */
   updateUserSetting<Key extends keyof UserSettings>(key: Key, value: UserSettings[Key]): Promise<boolean> {
     this.#user = { ...this.#user, [key]: value };
     return succeeds(() => documentHost.setUserSettings({ [key]: value }));
@@ -64,12 +64,12 @@ export class UserSettingsStore extends Initable {
     return succeeds(() => documentHost.setResourceSettings({ [key]: value }));
   }
 
-  /** Whatever JSON was stored: check it. */
+  /** Returns the stored JSON value, which callers must validate. */
   getLocalStorageSettings(key: string): unknown {
     return this.#local.get(key);
   }
 
-  /** Holds for this window, and for those that open later. */
+  /** Changes a setting for this window and those that are opened later. */
   updateLocalStorageSetting(key: string, value: unknown): void {
     this.#local.set(key, value);
   }
@@ -100,7 +100,7 @@ export class UserSettingsStore extends Initable {
 
 export const userSettingsStore = service(UserSettingsStore);
 
-/** One record in a storage of the browser. */
+/** A record of settings in a browser storage. */
 class StoredSettings {
   readonly #storage: Storage | undefined;
   readonly #values;
@@ -117,7 +117,7 @@ class StoredSettings {
   set(key: string, value: unknown): void {
     this.#values.set(key, value);
     try {
-      // Read again, or this window would undo what other windows have changed since it opened.
+      // Reads the storage again, so that changes by other windows are kept.
       this.#storage?.setItem(STORAGE_KEY, JSON.stringify({ ...this.#read(), [key]: value }));
     } catch (error) {
       logger.warn("Unable to store a setting", "service", { error, additional: { key } });

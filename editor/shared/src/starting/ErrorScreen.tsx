@@ -25,7 +25,7 @@ const copyErrorCode: Action<string> = {
   },
 };
 
-/** Takes the whole window when the page can't get its document, or can't go on with it. */
+/** Replaces the whole editor if the document can't be loaded, or the editor can't continue. */
 export const ErrorScreen = observer(() => {
   const type = appStore.startingScreenLoadingType;
   const kind = appStore.isDocumentLoaded || type === "loading" ? "stopped" : type;

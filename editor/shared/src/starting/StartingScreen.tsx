@@ -13,10 +13,10 @@ const { t } = createMessages({
   },
 });
 
-/** Most documents are there sooner. Words that nobody could read would only hold them up, with their font. */
+/** In milliseconds. Most documents load faster, and text would delay them because of its font. */
 const WORDS_AFTER_MS = 400;
 
-/** What a page shows as long as its document is on the way. */
+/** The screen that is shown while the document is loading. */
 export const StartingScreen = observer(() => {
   const [isSlow, setSlow] = useState(false);
   useEffect(() => startTimer(() => setSlow(true), WORDS_AFTER_MS), []);

@@ -4,18 +4,18 @@ import { actionTable } from "../actions/ActionTable.ts";
 import type { Feature } from "../Feature.ts";
 import { whenComponentsAreShown } from "../rendering/lazyComponent.ts";
 
-/** What an editor does for tests. */
+/** The requests of automated tests that an editor supports. */
 export interface TestApi {
-  /** By the requests that it knows. They answer what survives JSON. */
+  /** The handlers by request. Their results must be JSON values. */
   readonly handlers: { readonly [Request in TestApiRequest]?: (payload: any) => unknown };
-  /** Waits until the page shows the document as it is. That comes before and after each request. */
+  /** Resolves when the current state of the document is displayed. Called before and after each request. */
   whenShown?(): Promise<void>;
 }
 
-/** What every editor answers. */
+/** The requests that every editor supports. */
 const common: TestApi["handlers"] = {
   [TestApiRequest.ListActions]: () =>
-    // The others have to be told more, by controls of their own.
+    // Other actions need options, which their own controls provide.
     actionTable.actions
       .filter((action) => (action.label || action.keys) && actionTable.isEnabled(action))
       .map(({ name }) => name),
@@ -25,17 +25,14 @@ const common: TestApi["handlers"] = {
   },
 };
 
-/** A request of a test. The answer names it by its id. */
+/** A request of a test. The response has the same id. */
 interface TestApiMessage {
   readonly event: TestApiRequest;
   readonly payload?: unknown;
   readonly id: unknown;
 }
 
-/**
- * Loads a test API when a script in the page itself asks for it. Until then nothing of it runs, and no request is
- * answered.
- */
+/** Loads the test API when a script in the same window requests it. Until then, no request is handled. */
 export function testApiFeature(load: () => Promise<{ testApi: TestApi }>): Feature {
   class TestApiSwitch extends Initable {
     #loading: ReturnType<typeof load> | undefined;

@@ -8,14 +8,12 @@ of its name. Of several actions for a key, the first that is possible runs.
 
 `;
 
-/**
- * The keys of an editor as a page to read: what each of them does, and in which module the feature begins that does it.
- */
+/** Returns the shortcuts of an editor as a Markdown table, with the action and the module of its feature. */
 export function keyTable(features: Readonly<Record<string, Feature>>): string {
   const rows = Object.entries(features).flatMap(([feature, { actions = [] }]) =>
     actions.flatMap(({ keys = [], name }) => keys.map((key) => [key, name, feature] as const)),
   );
-  // Those that share a key stay in the order in which they are asked.
+  // Actions that share a shortcut stay in the order of their priority.
   rows.sort(([first], [second]) => (first < second ? -1 : first > second ? 1 : 0));
   const table = [["key", "action", "feature"], ["", "", ""], ...rows];
   const widths = [0, 1, 2].map((column) => Math.max(...table.map((row) => row[column]!.length)));
@@ -24,7 +22,7 @@ export function keyTable(features: Readonly<Record<string, Feature>>): string {
   return HEAD + table.map(lineOf).join("");
 }
 
-/** The keys for which several of the table's actions could run now. Only the first one ever does. */
+/** Returns the shortcuts for which several actions are currently enabled. Only the first one would ever run. */
 export function clashingKeys(): string[] {
   const keys = new Set(actionTable.actions.flatMap(({ keys = [] }) => keys));
   return [...keys].flatMap((key) => {

@@ -17,21 +17,21 @@ const { t } = createMessages({
   errorDescription: { ru: "Попробуйте ещё раз", en: "Try again", tr: "Lütfen tekrar deneyin", kk: "Қайтадан көріңіз" },
 });
 
-/** The document's name in the header. */
+/** The name of the document in the header. */
 export class DocumentTitleStore {
-  /** False while a new name is on its way. */
+  /** `false` while the document is being renamed. */
   @observable.ref accessor isSaved = true;
 
   get title(): string {
     return this.#parts.stem;
   }
 
-  /** Without a dot; that of the document's kind where the name has none. */
+  /** The extension without a dot. If the name has none, that of the document kind. */
   get ext(): string {
     return this.#parts.ext.slice(1) || (documentHost.kind === DocumentKind.XLS ? "xlsx" : "docx");
   }
 
-  /** What a file of the document is called, in its own format or as PDF; nothing as long as there is no title. */
+  /** Returns the file name of the document in its own format or as PDF, or `undefined` if there is no title. */
   getFileName(format: "OOXML" | "PDF"): string | undefined {
     return this.title ? `${this.title}.${format === "OOXML" ? this.ext : "pdf"}` : undefined;
   }
@@ -40,14 +40,14 @@ export class DocumentTitleStore {
     return localSession.canRename && !appStore.isReadonly;
   }
 
-  /** Returns the name that the document has got, or nothing when it keeps its old one. */
+  /** Returns the new name of the document, or `null` if it wasn't renamed. */
   async rename(newName: string): Promise<string | null> {
     if (!this.canRename) return null;
     this.isSaved = false;
     const { ext } = this.#parts;
     const typed = splitExtension(newName);
     try {
-      // The title doesn't show the extension, and some type it all the same.
+      // The title doesn't contain the extension, but some users type it anyway.
       const title = await localSession.rename!(isSame(typed.ext, ext) ? typed.stem : newName, ext);
       documentHost.resourceName = title + ext;
       return title;
@@ -61,7 +61,7 @@ export class DocumentTitleStore {
     }
   }
 
-  /** A name that begins with its only dot is nothing but an extension. */
+  /** A name whose only dot is at the start consists only of an extension. */
   get #parts(): { stem: string; ext: string } {
     const name = documentHost.resourceName;
     return name.lastIndexOf(".") === 0 ? { stem: "", ext: name } : splitExtension(name);

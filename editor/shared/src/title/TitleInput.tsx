@@ -11,7 +11,7 @@ const { t } = createMessages({
 
 const MAX_LENGTH = 250;
 
-/** The document's name: a field where its session can rename it, and otherwise plain text. */
+/** The name of the document: a field if the session can rename it, otherwise plain text. */
 export const TitleInput = observer(() => {
   const { title, canRename, isSaved } = documentTitleStore;
   const [typed, setTyped] = useState<string>();
@@ -39,7 +39,7 @@ export const TitleInput = observer(() => {
       onKeyDown={(event) => {
         if (event.key === "Escape") setTyped(undefined);
         if (event.key !== "Enter") return;
-        // The document would get the key otherwise.
+        // The document must not receive the key.
         event.preventDefault();
         documentFocus.focus();
       }}

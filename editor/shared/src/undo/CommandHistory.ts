@@ -1,20 +1,23 @@
 import type { HistoryPoint } from "@zorvy/signals";
 
-/** How many steps an editor can undo. */
+/** The maximum number of undo steps. */
 export const HISTORY_LIMIT = 1_000;
 
-/** What the command managers of all editors have in common. What they return is observable. */
+/** The common interface of the command managers of all editors. Its properties are observable. */
 export interface CommandHistory {
-  /** Tells of a change that has failed, and has left the document as it was. */
+  /** Fires when a change has failed and the document is unchanged. */
   readonly emitter: { subscribe(name: "failure", listener: () => void): unknown };
   readonly isEGWalkerCommandManager: boolean;
-  /** Neither holds while the document is read-only. */
+  /** Both are `false` while the document is read-only. */
   readonly canUndo: boolean;
   readonly canRedo: boolean;
-  /** Whoever notes it to compare it later calls `finishGrouping`: it stays the same while a step of undo grows. */
+  /**
+   * Identifies the current state. It stays the same while further changes are merged into the last undo step; call
+   * `finishGrouping` before storing it for a later comparison.
+   */
   readonly currentPoint: HistoryPoint;
   undo(): void;
   redo(): void;
-  /** The next change is a step of undo of its own. */
+  /** Makes the next change a separate undo step. */
   finishGrouping(): void;
 }

@@ -10,7 +10,7 @@ import { undoFeature } from "./undoFeature.ts";
 
 afterEach(() => service.destroy());
 
-test("undo takes back what was asked for last, also where that comes late", async () => {
+test("undo reverts the last requested edit, even if that is applied late", async () => {
   appStore.appLoadingState = AppLoadingState.Complete;
   const done = ["typed"];
   const commands = {

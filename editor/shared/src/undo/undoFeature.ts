@@ -23,7 +23,7 @@ const { t } = createMessages({
   },
 });
 
-/** Taking changes back: those that the user asks for, and those that have failed. */
+/** Undo and redo, and a notice for failed changes. */
 export function undoFeature(commands: CommandHistory): Feature {
   const undo: Action = {
     name: "undo",
@@ -34,7 +34,7 @@ export function undoFeature(commands: CommandHistory): Feature {
     worksAnywhere: "outsideFields",
     edits: true,
     isEnabled: () => commands.canUndo,
-    // A paste that came behind it would leave nothing to redo.
+    // Waits for pending edits, because a paste that is applied after the undo would clear the redo history.
     run: () => runningEdits.after(() => commands.undo()),
   };
 

@@ -5,7 +5,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { whenTypingPauses } from "../input/whenTypingPauses.ts";
 import { t } from "./messages.ts";
 
-/** What every window shows of the application's updates. */
+/** The notices about updates of the application in every window. */
 export const UpdateNotices = observer(() => (
   <>
     <Offer />
@@ -54,14 +54,14 @@ const Offer = observer(() => {
   );
 });
 
-/** Keeps a dialog that nobody has asked for until it takes no key away. */
+/** Delays a dialog that the user hasn't requested until typing pauses. */
 function AtPause({ children }: { children: ReactNode }) {
   const [isPause, setPause] = useState(false);
   useEffect(() => void whenTypingPauses().then(() => setPause(true)), []);
   return isPause && children;
 }
 
-/** Passing news, which one window after another would repeat if the first one didn't say that it was told. */
+/** Shows the result of an update once, and confirms that, so that other windows don't repeat it. */
 const Outcome = observer(() => {
   const { outcome } = store.snapshot;
   useEffect(() => {

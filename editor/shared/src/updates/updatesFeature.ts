@@ -2,7 +2,7 @@ import { desktopUpdateNoticeStore } from "@zorvy/desktop-ipc";
 import type { Feature } from "../Feature.ts";
 import { lazyComponent } from "../rendering/lazyComponent.ts";
 
-/** Offers the updates of the application. */
+/** The notices about updates of the application. */
 export const updatesFeature: Feature = {
   slots: {
     banners: [

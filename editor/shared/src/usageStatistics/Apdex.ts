@@ -4,13 +4,13 @@ import { VError } from "@zorvy/utils";
 export type ApdexStatus = "satisfied" | "tolerating" | "frustrated" | "error";
 type Metadata = Readonly<Record<string, string | number | undefined>>;
 
-/** What an editor expects of its own speed. */
+/** The expected response times of an editor. */
 export interface ApdexConfig {
-  /** How many milliseconds each event may take and still satisfy, by its key. */
+  /** The maximum duration in milliseconds that still counts as satisfying, by event key. */
   thresholds: Readonly<Record<string, number>>;
-  /** What is told of the document with every event. */
+  /** Returns information about the document that is added to every event. */
   metadata(): Metadata;
-  /** Calls back once, when the user sees what has changed. */
+  /** Calls back once, after the next painting. */
   subscribeAfterRender(callback: () => void): void;
 }
 
@@ -18,16 +18,16 @@ export interface ApdexConfig {
 export interface PerformanceEvent {
   name: string;
   params: Metadata;
-  /** Missing for one that only says that something has happened. */
+  /** `undefined` for an event without a duration. */
   duration?: number;
 }
 
-/** Rates how long the user has waited. Nothing leaves the page unless a server's page listens to `reported`. */
+/** Measures how long the user has to wait. Nothing is sent unless a server's page subscribes to `reported`. */
 export class Apdex {
   readonly reported = event<PerformanceEvent>();
-  /** What is told of the page with every event, besides what its editor says. */
+  /** Information that is added to every event, in addition to `metadata`. */
   protected readonly pageMetadata: Metadata = {};
-  /** When the user has last asked for something, since `followInput` was called. */
+  /** The time of the user's last input, since `followInput` was called. */
   #inputAt = 0;
   #config: ApdexConfig | undefined;
 
@@ -35,23 +35,23 @@ export class Apdex {
     this.#config = config;
   }
 
-  /** Rates something that began at `start`, on the page's clock, as soon as it has been painted. */
+  /** Reports the time from `start` until the next painting. `start` is relative to `performance.timeOrigin`. */
   reportAfterRender(eventKey: string, start: number, details?: Metadata): void {
     this.#registered.subscribeAfterRender(() => this.report(eventKey, performance.now() - start, { details }));
   }
 
-  /** Rates what the user has asked for last, as soon as it has been painted. */
+  /** Reports the time from the user's last input until the next painting. */
   reportInputAfterRender(eventKey: string, details?: Metadata): void {
     this.reportAfterRender(eventKey, this.#inputAt, details);
   }
 
-  /** Does the same with what shows in the page's elements, and not in what the editor paints. */
+  /** Like `reportInputAfterRender`, for changes in DOM elements instead of the painted document. */
   reportInputAfterFrame(eventKey: string): void {
     const start = this.#inputAt;
     requestAnimationFrame(() => this.report(eventKey, performance.now() - start));
   }
 
-  /** Returns the function that ends it. */
+  /** Starts to record the time of input. Returns a function that stops it. */
   followInput(): () => void {
     const ended = new AbortController();
     const options = { capture: true, signal: ended.signal };
@@ -60,7 +60,7 @@ export class Apdex {
     return () => ended.abort();
   }
 
-  /** Rates something that is over. `details` are told of this event only. */
+  /** Reports the duration of something that has finished. `details` are only added to this event. */
   report(eventKey: string, duration: number, { succeeded = true, details = {} as Metadata } = {}): void {
     const { thresholds, metadata } = this.#registered;
     const status = classifyApdex(succeeded, duration, thresholds[eventKey] ?? Number.POSITIVE_INFINITY);
@@ -74,7 +74,7 @@ export class Apdex {
     this.reported.fire({ name: `apdex.${eventKey}`, params, ...(duration > 0 && { duration }) });
   }
 
-  /** Says that something has happened, without a time. */
+  /** Reports an event without a duration. */
   announce(name: string): void {
     this.reported.fire({ name, params: this.#registered.metadata() });
   }

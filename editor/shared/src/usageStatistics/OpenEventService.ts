@@ -6,9 +6,9 @@ import { actionTable } from "../actions/ActionTable.ts";
 import { appStore } from "../app/AppStore.ts";
 import { documentHost } from "../host/DocumentHost.ts";
 
-/** Counts that a page was opened and, after that, the actions that have a path. */
+/** Counts that a document was opened and, after that, the actions with a path. */
 export class OpenEventService extends Initable {
-  /** What every event of the page begins with: its editor, and whether the user edits or views. */
+  /** The first part of all paths: the editor, and whether the user edits or views. */
   get prefix(): string {
     return `${this.domain}${appStore.isViewMode ? "V" : "E"}`;
   }
@@ -17,20 +17,20 @@ export class OpenEventService extends Initable {
     return documentHost.kind === DocumentKind.XLS ? "S" : "D";
   }
 
-  /** Where the page is shown. */
+  /** The application that shows the editor. */
   get surface(): string {
     return "desktop";
   }
 
-  /** Any other extension could be a part of the file's name. */
+  /** Other extensions are reported as "other", because they could be a part of the file name. */
   get fileFormat(): string {
     const extension = splitExtension(documentHost.resourceName).ext.slice(1).toLowerCase();
     return Object.hasOwn(documentTypes, extension) ? extension : "other";
   }
 
   /**
-   * Counts what happened in this page and is no action. The path ends with who asked for it, "User_action" or
-   * "App_action", and then perhaps with what was chosen.
+   * Counts an event that isn't an action. The path ends with the caller, "User_action" or "App_action", and optionally
+   * the chosen value.
    */
   count(...path: readonly string[]): void {
     analytics.count([this.prefix, ...path]);

@@ -6,7 +6,7 @@ import { actionTable } from "../actions/ActionTable.ts";
 import { ActionButton } from "../controls/ActionButton.tsx";
 import type { ZoomableView } from "./zoomFeature.ts";
 
-/** The zoom in the status bar: buttons, and between the last two the number. */
+/** Creates the zoom controls of the status bar: buttons, with the percentage between the last two. */
 export function createZoomControls(
   view: ZoomableView,
   setZoom: Action<number | undefined>,

@@ -11,7 +11,7 @@ const { t } = createMessages({
 
 const STEP = 0.1;
 
-/** What the user sees of the document, at some zoom: 1 is the actual size. All but the method is observed. */
+/** A view with a zoom, where 1 is the actual size. Its properties are observed. */
 export interface ZoomableView {
   readonly zoom: number;
   readonly zoomMin: number;
@@ -20,9 +20,9 @@ export interface ZoomableView {
 }
 
 interface ZoomOptions {
-  /** The editor's own ways to choose the zoom. */
+  /** Additional zoom actions of the editor. */
   readonly others?: readonly Action[];
-  /** For an editor that has another use for the everyday ones. */
+  /** The shortcuts, for an editor that uses the default ones otherwise. */
   readonly keys?: typeof KEYS;
 }
 
@@ -32,7 +32,7 @@ const KEYS: Readonly<Record<"zoomIn" | "zoomOut" | "reset", readonly string[]>> 
   reset: ["Mod+Digit0"],
 };
 
-/** How large the document is shown. */
+/** Zooming the document. */
 export function zoomFeature(view: ZoomableView, { others = [], keys = KEYS }: ZoomOptions = {}): Feature {
   const zoomIn: Action = {
     name: "zoomIn",
@@ -56,7 +56,7 @@ export function zoomFeature(view: ZoomableView, { others = [], keys = KEYS }: Zo
     run: () => view.setZoom(view.zoom - STEP),
   };
 
-  /** Without options, to the actual size. */
+  /** Without options, resets the zoom to the actual size. */
   const setZoom: Action<number | undefined> = {
     name: "setZoom",
     label: t("zoom_reset"),

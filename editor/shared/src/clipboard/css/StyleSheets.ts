@@ -1,27 +1,27 @@
 import type { CssNode } from "css-tree";
 import parse from "css-tree/parser";
 
-/** The texts of values by their properties, which are in small letters. */
+/** Values by their lowercase property names. */
 export type Declarations = ReadonlyMap<string, string>;
 
 const unparsed = { parseValue: false, parseRulePrelude: false, parseAtrulePrelude: false } as const;
 
 const sizeNames = ["xx-small", "x-small", "small", "medium", "large", "x-large", "xx-large"];
 const browserSizes = [9, 10, 13, 16, 18, 24, 32].map((size) => `${size}px`);
-/** Some office programs mean others by these names. */
+/** Some office programs use other sizes for these keywords. */
 const officeSizes = [7, 10, 12, 14, 18, 24, 36].map((size) => `${size}pt`);
 
-/** The program that a page says it comes from. */
+/** Returns the program that has created an HTML document. */
 export function generatorOf(page: Document): string {
   return page.querySelector("meta[name=generator]")?.getAttribute("content") ?? "";
 }
 
-/** The rules of all `style` elements of a page. Those for print and other media don't count. */
+/** The rules of all `style` elements of an HTML document, without those for print and other media. */
 export class StyleSheets {
-  /** The levels that word processors define with "@list", by the list and the level: "l0:level1". */
+  /** The list levels that word processors define with "@list", by list and level: "l0:level1". */
   readonly listLevels = new Map<string, Declarations>();
   readonly #bySelector = new Map<string, Map<string, string>>();
-  /** Pages say the same of most of their elements. */
+  /** A cache, because most elements of a document have the same style. */
   readonly #known = new Map<string, Declarations>();
   readonly #sizes: readonly string[];
 
@@ -32,9 +32,11 @@ export class StyleSheets {
     }
   }
 
-  /** What the rules for its tag, its classes and its id say of an element, and over that what it says itself. */
+  /**
+   * Returns the declarations for an element from the rules for its tag, classes and id, and from its `style` attribute.
+   */
   declarationsOf(element: Element): Declarations {
-    // The element's `style` object drops the properties that the browser doesn't know.
+    // Reads the attribute, because the `style` object drops properties that the browser doesn't support.
     const [tag, id, own] = [
       element.localName.toLowerCase(),
       element.id.toLowerCase(),
@@ -73,13 +75,13 @@ export class StyleSheets {
   }
 }
 
-/** The order of the properties says whether a shorthand or its parts count. */
+/** The last declaration wins between a shorthand and its parts, so the insertion order matters. */
 function setLast(declarations: Map<string, string>, property: string, value: string): void {
   declarations.delete(property);
   declarations.set(property, value);
 }
 
-/** Parses a text into its rules or declarations. There are none in one that is nested too deeply to be read. */
+/** Parses CSS into rules or declarations. Returns an empty array if it is nested too deeply. */
 function childrenOf(text: string, context: "stylesheet" | "declarationList"): CssNode[] {
   try {
     const tree = parse(text, { ...unparsed, context });

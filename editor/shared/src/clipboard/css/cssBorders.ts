@@ -1,11 +1,11 @@
 import { cssColor, cssLength, tokensOf } from "./cssValues.ts";
 import type { Declarations } from "./StyleSheets.ts";
 
-/** What some declarations say of one side of a box. */
+/** The border on one side of a box. */
 export interface CssBorder {
   /** In pixels. */
   width?: number;
-  /** The keyword in small letters; "none" and "hidden" mean that there is no line. */
+  /** The lowercase keyword. "none" and "hidden" mean that there is no border. */
   style?: string;
   /** Six hexadecimal digits. */
   color?: string;
@@ -16,7 +16,7 @@ type Side = "top" | "right" | "bottom" | "left";
 const styleKeyword = /^(none|hidden|solid|dotted|dashed|double|groove|ridge|inset|outset)$/;
 const namedWidths = new Map(Object.entries({ thin: 1, medium: 3, thick: 5 }));
 
-/** Reads a value such as "1px solid red", in any order and with any of the three missing. */
+/** Parses a value such as "1px solid red", with its parts in any order and all of them optional. */
 export function parseCssBorder(value: string): CssBorder {
   const border: CssBorder = {};
   for (const token of tokensOf(value.toLowerCase())) {
@@ -28,7 +28,7 @@ export function parseCssBorder(value: string): CssBorder {
   return border;
 }
 
-/** The sides of which the shorthands or their parts say anything. */
+/** Returns the borders of the sides that have any declaration. */
 export function readBorders(declarations: Declarations): Partial<Record<Side, CssBorder>> {
   const borders: Partial<Record<Side, CssBorder>> = {};
   for (const [property, value] of declarations) {

@@ -2,12 +2,12 @@ import { toHexColor, webColorHex } from "@zorvy/utils";
 
 const pixelsPerUnit = { px: 1, pt: 96 / 72, pc: 16, in: 96, cm: 96 / 2.54, mm: 96 / 25.4, rem: 16 };
 
-/** The words of a value. A function with its arguments is one. */
+/** Splits a value into tokens. A function with its arguments is a single token. */
 export function tokensOf(value = ""): string[] {
   return value.match(/[^\s()]+(\([^()]*\))?/g) ?? [];
 }
 
-/** Returns a length in pixels, which a bare number is too. Shares count only where `em` says of what. */
+/** Converts a length to pixels. Numbers without a unit are pixels. Relative units need `em`. */
 export function cssLength(value: string | null | undefined, em?: number): number | undefined {
   const [, digits, unit = "px"] =
     /^([+-]?(?:\d{1,9}(?:\.\d*)?|\.\d+))([a-z]+|%)?$/.exec(value?.trim().toLowerCase() ?? "") ?? [];
@@ -16,14 +16,14 @@ export function cssLength(value: string | null | undefined, em?: number): number
   return digits && factor ? Number(digits) * factor : undefined;
 }
 
-/** Six hexadecimal digits in capitals. Nothing for what is no colour, or can't be seen. */
+/** Returns six uppercase hexadecimal digits, or `undefined` for an invalid or transparent colour. */
 export function cssColor(value: string | null | undefined): string | undefined {
   const text = value?.trim().toLowerCase().replace("windowtext", "black");
   const hex = text && (/^[a-z]+$/.test(text) ? webColorHex(text) : toHexColor(text));
   return hex && /^#[\da-f]{6}(?!00)/i.test(hex) ? hex.slice(1, 7).toUpperCase() : undefined;
 }
 
-/** The text of a string or of a name. */
+/** Returns the text of a quoted string or an identifier. */
 export function unquote(value: string): string {
   return decodeCssEscapes(value.trim().replace(/^(["'])(.*)\1$/s, "$2"));
 }

@@ -1,4 +1,4 @@
-/** The styles of HTML that other programs put on the clipboard. */
+/** Parsing of CSS in HTML that other programs have copied. */
 
 export { type CssBorder, parseCssBorder, readBorders } from "./cssBorders.ts";
 export { cssColor, cssLength, tokensOf, unquote } from "./cssValues.ts";

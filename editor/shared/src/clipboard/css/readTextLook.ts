@@ -2,7 +2,7 @@ import { pickDefined } from "@zorvy/utils";
 import { cssColor, cssLength, unquote } from "./cssValues.ts";
 import type { Declarations } from "./StyleSheets.ts";
 
-/** What an element says of the font of its text. */
+/** The font properties that an element specifies. */
 export interface CssTextLook {
   readonly family?: string;
   /** In pixels. */
@@ -12,7 +12,7 @@ export interface CssTextLook {
   readonly isBold?: boolean;
   readonly isItalic?: boolean;
   readonly isUnderlined?: boolean;
-  /** It changes a line that there is, and makes none. */
+  /** Only applies if there is an underline. */
   readonly hasDoubleLine?: boolean;
   readonly isStruck?: boolean;
   readonly position?: "super" | "sub";
@@ -28,15 +28,15 @@ const looksOfTags: readonly (readonly [RegExp, CssTextLook])[] = [
   [/^(pre|code|kbd|samp|tt)$/, { family: "Courier New" }],
 ];
 
-/** The sizes that a `font` element counts from 1, in pixels. */
+/** The sizes 1 to 7 of the `font` element, in pixels. */
 const fontSizes = [8, 10, 12, 14, 18, 24, 36].map((points) => (points * 96) / 72);
 const genericFamilies = new Map(
   Object.entries({ serif: "Times New Roman", "sans-serif": "Arial", monospace: "Courier New" }),
 );
 
 /**
- * Reads the tag, the attributes of `font` and the style of an element, of which the last counts most. `em` is what it
- * inherits.
+ * Reads the font properties of an element from its tag, the attributes of `font` and its style, in ascending priority.
+ * `em` is the inherited font size.
  */
 export function readTextLook(element: Element, css: Declarations, em: number): CssTextLook {
   const { localName: tag } = element;
@@ -58,7 +58,7 @@ export function readTextLook(element: Element, css: Declarations, em: number): C
   return { ...looksOfTags.find(([tags]) => tags.test(tag))?.[1], ...pickDefined(own) };
 }
 
-/** The first font that a list names. Those of a system's own dialogs are nowhere else. */
+/** Returns the first font of a list. Names of system fonts are skipped, because other systems don't have them. */
 export function firstFamily(families = ""): string | undefined {
   const names = families.split(",").map((name) => unquote(name).slice(0, 64));
   const name = names.find((name) => name && !/^(-|ui-|system-ui|BlinkMac|inherit|initial|var\()/.test(name));

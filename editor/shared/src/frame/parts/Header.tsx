@@ -6,7 +6,7 @@ import { frameStore } from "../FrameStore.ts";
 import { Slot } from "../Slot.tsx";
 import { MainMenu } from "./MainMenu.tsx";
 
-/** The window's first row. */
+/** The top row of the window. */
 export function Header() {
   return (
     <>
@@ -22,7 +22,7 @@ export function Header() {
   );
 }
 
-/** Leads to the start window, where there is one. */
+/** The logo, which opens the start window if there is one. */
 function Logo() {
   const logo = <img src={document.querySelector<HTMLLinkElement>("link[rel=icon]")?.href} alt="" />;
   const openMain = actionTable.actions.find(({ name }) => name === "openMain");

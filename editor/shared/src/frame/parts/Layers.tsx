@@ -6,7 +6,7 @@ import { contextMenuStore } from "../ContextMenuStore.ts";
 import { joinGroups } from "./joinGroups.ts";
 import { t } from "./messages.ts";
 
-/** What lies over the page: the context menu, the dialog and tooltips. */
+/** The context menu, the dialog and the tooltips above the page. */
 export function Layers() {
   useEffect(() => void performance.mark("frame-shown"), []);
   return (

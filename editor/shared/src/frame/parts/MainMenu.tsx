@@ -12,7 +12,7 @@ const MORE_WIDTH = 56;
 
 const groupsOf = (name: MenuName) => frameStore.placed(({ menus }) => menus?.[name]);
 
-/** The menu bar. Menus for which the window is too narrow become rows of a last one. */
+/** The menu bar. In a narrow window, the last menus move into a "more" menu. */
 export const MainMenu = observer(() => {
   const names = useObserved(() => MENU_NAMES.filter((name) => groupsOf(name).some(isShown)), []);
   const { row, count } = useFittingCount(MORE_WIDTH, names);
@@ -21,7 +21,7 @@ export const MainMenu = observer(() => {
   if (rest.length) menus.push({ itemKey: "more", label: t("more"), items: rest, attributes: { "data-menu": "more" } });
   return (
     <div className="zrv-main-menu">
-      {/* Unseen, these ask for the room that all menus would take. */}
+      {/* Invisible copies of the menu buttons, for measuring their widths. */}
       <div ref={row} className="zrv-main-menu-sizes tessel-menu-bar" inert>
         {names.map((name) => (
           <Button key={name} view="flat">

@@ -11,12 +11,12 @@ import { t } from "./messages.ts";
 import { useFittingCount } from "./useFittingCount.ts";
 
 const MORE_WIDTH = 32;
-/** From this width on, the buttons that are seldom needed stand where they belong. */
+/** From this width on, rarely needed buttons are at their regular position. */
 const ROOM_FOR_ALL = "(width >= 1800px)";
 
 /**
- * The row of buttons under the menus. Groups that don't fit move into "more". Those that come and go have no everyday
- * buttons behind them, so that none of these moves away under the pointer when the caret enters a table.
+ * The toolbar. Groups that don't fit move into a "more" menu. Groups that appear depending on the selection come last,
+ * so that the others don't move under the pointer when the caret enters a table.
  */
 export const MainToolbar = observer(() => {
   const all = useMemo(() => frameStore.placed(({ toolbar }) => toolbar), []);
@@ -58,7 +58,9 @@ function useMediaQuery(query: string): boolean {
   return useSyncExternalStore(subscribe, matches);
 }
 
-/** A second toolbar below the first. As that one, it takes the focus from the keyboard only. */
+/**
+ * A second toolbar with the groups that don't fit. Like the first one, it takes the focus only when opened by keyboard.
+ */
 function More({ children }: { children: ReactNode }) {
   const [opened, setOpened] = useState<{ anchor: Element; takesFocus: boolean }>();
   return (

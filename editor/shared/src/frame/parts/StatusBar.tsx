@@ -2,7 +2,7 @@ import { Toolbar } from "@zorvy/design-system";
 import { Slot } from "../Slot.tsx";
 import { t } from "./messages.ts";
 
-/** The line below the document: where the user is, and what can be done with the view. */
+/** The bar below the document, with the position of the user and the view controls. */
 export function StatusBar() {
   return (
     <Toolbar label={t("status_bar")}>

@@ -1,7 +1,7 @@
 import { Toaster } from "@zorvy/design-system";
 import { Region } from "../RegionNavigation.ts";
 
-/** The notices, over the document alone: the panels beside it have fields and buttons at their lower ends. */
+/** The notices. They only cover the document, because the panels next to it have fields and buttons at the bottom. */
 export const Toasts = () => (
   <div className="zrv-toasts" data-region={Region.Toasts}>
     <Toaster />

@@ -1,4 +1,4 @@
-/** What fills the frame. It is loaded after the first page is painted, and brings the design system with it. */
+/** The components of the frame. They import the design system, and are loaded after the first page has been painted. */
 import "./parts.css";
 
 export { Header } from "./Header.tsx";

@@ -1,7 +1,7 @@
 import { type Entry, entriesOf } from "../../actions/Entry.ts";
 import { isShown, type MenuGroup } from "../../Feature.ts";
 
-/** Returns the entries of groups that are in order, with a line wherever that changes. */
+/** Joins sorted groups, with a separator wherever the order changes. */
 export function joinGroups(groups: readonly MenuGroup[]): Entry[] {
   return groups
     .filter(isShown)

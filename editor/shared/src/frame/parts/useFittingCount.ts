@@ -1,8 +1,9 @@
 import { useLayoutEffect, useRef, useState } from "react";
 
 /**
- * How many children of a row have room in it. Unless all have, `spare` pixels are left at its end for what leads to the
- * others. Those must keep their place, unseen. `contents` changes whenever the children do.
+ * Returns how many children of a row fit into it. If not all of them fit, `spare` pixels are reserved for a "more"
+ * button. Children that don't fit must keep their place, but be invisible. `contents` must change whenever the children
+ * do.
  */
 export function useFittingCount(spare: number, contents: unknown) {
   const row = useRef<HTMLDivElement>(null);
