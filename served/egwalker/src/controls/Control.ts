@@ -1,14 +1,20 @@
-/** Something that an event has done, which can be taken out of effect and put back. */
+/** An effect of an event on a replica, which can be taken out and applied again. */
 export interface Control {
-  /** Takes it out of effect while events are merged that don't know of it. */
+  /** Takes the effect out temporarily, while events are merged whose authors didn't know it. */
   retreat(): void;
   advance(): void;
-  /** Takes it back for good. */
+  /** Removes the effect permanently. */
   discard(): void;
-  /** Makes it permanent. */
+  /** Makes the effect permanent. */
   release(): void;
-  /** Does the opposite, for an event that undoes this one. Nothing when the control has ended or is out. */
+  /**
+   * Reverts the effect, for an event that undoes this one. Returns `undefined` if the control is released, discarded or
+   * retreated.
+   */
   undo(): Control | undefined;
-  /** Puts it into the set of its event. What is made of it later, when its target is divided, joins it there. */
+  /**
+   * Adds the control to the set of its event. Controls that are later cloned from it, because its target is divided,
+   * are added as well.
+   */
   collectToSet(set: Set<Control>): void;
 }

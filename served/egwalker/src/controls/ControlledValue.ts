@@ -4,33 +4,33 @@ export type CounterKey = "counter" | "incCounter" | "decCounter";
 
 const NONE: readonly never[] = [];
 
-/** A value that events change by amounts, so that each of them can be taken out again, in any order. */
+/** A value to which events add amounts, so that each event can be taken out again in any order. */
 export abstract class ControlledValue {
   #controls: readonly DeltaControl[] = NONE;
 
   abstract get exists(): boolean;
 
-  /** A value of the same kind with the same counters. */
+  /** Returns a value of the same kind with the same counters. */
   protected abstract copy(): this;
 
-  /** Adds to one of the counters that this kind of value has. */
+  /** Adds `delta` to one of the counters. */
   abstract addDelta(key: CounterKey, delta: number): void;
 
   get stable(): boolean {
     return this.#controls.length === 0;
   }
 
-  /** Whether it exists, or an event in effect has touched it, even if another one has undone that. */
+  /** Whether the value exists, or an event in effect has changed it, even if another event has undone that. */
   get meanable(): boolean {
     return this.exists || this.#controls.some((control) => control.isAdvanced);
   }
 
-  /** Takes a change of a counter out of effect. */
+  /** Reverts a change of a counter. */
   undo(undone: DeltaControl): DeltaControl {
     return this.change(undone.key, 0, undone);
   }
 
-  /** Changes a counter, or undoes such a change, and returns the control of that. */
+  /** Changes a counter, or reverts the change `undoes`, and returns the control for it. */
   change(key: CounterKey, delta: number, undoes?: DeltaControl): DeltaControl {
     const control = new DeltaControl(this, key, delta, undoes);
     this.#controls = [...this.#controls, control];
@@ -38,12 +38,12 @@ export abstract class ControlledValue {
     return control;
   }
 
-  /** Takes back for good all that events have done to it. */
+  /** Permanently removes all changes that events have made to the value. */
   discard(): void {
     for (const control of [...this.#controls]) control.discard();
   }
 
-  /** A value that all events of this one go on changing in the same way. */
+  /** Returns a copy that is also controlled by all events that control this value. */
   clone(): this {
     const clone = this.copy();
     const copies = new Map<DeltaControl, DeltaControl>();
@@ -51,7 +51,7 @@ export abstract class ControlledValue {
     return clone;
   }
 
-  /** A control of this value has ended, with a change if its event was discarded. */
+  /** Must be called when a control of this value ends. `isChange` says whether its event was discarded. */
   clearControl(control: DeltaControl, _isChange: boolean): void {
     this.#controls = without(this.#controls, control);
   }

@@ -8,13 +8,14 @@ enum State {
   Discarded,
 }
 
-/**
- * An amount that one counter of a value has more while the control is in effect. Values make their controls themselves.
- */
+/** Adds an amount to one counter of a value while it is in effect. Created by the values themselves. */
 export class DeltaControl implements Control {
   #state = State.Retreated;
   #set: Set<Control> | undefined;
-  /** How many controls undo this one. Several users may do so at once, and that has its effect once. */
+  /**
+   * The number of controls that revert this one. Several users may undo the same event concurrently, which has the
+   * effect of one undo.
+   */
   #undone = 0;
   #isInEffect = false;
 
@@ -22,7 +23,7 @@ export class DeltaControl implements Control {
     readonly target: ControlledValue,
     readonly key: CounterKey,
     private readonly delta: number,
-    /** The control that it takes out of effect, if it does that in place of an amount of its own. */
+    /** The control that this one reverts instead of adding an amount. */
     private readonly undoes?: DeltaControl,
   ) {}
 
@@ -60,8 +61,8 @@ export class DeltaControl implements Control {
   }
 
   /**
-   * A control that does the same to a copy of the value, for the same event. The copies hold those that were made so
-   * far.
+   * Returns a control with the same effect on a copy of the value, for the same event. `copies` has the controls that
+   * were already cloned.
    */
   cloneTo(target: ControlledValue, copies: Map<DeltaControl, DeltaControl>): DeltaControl {
     const known = copies.get(this);

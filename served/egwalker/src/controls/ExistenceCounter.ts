@@ -1,7 +1,7 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
 import type { DeltaControl } from "./DeltaControl.ts";
 
-/** Counts who wants something to exist. */
+/** A value that exists while its counter is positive. */
 export class ExistenceCounter extends ControlledValue {
   counter = 0;
 
@@ -9,7 +9,7 @@ export class ExistenceCounter extends ControlledValue {
     return this.counter > 0;
   }
 
-  /** Makes it exist, however often it was taken away. */
+  /** Makes the value exist, regardless of the current counter. */
   increment(): DeltaControl {
     return this.change("counter", Math.max(1, 1 - this.counter));
   }

@@ -1,9 +1,7 @@
 import { ControlledValue, type CounterKey } from "./ControlledValue.ts";
 import type { DeltaControl } from "./DeltaControl.ts";
 
-/**
- * Counts what has made something and what has removed it, so that something removed differs from something never made.
- */
+/** Counts insertions and deletions separately, so that a deleted value differs from one that was never inserted. */
 export class IncDecCounter extends ControlledValue {
   incCounter = 0;
   decCounter = 0;
@@ -12,12 +10,12 @@ export class IncDecCounter extends ControlledValue {
     return this.incCounter > this.decCounter;
   }
 
-  /** Makes it exist, however often it was removed. */
+  /** Makes the value exist, however often it was deleted. */
   increment(): DeltaControl {
     return this.change("incCounter", Math.max(1, this.decCounter - this.incCounter + 1));
   }
 
-  /** Removes it, however often it was made. */
+  /** Deletes the value, however often it was inserted. */
   decrement(): DeltaControl {
     return this.change("decCounter", Math.max(1, this.incCounter - this.decCounter + 1));
   }

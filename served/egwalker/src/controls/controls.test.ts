@@ -8,7 +8,7 @@ function counters({ incCounter, decCounter }: IncDecCounter) {
 }
 
 describe("controls", () => {
-  it("reach the wanted existence from any state, and take back just what they did", () => {
+  it("reach the requested existence from any counter, and revert exactly their own change", () => {
     const value = new ExistenceCounter();
     value.counter = -2;
     const control = value.increment();
@@ -25,7 +25,7 @@ describe("controls", () => {
     expect([counters(place), place.exists]).toEqual([[1, 0], true]);
   });
 
-  it("are undone once, though several users do so without knowing of each other", () => {
+  it("are undone only once if several users undo them concurrently", () => {
     const value = new IncDecCounter();
     const insertion = value.increment();
     const removal = value.decrement();
@@ -45,7 +45,7 @@ describe("controls", () => {
     expect(counters(value)).toEqual([0, 2]);
   });
 
-  it("follow a copy of their value, as a part of the same event", () => {
+  it("are cloned together with their value, and belong to the same event", () => {
     const value = new IncDecCounter();
     const event = new Set<Control>();
     value.increment().collectToSet(event);

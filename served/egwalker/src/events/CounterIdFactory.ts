@@ -1,8 +1,8 @@
 import { VError } from "@zorvy/utils";
 
 /**
- * Makes functions that each count for themselves: "node.1", "node.2" and so on. The prefix may be another one at each
- * use.
+ * Creates functions that return consecutive ids, such as "node.1" and "node.2". Each has its own counter. A function as
+ * `prefix` is called for each id.
  */
 export class CounterIdFactory {
   factory(prefix: string | (() => string) = ""): () => string {

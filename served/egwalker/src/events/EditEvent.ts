@@ -1,4 +1,4 @@
-/** What the core reports of a changed document, as the first element of an op. */
+/** The kinds of changes to a document that are reported by the core, as the first element of an op. */
 export enum OpKind {
   Insert = 0,
   Move = 1,
@@ -10,7 +10,7 @@ export enum OpKind {
   Selection = 7,
 }
 
-/** What is reported of a selection. */
+/** The kinds of changes to a selection. */
 export enum CursorOpKind {
   SetCursor = "SetCursor",
   SetCursorToRight = "SetCursorToRight",
@@ -18,22 +18,25 @@ export enum CursorOpKind {
   DeleteCursor = "DeleteCursor",
 }
 
-/** One step of an event: its kind, and what that kind needs. It is plain data that JSON keeps as it is. */
+/** One operation of an event: its kind, followed by its arguments. JSON-compatible data. */
 export type Op = readonly unknown[];
 
 /** A change to a document, as it is stored and sent. */
 export interface EditEvent<EventOp extends Op = Op> {
   readonly id: string;
-  /** The events that this one follows directly. */
+  /** The ids of the events that this one directly follows. */
   readonly frontier: readonly string[];
-  /** Whether the user who made it can undo it. */
+  /** Whether its author can undo it. */
   readonly undoable: boolean;
   readonly actionName?: string | undefined;
-  /** Only reports of failures have it. */
+  /** Only set in reports of failures. */
   readonly name?: string | undefined;
-  /** The event that this one undoes. Its own ops come after that. */
+  /** The id of the event that this one undoes. The undo is applied before `ops`. */
   readonly undoOf?: string;
   readonly ops?: readonly EventOp[];
-  /** It belongs to the event that it follows: no other event follows it, and both leave the graph together. */
+  /**
+   * Whether the event belongs to the one that it follows. No other event follows a side effect, and both are removed
+   * from the graph together.
+   */
   sideEffect?: boolean;
 }

@@ -1,25 +1,29 @@
 import { VError } from "@zorvy/utils";
 
-/** What a page may have thrown away between two events that follow each other. */
+/**
+ * The maximum difference between the counters of consecutive events. They differ by more than 1 if a web page has
+ * discarded events.
+ */
 const LARGEST_STEP = 1_000_000;
 const EVENT_ID = /^([1-9]\d{0,15})\.[\w-]{1,64}$/;
 
 /**
- * Makes the ids of the events of one page: a counter that is above those of all events before, a full stop, and the id
- * of the page. So every page puts events that don't know of each other into the same order, which never changes.
+ * Creates the ids of the events of one web page: a counter that is higher than in all earlier events, a full stop, and
+ * the id of the page. All replicas sort concurrent events by these ids, so that the order is the same everywhere and
+ * never changes.
  */
 export class EventIds {
   #last = 0;
 
-  /** Every load of a page needs an id of its own, as two pages of one user edit at the same time. */
+  /** The id must be new each time the page is loaded, because a user may edit the same document in two pages. */
   constructor(readonly pageId: string = newPageId()) {}
 
-  /** All ids from here on are for events that follow those of the frontier. */
+  /** Makes all further ids higher than those of the frontier. */
   follow(frontier: Iterable<string>): void {
     this.#last = Math.max(this.#last, largestCounter(frontier));
   }
 
-  /** The id for an event that follows those of the frontier. */
+  /** Returns an id for an event that follows the frontier. */
   next(frontier: Iterable<string>): string {
     this.follow(frontier);
     this.#last++;
@@ -28,23 +32,20 @@ export class EventIds {
   }
 }
 
-/**
- * Whether an event that has come from elsewhere can have the id that it names. A wrong one would upset the order of all
- * others.
- */
+/** Whether a received event with this frontier can have this id. A wrong id would break the order of events. */
 export function isPossibleEventId(id: unknown, frontier: readonly string[]): id is string {
   return isEventIdBeside(id, frontier) && !isNotAfter(id, frontier);
 }
 
 /**
- * Whether a value is the id of an event that may have been made beside others. One far ahead would leave no numbers to
- * those behind it.
+ * Whether a value is a valid event id that isn't too far ahead of `others`. Otherwise, the counter would soon overflow
+ * in later events.
  */
 export function isEventIdBeside(id: unknown, others: Iterable<string>): id is string {
   return typeof id === "string" && EVENT_ID.test(id) && counterOf(id) - largestCounter(others) <= LARGEST_STEP;
 }
 
-/** Whether an event can't follow the frontier. */
+/** Whether an event with this id can't follow the frontier. */
 export function isNotAfter(id: string, frontier: Iterable<string>): boolean {
   return counterOf(id) <= largestCounter(frontier);
 }
@@ -54,15 +55,16 @@ export function opIdOf(eventId: string, index: number): string {
 }
 
 /**
- * The id of an op that no event has made, such as those that a loaded document would have. It comes before all others.
+ * Returns the id for an op that doesn't come from an event, such as those that create a loaded document. Sorted before
+ * all others.
  */
 export function internalOpId(index: number): string {
   return opIdOf("0", index);
 }
 
 /**
- * The order of ops: by the counter of the event, by the page, then by their place in the event. All replicas have the
- * same.
+ * Compares ops by the counter of their event, then by the page, then by their index in the event. The order is the same
+ * on all replicas.
  */
 export function compareOpIds(first: string, second: string): number {
   if (first === second) return 0;
@@ -74,12 +76,12 @@ export function compareOpIds(first: string, second: string): number {
   return Number(first.slice(endOfFirst + 1)) - Number(second.slice(endOfSecond + 1));
 }
 
-/** The event that an op belongs to. */
+/** Returns the id of the event to which an op belongs. */
 export function eventOf(opId: string): string {
   return opId.slice(0, opId.indexOf("/"));
 }
 
-/** The page that has made an event, or an op. */
+/** Returns the id of the web page that has created an event or op. */
 export function pageOf(id: string): string {
   const end = id.indexOf("/");
   return id.slice(id.indexOf(".") + 1, end < 0 ? undefined : end);

@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
 import { compareOpIds, EventIds, internalOpId, isPossibleEventId, opIdOf } from "./eventIds.ts";
 
-describe("ids of events", () => {
-  it("put ops into one order: after all that they know of, then by page, then by their place", () => {
+describe("event ids", () => {
+  it("sort ops after all that their author knew, then by page, then by index", () => {
     const [mine, theirs] = [new EventIds("a"), new EventIds("b")];
     const first = mine.next([]);
     const concurrent = theirs.next([]);
@@ -20,7 +20,7 @@ describe("ids of events", () => {
     expect(compareOpIds(ordered[2]!, ordered[2]!)).toBe(0);
   });
 
-  it("are never given twice, also where an event was dropped", () => {
+  it("are never reused, even if an event was dropped", () => {
     const ids = new EventIds();
     expect(ids.next([])).not.toBe(ids.next([]));
     expect(new EventIds().next([])).not.toBe(new EventIds().next([]));
@@ -34,7 +34,7 @@ describe("ids of events", () => {
     ["2.a/0", [], false],
     ["__proto__", [], false],
     [{}, [], false],
-  ])("%s behind %j can be one: %s", (id, frontier, expected) => {
+  ])("like %s are checked against the frontier %j (valid: %s)", (id, frontier, expected) => {
     expect(isPossibleEventId(id, frontier)).toBe(expected);
   });
 });

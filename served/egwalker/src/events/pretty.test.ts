@@ -4,7 +4,7 @@ import { OpKind } from "./EditEvent.ts";
 import { frontierEquals } from "./frontierEquals.ts";
 import { printEvent } from "./pretty.ts";
 
-it("prints an event with its ops", () => {
+it("printEvent shows an event with its ops", () => {
   const node = { _typeName: "TextNode", _id: "7", text: "a" };
   const event = {
     id: "2.a",
@@ -25,7 +25,7 @@ Event id: 2.a, undoOf: 1.a, actionName: type, frontier: [1.a, 1.b], undoable: tr
 `);
 });
 
-it("knows the same version in any order, and counts for each prefix", () => {
+it("frontiers are compared regardless of order, and each id factory has its own counter", () => {
   expect([frontierEquals(["a", "b"], ["b", "a", "a"]), frontierEquals(["a"], ["a", "b"])]).toEqual([true, false]);
   const ids = new CounterIdFactory();
   const [plain, own] = [ids.factory(), ids.factory(() => "x")];

@@ -1,6 +1,6 @@
 import type { EditEvent } from "./EditEvent.ts";
 
-/** Events without their ops, which hold the user's text. */
+/** Returns events without their ops, which contain the user's text. */
 export function prettyEvents(events: Iterable<EditEvent>) {
   return Array.from(events, ({ id, frontier, undoable, name, actionName }) => ({
     id,
@@ -13,7 +13,7 @@ export function prettyEvents(events: Iterable<EditEvent>) {
 
 const [RESET, EMPH, YELLOW, CYAN] = ["\u001B[0m", "\u001B[1m", "\u001B[33m", "\u001B[36m"];
 
-/** All of an event in several lines, for developers to read in a console. */
+/** Returns an event with its ops as several lines, for debugging in a console. */
 export function printEvent({ id, frontier, undoable, actionName, undoOf, ops = [] }: EditEvent): string {
   const parents = frontier.map((parent) => `${YELLOW}${parent}${RESET}`).join(", ");
   return [

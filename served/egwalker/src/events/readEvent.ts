@@ -2,7 +2,7 @@ import { isPlainObject } from "@zorvy/utils";
 import type { EditEvent, Op } from "./EditEvent.ts";
 import { isPossibleEventId } from "./eventIds.ts";
 
-/** An event that has come from elsewhere, without whatever doesn't belong to one. Nothing when it can't be one. */
+/** Returns a received value as an event, without unknown members, or `undefined` if it isn't a valid event. */
 export function readEvent<EventOp extends Op>(value: unknown): EditEvent<EventOp> | undefined {
   if (!isPlainObject(value)) return undefined;
   const { id, frontier, undoable, actionName, undoOf, ops, sideEffect } = value;

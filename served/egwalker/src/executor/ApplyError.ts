@@ -1,6 +1,6 @@
 import { VError } from "@zorvy/utils";
 
-/** What failed while an event was carried out. */
+/** The step that failed when an event was applied. */
 export type ApplyErrorName =
   | "CRDTError"
   | "ModelError"
@@ -11,7 +11,7 @@ export type ApplyErrorName =
   | "CommitError"
   | "UndoError";
 
-/** A failure of the editing core. The core reports it and goes on with the next event. */
+/** An error of the editing core. The core reports it and continues with the next event. */
 export class ApplyError extends VError {
   constructor(
     override readonly name: ApplyErrorName,

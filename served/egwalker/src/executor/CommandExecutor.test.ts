@@ -18,8 +18,8 @@ const event = (id: string, rest: Partial<EditEvent<readonly [string]>>) => ({
   ...rest,
 });
 
-describe("events on a replica", () => {
-  it("are taken out, put back, undone, restored and made permanent", () => {
+describe("an event on a replica", () => {
+  it("can be taken out, applied again, undone, redone and made permanent", () => {
     const { executor, words, errors } = openWords();
     const first = event("1.a", { ops: [["one"], ["two"]] });
     const undo = event("2.a", { undoOf: "1.a", ops: [["three"]] });
@@ -38,7 +38,7 @@ describe("events on a replica", () => {
     expect([words.text, errors]).toEqual(["one two", []]);
   });
 
-  it("do what else they say when they undo an unknown one", () => {
+  it("is still applied if it undoes an unknown event but has ops of its own", () => {
     const { executor, words, errors } = openWords();
     expect(executor.apply(event("2.a", { undoOf: "7.b", ops: [["new"]] }))).toBe(true);
     expect([words.text, errors.map(({ message }) => message)]).toEqual(["new", ["UndoError: Undo control not found"]]);
@@ -47,7 +47,7 @@ describe("events on a replica", () => {
   it.each([
     ["CRDTError: No such word", event("2.a", { ops: [["new"], ["bad"]] })],
     ["UndoError: Undo control not found", event("2.a", { undoOf: "7.b" })],
-  ])("leave nothing behind after %s", (message, failing) => {
+  ])("has no effect after %s", (message, failing) => {
     const { executor, words, errors } = openWords();
     executor.apply(event("1.a", { ops: [["one"]] }));
     expect(executor.apply(failing)).toBe(false);

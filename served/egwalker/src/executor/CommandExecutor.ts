@@ -6,15 +6,15 @@ import { opIdOf } from "../events/eventIds.ts";
 import { prettyEvents } from "../events/pretty.ts";
 import { ApplyError, type ApplyErrorName } from "./ApplyError.ts";
 
-/** The copy of a document that events change. */
+/** The copy of a document to which events are applied. */
 export interface Replica<EventOp extends Op = Op, Change extends Op = Op> {
-  /** Carries an op out, and returns the controls of all that it did. Throws before it changes anything. */
+  /** Applies an op, and returns the controls of all its effects. Throws before it changes anything. */
   apply(op: EventOp, opId: string): readonly Control[];
-  /** Is asked before the ops of an event. Returns controls of what that does, which belong to the event. */
+  /** Called before the ops of an event. Returns the controls of its own effects, which belong to the event. */
   begin?(opId: string, ops: readonly EventOp[]): readonly Control[];
-  /** Does what is left to do after events were taken out of effect or put back, as far as that can wait. */
+  /** Does the remaining work after events were retreated or advanced, as far as it could be deferred. */
   updateDeferred?(): Task<void>;
-  /** What has changed since the last commit. */
+  /** The changes since the last commit. */
   changes(): Iterable<Change>;
   commitDeferred(): Task<void>;
 }
@@ -24,14 +24,11 @@ export interface CommandExecutorOptions<EventOp extends Op, Change extends Op> {
   readonly onError: (error: ApplyError) => void;
 }
 
-/**
- * Carries events out on a replica, and keeps their controls, by which they are taken out, put back, undone or made
- * permanent.
- */
+/** Applies events to a replica, and keeps their controls to retreat, advance, undo or release them. */
 export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   readonly #replica: Replica<EventOp, Change>;
   readonly #onError: (error: ApplyError) => void;
-  /** By events. */
+  /** The controls of each event, by its id. */
   readonly #controls = new Map<string, Set<Control>>();
 
   constructor({ replica, onError }: CommandExecutorOptions<EventOp, Change>) {
@@ -40,8 +37,8 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /**
-   * Whether the event was carried out. One that fails is reported, and leaves nothing behind. One that undoes an
-   * unknown event still does what else it says.
+   * Applies an event, and returns whether that succeeded. A failed event is reported and has no effect. An event that
+   * undoes an unknown one is still applied if it has ops of its own.
    */
   @measured("crdt-apply")
   apply(event: EditEvent<EventOp>): boolean {
@@ -95,20 +92,20 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
     this.#moveAll(id, "advance", "AdvanceError");
   }
 
-  /** Makes an event permanent. It can't be undone any more. */
+  /** Makes an event permanent, so that it can't be undone any more. */
   @measured("crdt-release")
   release({ id }: EditEvent): void {
     this.#endAll(this.#controls.get(id) ?? [], "release", "ReleaseError");
     this.#controls.delete(id);
   }
 
-  /** Takes back what there is of an event that has failed. */
+  /** Reverts the effects of a failed event. */
   @measured("crdt-discard")
   #discard(controls: Iterable<Control>): void {
     this.#endAll(controls, "discard", "DiscardError");
   }
 
-  /** What the events since the last commit have changed. Commits. */
+  /** Returns the changes since the last commit, and commits. */
   @measured("export")
   export(): Change[] {
     return runToEnd(this.exportDeferred());
@@ -155,7 +152,7 @@ export class CommandExecutor<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   #endAll(controls: Iterable<Control>, end: "discard" | "release", name: ApplyErrorName): void {
-    // A control that ends leaves its set.
+    // Copied, because a control removes itself from the set when it ends.
     for (const control of [...controls].reverse()) {
       try {
         control[end]();

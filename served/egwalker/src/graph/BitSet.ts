@@ -1,6 +1,6 @@
 const WORD = 32;
 
-/** Which of some numbered things belong to a set. It grows as it is told to. */
+/** A set of small integers. Grows only by `ensureCapacity` and `or`. */
 export class BitSet {
   bits: Uint32Array;
   size: number;
@@ -18,7 +18,7 @@ export class BitSet {
     this.size = WORD * this.bits.length;
   }
 
-  /** A position beyond the size is ignored. */
+  /** Ignores positions beyond the size. */
   set(position: number): void {
     if (this.#has(position)) this.bits[Math.floor(position / WORD)]! |= 1 << (position % WORD);
   }
@@ -36,7 +36,7 @@ export class BitSet {
     for (const [at, word] of other.bits.entries()) this.bits[at]! |= word;
   }
 
-  /** What the other one has no room for stays. */
+  /** Keeps the bits beyond the size of `other`. */
   and(other: BitSet): void {
     const common = Math.min(this.bits.length, other.bits.length);
     for (let at = 0; at < common; at++) this.bits[at]! &= other.bits[at]!;
@@ -54,7 +54,7 @@ export class BitSet {
     return this.size - ones;
   }
 
-  /** Keeps only the positions that the mask names, numbered anew without gaps. */
+  /** Keeps only the positions in `mask`, and renumbers them without gaps. */
   sieve(mask: BitSet): void {
     const kept: number[] = [];
     for (let position = 0; position < mask.size; position++) if (mask.get(position)) kept.push(position);

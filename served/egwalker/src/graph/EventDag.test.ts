@@ -14,8 +14,8 @@ function dagOf(edges: string): EventDag<string> {
   return dag;
 }
 
-describe("a graph of bits", () => {
-  it("knows what can be reached, also after some nodes are gone, as the graph of events does", () => {
+describe("EventDag", () => {
+  it("finds the same reachable nodes as EventGraph, and the right ones after nodes are removed", () => {
     let seed = 7;
     const below = (limit: number) => (seed = (seed * 48271) % 2147483647) % limit;
     const [dag, graph] = [new EventDag<number>(), new EventGraph()];
@@ -42,7 +42,7 @@ describe("a graph of bits", () => {
     expect([left.length, dag.set("new", 0).addEdge("148", "new").isReachable("0", "new")]).toEqual([145, true]);
   });
 
-  it("puts shorter branches first, or those that somebody else wants there", () => {
+  it("sorts shorter branches first, or as the given comparison says", () => {
     const dag = dagOf("a>b b>c a>d");
     expect([dag.getTopologicalOrder(), [...dag.reversed.keys()]]).toEqual([
       ["a", "d", "b", "c"],
@@ -54,7 +54,7 @@ describe("a graph of bits", () => {
     expect(() => dag.addEdge("c", "none")).toThrow("addEdge: node not found");
   });
 
-  it("prints itself", () => {
+  it("prints its nodes", () => {
     const lines: string[] = [];
     vi.spyOn(console, "log").mockImplementation((line) => void lines.push(line));
     const dag = dagOf("a>b");

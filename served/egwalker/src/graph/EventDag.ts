@@ -7,17 +7,17 @@ import { sortTopologically } from "./sortTopologically.ts";
 const MIN_CAPACITY = 64;
 const GROW_FACTOR = 2;
 const MAX_CAPACITY = 2 ** 30;
-/** So many positions of a set are printed. */
+/** The number of bits of a set that are printed. */
 const PRINTED_BITS = 200;
 
-/** The local ids count the nodes that are there, so they change when some are removed. */
+/** `id` is the index in `EventDag.nodes`, so it changes when other nodes are removed. */
 export interface DagNode<Value> {
   value: Value;
   id: number;
   readonly nodeId: string;
   children: Set<number>;
   parents: Set<number>;
-  /** The node itself is in both. */
+  /** Both include the node itself. */
   readonly reachable: BitSet;
   readonly reachedFrom: BitSet;
 }
@@ -25,16 +25,15 @@ export interface DagNode<Value> {
 type Compare<Id> = (first: Id, second: Id) => number;
 
 /**
- * A graph without cycles in which each node knows all that it reaches, bit by bit. `EventGraph` answers the same
- * questions from less memory; this one is plain enough for tests to hold the other against it, and prints itself for
- * developers.
+ * A directed acyclic graph in which each node has a bit set of all nodes that it reaches. `EventGraph` does the same
+ * with less memory. This simpler implementation is used to verify it in tests, and prints itself for debugging.
  */
 export class EventDag<Value> {
   readonly localIdByNodeId = new Map<string, number>();
   nodes: DagNode<Value>[] = [];
   capacity = MIN_CAPACITY;
   start = new Set<number>();
-  /** Whether the order below is that of an earlier state. */
+  /** Whether `topoOrder` and `topoOrdersMap` are outdated. */
   dirty = false;
   topoOrder: readonly number[] = [];
   topoOrdersMap: ReadonlyMap<number, number> = new Map();
@@ -48,7 +47,7 @@ export class EventDag<Value> {
     return (this.#reversed ??= new ReversedDagView(this));
   }
 
-  /** Adds a node, or gives one another value. */
+  /** Adds a node, or replaces the value of an existing one. */
   set(nodeId: string, value: Value): this {
     const known = this.#find(nodeId);
     if (known) {
@@ -111,7 +110,7 @@ export class EventDag<Value> {
     return this.#entriesOf(this.#find(nodeId)?.children ?? []);
   }
 
-  /** The ids, each behind all from which it can be reached. */
+  /** The ids in topological order: each after all nodes from which it can be reached. */
   getTopologicalOrder(): string[] {
     this.#sort();
     return this.topoOrder.map((id) => this.nodes[id]!.nodeId);
@@ -133,7 +132,7 @@ export class EventDag<Value> {
     for (const id of this.keys()) yield [id, this.get(id)!];
   }
 
-  /** Compares by the last order, which may be that of an earlier state. What isn't in it comes last. */
+  /** Compares by the last computed order, which may be outdated. Ids that aren't in it come last. */
   topoCompareIds = (first: string, second: string): number => {
     const [a, b] = [first, second].map((id) => this.topoOrdersMap.get(this.localIdByNodeId.get(id) ?? -1));
     if (a === undefined || b === undefined) return Number(a === undefined) - Number(b === undefined);
@@ -150,13 +149,16 @@ export class EventDag<Value> {
     return [...ids].sort((first, second) => -this.topoCompareIds(first, second));
   }
 
-  /** The places of all ids in an order of one's own, as far as the graph leaves a choice. */
+  /** Returns the index of each id in a topological order that prefers the order of `compare`. */
   getOrdering(compare: Compare<string>): Map<string, number> {
     const [order] = this.dfsIterativeTopoSort((a, b) => compare(this.nodes[a]!.nodeId, this.nodes[b]!.nodeId));
     return new Map(order.map((id, at) => [this.nodes[id]!.nodeId, at]));
   }
 
-  /** Removes some nodes, or all. What could be reached only through them can't be any more. */
+  /**
+   * Removes nodes, or all nodes if `ids` is empty. Nodes that were only reachable through them aren't reachable any
+   * more.
+   */
   clear(...ids: readonly string[]): void {
     if (!ids.length) {
       this.localIdByNodeId.clear();
@@ -187,7 +189,7 @@ export class EventDag<Value> {
     return withPlaces(sortTopologically(this.start, (id) => this.nodes[id]!.children, compare));
   }
 
-  /** Of several children, the one that sorts first comes last. */
+  /** Visits children in the order of `compare`, and reverses the result: the first child comes last. */
   @measured("recursive-toposort")
   dfsRecursiveTopoSort(compare: Compare<number>): [order: number[], places: Map<number, number>] {
     const visited = new Set<number>();
@@ -237,7 +239,9 @@ export class EventDag<Value> {
     console.log("[DEBUG] ==================");
   }
 
-  /** Names what can be reached step by step, though the first node doesn't know it. */
+  /**
+   * Returns all cases in which a node is reachable through another one but missing in the bit set. For debugging.
+   */
   debugCheckTransitivity(): { broken: { from: string; via: string; to: string }[] } {
     const broken: { from: string; via: string; to: string }[] = [];
     for (const from of this.nodes)
@@ -283,7 +287,7 @@ export class EventDag<Value> {
       for (const bits of [reachable, reachedFrom]) bits.ensureCapacity(this.capacity);
   }
 
-  /** Shorter branches come first. */
+  /** Sorts shorter branches first. */
   #sort(): void {
     if (!this.dirty) return;
     const zeros = this.nodes.map(({ reachable }) => reachable.countZeros());
@@ -294,7 +298,7 @@ export class EventDag<Value> {
     this.dirty = false;
   }
 
-  /** Works out anew what the nodes before one still reach behind it without it. */
+  /** Recalculates which nodes reach each other without the given one. */
   #reachAround({ id, children, reachable, reachedFrom }: DagNode<Value>, places: ReadonlyMap<number, number>): void {
     if (!children.size) return;
     const behind = this.nodes.filter((node) => node.id !== id && reachable.get(node.id));
@@ -318,7 +322,7 @@ export class EventDag<Value> {
     }
   }
 
-  /** Numbers the nodes that are left without gaps. */
+  /** Removes the nodes that aren't in `mask`, and renumbers the others without gaps. */
   #keepOnly(mask: BitSet): void {
     const kept = this.nodes.filter(({ id }) => mask.get(id));
     const ids = new Map(kept.map(({ id }, at) => [id, at]));

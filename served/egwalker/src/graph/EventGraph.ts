@@ -5,22 +5,22 @@ import { sortTopologically } from "./sortTopologically.ts";
 const TRACE_TAG = "EGWalker.EventGraph";
 
 export enum WalkState {
-  /** Never carried out. */
+  /** Never applied. */
   Unseen,
-  /** Taken out of effect, while events are carried out that don't know of it. */
+  /** Temporarily taken out, while events are applied whose authors didn't know it. */
   Retreated,
   /** In effect. */
   Applied,
 }
 
-/** Events of which each follows the one before, such as those of one page. */
+/** A chain of events that follow each other, usually those of one web page. */
 interface Line {
   last: GraphEntry | undefined;
-  /** How many of its events are stored. */
+  /** The number of its events in the graph. */
   size: number;
 }
 
-/** An event in the graph. What it follows is known by the place that it has reached in each line. */
+/** An event in the graph. `reached` has the last place in each line that the event follows. */
 export interface GraphEntry<Event extends EditEvent = EditEvent> {
   readonly event: Event;
   state: WalkState;
@@ -28,24 +28,24 @@ export interface GraphEntry<Event extends EditEvent = EditEvent> {
   readonly children: GraphEntry<Event>[];
   readonly line: Line;
   readonly place: number;
-  /** Whether it follows all events that were here before. */
+  /** Whether the event followed all events that were in the graph when it was added. */
   readonly isLatest: boolean;
   readonly reached: ReadonlyMap<Line, number>;
 }
 
 /**
- * The events of a document that may still change their effect, each behind those that it follows. Older ones are behind
- * the critical frontier: they are permanent, and only their ids at that frontier are known.
+ * The events of a document that can still be undone or reordered. Events up to the critical frontier are permanent and
+ * removed from the graph; only the ids in that frontier are kept.
  */
 export class EventGraph<Event extends EditEvent = EditEvent> {
-  /** Every event stands behind its parents. */
+  /** Every event comes after its parents. */
   readonly #entries = new Map<string, GraphEntry<Event>>();
   readonly #pending = new Map<string, Event>();
-  /** The ids of the pending events that follow an event which isn't here. */
+  /** By the id of a missing event: the ids of the pending events that follow it. */
   readonly #awaiting = new Map<string, Set<string>>();
-  /** In the order in which they came, the last ones first to look at. */
+  /** In order of arrival. */
   readonly #order: GraphEntry<Event>[] = [];
-  /** What is to be carried out. */
+  /** The events that have not been applied yet. */
   readonly unseen = new Set<GraphEntry<Event>>();
   #criticalFrontier: ReadonlySet<string> = new Set();
   #currentFrontier = new Set<string>();
@@ -59,8 +59,8 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   }
 
   /**
-   * The events that some of these don't follow, in their order. It looks no further back than to one that all of these
-   * follow, and that follows all before it: sessions get long.
+   * Returns the events that aren't followed by all of `events`, in order of arrival. Because sessions get long, the
+   * search stops at the first event that follows everything before it and that all of `events` follow.
    */
   notBefore(events: readonly GraphEntry<Event>[]): GraphEntry<Event>[] {
     const found: GraphEntry<Event>[] = [];
@@ -72,12 +72,12 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return found.reverse();
   }
 
-  /** The events that wait for one that they follow. */
+  /** The events that wait for an event that they follow. */
   get pendingEvents(): Event[] {
     return [...this.#pending.values()];
   }
 
-  /** The latest events: what a new one follows. */
+  /** The ids of the latest events, which a new event follows. */
   get currentFrontier(): string[] {
     return [...this.#currentFrontier].sort();
   }
@@ -94,19 +94,19 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return this.#entries.get(id)?.event;
   }
 
-  /** Stores events that are to be carried out. One that follows an unknown event waits for that. */
+  /** Adds events that have not been applied yet. An event that follows an unknown one waits for it. */
   push(...events: readonly Event[]): void {
     for (const event of events) this.#insertOrWait(event, WalkState.Unseen);
   }
 
-  /** Stores events that have been carried out. */
+  /** Adds events that have already been applied. */
   sync(...events: readonly Event[]): void {
     for (const event of events) this.#insertOrWait(event, WalkState.Applied);
   }
 
-  /** Whether the event follows all others, so that it can be carried out on the document as it is. */
+  /** Whether an event follows all others, so that it can be applied to the document as it is. */
   isNext(event: Event): boolean {
-    // One that has waited may be in the graph already, and still has to be carried out.
+    // A pending event may already be in the graph but not applied yet.
     return (
       this.#canInsert(event) &&
       [...this.#currentFrontier].every((id) => event.frontier.includes(id)) &&
@@ -122,7 +122,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return !!from && !!to && precedes(from, to);
   }
 
-  /** The events of the frontier with all that they follow, each with its side effects behind it. */
+  /** Returns the events of the frontier and all that they follow, each with its side effects. */
   before(frontier: Iterable<string>): Event[] {
     const targets = Array.from(frontier, (id) => this.#entries.get(id)).filter((entry) => entry !== undefined);
     const found = new Set<Event>();
@@ -134,7 +134,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return [...found];
   }
 
-  /** The events that the frontier doesn't know. */
+  /** Returns the events that aren't part of the version `frontier`. */
   after(frontier: Iterable<string>): Event[] {
     const before = new Set(this.before(frontier));
     return this.events.filter((event) => !before.has(event));
@@ -145,15 +145,16 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return !this.isReachable(first, second) && !this.isReachable(second, first);
   }
 
-  /** Those of some events that none of the others follows. */
+  /** Returns the events among `ids` that no other of them follows. */
   getFrontierOf(ids: Iterable<string>): string[] {
     const stored = [...new Set(ids)].filter((id) => this.has(id) && !this.get(id)!.sideEffect);
     return stored.filter((id) => !stored.some((other) => other !== id && this.isReachable(id, other)));
   }
 
   /**
-   * Parts events that the frontier doesn't have yet into those that follow all of it, or nothing that it has beside
-   * them, and the rest. Only the first can still be merged once the frontier is permanent.
+   * Divides the events that aren't part of the version `frontier`. An event is accepted if it follows the whole
+   * frontier and no event that is concurrent with it, because only such an event can still be merged once the frontier
+   * is permanent.
    */
   filterReachableFromCritical(
     frontier: readonly string[],
@@ -168,7 +169,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return [accepted, rejected];
   }
 
-  /** Whether an event follows all of these, and nothing that none of them knows. */
+  /** Whether an event follows all of `latest`, and no event that is concurrent with all of them. */
   #followsAll({ id }: Event, latest: readonly string[]): boolean {
     const known = this.before([id]).filter((event) => event.id !== id);
     const isBeside = (other: string) =>
@@ -178,7 +179,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     );
   }
 
-  /** The places of all events in an order of one's own, as far as what follows what leaves a choice. */
+  /** Returns the index of each event in a topological order that prefers the order of `compare`. */
   getOrdering(compare: (first: string, second: string) => number): Map<string, number> {
     const starts = [...this.#entries.values()].filter(({ parents }) => !parents.length);
     const order = sortTopologically(
@@ -189,7 +190,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return new Map(order.map(({ event }, at) => [event.id, at]));
   }
 
-  /** Makes the event one that no other follows. */
+  /** Marks an event as a side effect, which no other event follows. */
   makeSideEffect(id: string): void {
     const event = this.get(id);
     if (!event) return;
@@ -198,8 +199,8 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   }
 
   /**
-   * Removes events that are permanent or discarded, or all: with each of them all that it follows, or all that follow
-   * it. Their side effects go along.
+   * Removes permanent or discarded events, or all events by default. `ids` must include either everything that an event
+   * follows or everything that follows it. Side effects are removed with their event.
    */
   clearConcreteEvents(ids: Iterable<string> = this.#entries.keys()): void {
     const gone = [...ids].flatMap((id) => [id, ...this.#sideEffectsOf(id)]);
@@ -224,13 +225,13 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     this.#resetCurrentFrontier();
   }
 
-  /** Forgets the events that wait for others. */
+  /** Removes the events that wait for others. */
   clearPendingEvents(): void {
     this.#pending.clear();
     this.#awaiting.clear();
   }
 
-  /** Leaves a graph that knows of no event, nor of what is permanent. */
+  /** Removes all events and the critical frontier. */
   destroy(): void {
     this.clearConcreteEvents();
     this.clearPendingEvents();
@@ -262,7 +263,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     this.#pending.set(event.id, event);
   }
 
-  /** Inserts those of the pending events that nothing holds up any more, and then what these have held up. */
+  /** Adds the pending events that can be added now, and then those that waited for them. */
   #insertPending(pending: Iterable<string>): void {
     const ids = [...pending];
     for (const id of ids) {
@@ -274,7 +275,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     }
   }
 
-  /** The pending events that an arrived one has held up. */
+  /** Returns the pending events that waited for `arrived`, and stops tracking them. */
   #takeAwaiting(arrived: string): Iterable<string> {
     const ids = this.#awaiting.get(arrived) ?? [];
     this.#awaiting.delete(arrived);
@@ -317,7 +318,7 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
   }
 }
 
-/** Whether the second is the first, or follows it. */
+/** Whether both events are the same, or the second follows the first. */
 export function precedes(first: GraphEntry, second: GraphEntry): boolean {
   if (first.line === second.line) return first.place <= second.place;
   return first.place <= (second.reached.get(first.line) ?? -1);

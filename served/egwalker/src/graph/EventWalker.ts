@@ -3,7 +3,7 @@ import { runToEnd, type Task } from "@zorvy/utils";
 import type { EditEvent } from "../events/EditEvent.ts";
 import { EventGraph, type GraphEntry, precedes, WalkState } from "./EventGraph.ts";
 
-/** What carries the steps of a walk out. */
+/** Applies the steps of a walk. */
 export interface WalkExecutor<Event extends EditEvent> {
   applyDeferred(event: Event): Task<unknown>;
   retreat(event: Event): void;
@@ -12,8 +12,8 @@ export interface WalkExecutor<Event extends EditEvent> {
 }
 
 /**
- * Brings a document up to date with the graph. Each new event is carried out on the document that its author saw:
- * whatever the event doesn't follow is taken out of effect for that long.
+ * Merges the new events of a graph into a document. Each is applied to the version that its author saw: all other
+ * events are retreated until then.
  */
 export class EventWalker<Event extends EditEvent = EditEvent> {
   readonly graph = new EventGraph<Event>();
@@ -23,16 +23,16 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
     runToEnd(this.walkDeferred(executor));
   }
 
-  /** Nothing else may change the graph or the document before it has ended. */
+  /** The graph and the document must not be changed before the task has ended. */
   *walkDeferred(executor: WalkExecutor<Event>): Task<void> {
     const unseen = [...this.graph.unseen];
     if (!unseen.length) return;
     const first = unseen.filter(({ parents }) => parents.every(({ state }) => state !== WalkState.Unseen));
-    // What all new events follow stays in effect.
+    // Events that all new ones follow don't have to be retreated.
     const movable = this.graph.notBefore(first).filter(({ event }) => !event.sideEffect);
     let last: GraphEntry<Event> | undefined;
     for (const start of unseen) {
-      // Going on behind the last event costs no step, so that each branch is walked to its end.
+      // An event that directly follows the last one needs no retreats, so each branch is walked to its end.
       for (let entry: GraphEntry<Event> | undefined = start; entry?.state === WalkState.Unseen; entry = nextOf(entry)) {
         const isNext = last && entry.event.frontier.length === 1 && entry.parents[0] === last;
         if (!isNext) yield* goTo(entry, movable, executor);
@@ -46,8 +46,7 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
   }
 
   /**
-   * Makes a version permanent, with all that it follows. Returns the ids of those events, which are gone from the
-   * graph.
+   * Makes a version permanent, with all events that it follows. Returns their ids. They are removed from the graph.
    */
   handleCriticalFrontier(frontier: readonly string[], executor: WalkExecutor<Event>): Set<string> {
     return runToEnd(this.handleCriticalFrontierDeferred(frontier, executor));
@@ -67,15 +66,15 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
     return ids;
   }
 
-  /** Removes all events. What is permanent stays so. */
+  /** Removes all events, but keeps the critical frontier. */
   clear(): void {
     this.graph.clearConcreteEvents();
     this.graph.clearPendingEvents();
   }
 
   /**
-   * Returns what gives the order of all events by a rule of one's own. It is worked out anew only once there are later
-   * ones.
+   * Returns a function that sorts all events by `compare`, as `EventGraph.getOrdering` does. The order is only
+   * recalculated after the frontier has changed.
    */
   getCachedOrdering(compare: (first: string, second: string) => number): () => ReadonlyMap<string, number> {
     let known: { readonly version: string; readonly ordering: ReadonlyMap<string, number> } | undefined;
@@ -86,14 +85,14 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
     };
   }
 
-  /** Parts the events into those that a version has and those that it hasn't. */
+  /** Divides the events into those that are part of a version and the others. */
   slice(frontier: readonly string[]): readonly [before: Event[], after: Event[]] {
     return [this.graph.before(frontier), this.graph.after(frontier)];
   }
 
   /**
-   * Compares by what follows what: the earlier event is the greater one, and those that don't know of each other are
-   * equal.
+   * Compares events by causality: returns 1 if the second follows the first, -1 if the first follows the second, and 0
+   * if they are concurrent.
    */
   cmpOpIds(first: string, second: string): number {
     if (first === second) return 0;
@@ -102,7 +101,7 @@ export class EventWalker<Event extends EditEvent = EditEvent> {
   }
 }
 
-/** Puts just those events into effect that the entry follows. */
+/** Retreats all events that `target` doesn't follow, and advances those that it does. */
 function* goTo<Event extends EditEvent>(
   target: GraphEntry<Event>,
   movable: readonly GraphEntry<Event>[],
@@ -127,7 +126,7 @@ function advance<Event extends EditEvent>(entry: GraphEntry<Event>, executor: Wa
   executor.advance(entry.event);
 }
 
-/** An event that can be carried out behind this one. */
+/** Returns a child that can be applied next. */
 function nextOf<Event extends EditEvent>({ children }: GraphEntry<Event>): GraphEntry<Event> | undefined {
   return children.find(
     ({ state, parents }) => state === WalkState.Unseen && parents.every((parent) => parent.state !== WalkState.Unseen),

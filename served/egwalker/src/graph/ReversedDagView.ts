@@ -1,6 +1,6 @@
 import type { EventDag } from "./EventDag.ts";
 
-/** A graph from its end. */
+/** Iterates over a graph in reverse topological order. */
 export class ReversedDagView<Value> {
   constructor(private readonly dag: EventDag<Value>) {}
 

@@ -6,7 +6,7 @@ function event(id: string, ...frontier: string[]): EditEvent {
   return { id, frontier, undoable: true };
 }
 
-/** Writes down the steps of each walk. */
+/** Records the steps of each walk. */
 function openWalker() {
   const walker = new EventWalker();
   const steps: string[] = [];
@@ -33,22 +33,27 @@ function openWalker() {
 
 describe("a walk", () => {
   it.each([
-    ["what follows all", [event("a"), event("b", "a")], [event("c", "b")], "c"],
-    ["what doesn't know the last", [event("a"), event("b", "a")], [event("c", "a")], "-b c +b"],
-    ["two such", [event("a"), event("b", "a")], [event("c", "a"), event("d", "a")], "-b c -c d +b +c"],
+    ["an event that follows all others", [event("a"), event("b", "a")], [event("c", "b")], "c"],
+    ["an event that is concurrent with the last one", [event("a"), event("b", "a")], [event("c", "a")], "-b c +b"],
     [
-      "branches one by one",
+      "two events that are concurrent with the last one",
+      [event("a"), event("b", "a")],
+      [event("c", "a"), event("d", "a")],
+      "-b c -c d +b +c",
+    ],
+    [
+      "concurrent branches one after the other",
       [event("a")],
       [event("b", "a"), event("c", "a"), event("d", "b"), event("e", "c")],
       "b d -d -b c e +b +d",
     ],
     [
-      "what joins branches",
+      "an event that joins branches",
       [event("a"), event("b", "a"), event("c", "a")],
       [event("d", "b"), event("e", "c", "d")],
       "-c d +c e",
     ],
-  ])("carries out %s", (_, known, added, expected) => {
+  ])("applies %s", (_, known, added, expected) => {
     const { graph, walk } = openWalker();
     graph.sync(...known);
     graph.push(...added);
@@ -56,8 +61,8 @@ describe("a walk", () => {
   });
 });
 
-describe("the graph", () => {
-  it("lets an event wait for those that it follows", () => {
+describe("EventGraph", () => {
+  it("keeps an event pending until those that it follows have arrived", () => {
     const { graph, walk } = openWalker();
     graph.push(event("c", "b"), event("b", "a"));
     expect([graph.size, graph.pendingEvents.length, walk()]).toEqual([0, 2, ""]);
@@ -68,7 +73,7 @@ describe("the graph", () => {
     expect(walk()).toBe("");
   });
 
-  it("inserts the last record of a pending event, and what follows nothing once nothing is permanent", () => {
+  it("adds the latest version of a pending event, and events without parents once nothing is permanent", () => {
     const { graph, walk } = openWalker();
     graph.setCritical(["old"]);
     graph.push(event("b", "a"), { ...event("b", "a"), actionName: "new" }, event("a"));
@@ -79,7 +84,7 @@ describe("the graph", () => {
     expect([graph.events, graph.currentFrontier, graph.criticalFrontier]).toEqual([[], [], []]);
   });
 
-  it("makes what is behind the critical frontier permanent", () => {
+  it("makes events up to the critical frontier permanent", () => {
     const { graph, walk, makeCritical } = openWalker();
     graph.sync(event("a"), event("b", "a"), event("c", "a"), event("d", "b", "c"));
     expect([makeCritical("b", "c"), graph.events.map(({ id }) => id)]).toEqual(["!a !b !c", ["d"]]);
@@ -93,7 +98,7 @@ describe("the graph", () => {
     expect([makeCritical("b", "c"), makeCritical("d", "e"), graph.currentFrontier]).toEqual(["", "!d !e", ["d", "e"]]);
   });
 
-  it("follows no side effect, and removes it with its event", () => {
+  it("leaves side effects out of the frontier, and removes them with their event", () => {
     const { graph, makeCritical } = openWalker();
     graph.sync(event("a"), event("c", "a"), event("b", "a"), event("d", "c"));
     graph.makeSideEffect("b");
@@ -101,7 +106,7 @@ describe("the graph", () => {
     expect([makeCritical("c"), graph.currentFrontier]).toEqual(["!a !b !c", ["d"]]);
   });
 
-  it("parts what can still be merged with a version from the rest, and puts events into an order of one's own", () => {
+  it("separates events that can still be merged with a version, and sorts events by a given comparison", () => {
     const { walker, graph } = openWalker();
     graph.sync(event("a"), event("b", "a"), event("c", "a"), event("d", "b"), event("e", "b", "c"), event("f", "c"));
     const idsOf = (events: readonly EditEvent[]) => events.map(({ id }) => id).join("");
@@ -124,7 +129,7 @@ describe("the graph", () => {
     expect([graph.events, graph.pendingEvents, graph.currentFrontier]).toEqual([[], [], []]);
   });
 
-  it("knows what follows what, in a tangle of branches", () => {
+  it("finds which events follow each other among many branches", () => {
     const { graph } = openWalker();
     const known = new Map<string, Set<string>>();
     let seed = 7;

@@ -1,6 +1,6 @@
 /**
- * Puts nodes behind all those from which they can be reached. Of several that hang on one node, the one that sorts
- * first comes first, with all that only hangs on it right behind it.
+ * Sorts nodes so that each comes after all nodes from which it can be reached. Among the children of a node, the one
+ * that `compare` puts first comes first, directly followed by the nodes that are only reachable through it.
  */
 export function sortTopologically<Node>(
   starts: Iterable<Node>,

@@ -34,7 +34,7 @@ class User {
 }
 
 describe("the events of two users", () => {
-  it("give one document, however late, often and disordered they come", () => {
+  it("result in the same document if they arrive late, repeatedly or out of order", () => {
     const [anna, boris] = [new User("anna"), new User("boris")];
     const [one, two] = [anna.add("one"), boris.add("two")];
     const undo = anna.undo(one);
@@ -58,7 +58,7 @@ describe("the events of two users", () => {
     expect([anna.receive(three), anna.errors, boris.errors]).toEqual(['[["one three two"]]', [], []]);
   });
 
-  it("stay out where they fail, on both sides, and the next one holds", () => {
+  it("have no effect on either side if they fail, and later events are still applied", () => {
     const [anna, boris] = [new User("anna"), new User("boris")];
     const one = anna.add("one");
     const own = anna.events.createEvent({ ops: [["new"], ["bad"]] });

@@ -9,22 +9,24 @@ import { EventWalker } from "../graph/EventWalker.ts";
 
 export interface EventManagerOptions<EventOp extends Op, Change extends Op> {
   readonly replica: Replica<EventOp, Change>;
-  /** An event, or a part of the work for one, has failed. The document is as if the event had no effect. */
+  /**
+   * Called when an event, or a step of applying it, has failed. The document stays as if the event had no effect.
+   */
   readonly onError: (error: ApplyError) => void;
   readonly ids?: EventIds;
 }
 
-/** Whether an event is gone, or follows one that is. */
+/** Whether an event was removed, or follows a removed one. */
 type BehindTest = (event: Pick<EditEvent, "id" | "frontier">) => boolean;
 
 const TRACE_TAG = "EGWalker.EventManager";
 
 /**
- * Makes the events of this page, and merges them with those of others. All replicas that have the same events are
+ * Creates the events of this web page, and merges them with those of others. All replicas with the same events are
  * equal.
  */
 export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
-  /** Events that were begun and get the rest of their fields later, by their ids. */
+  /** Events that were created in advance and get their remaining fields later, by id. */
   readonly defferedEvents = new Map<string, EditEvent<EventOp>>();
   readonly #walker = new EventWalker<EditEvent<EventOp>>();
   readonly #executor: CommandExecutor<EventOp, Change>;
@@ -37,7 +39,7 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     this.#ids = ids;
   }
 
-  /** Names this page in the ids of its events. */
+  /** Identifies this web page in the ids of its events. */
   get pageId(): string {
     return this.#ids.pageId;
   }
@@ -55,12 +57,12 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.events;
   }
 
-  /** Whether something that was received follows an event that isn't here. */
+  /** Whether a received event follows one that hasn't arrived yet. */
   get hasPendingEvents(): boolean {
     return this.#walker.graph.pendingEvents.length > 0;
   }
 
-  /** An event that follows all that this replica has, unless the fields say more of it. */
+  /** Returns an event that follows all events of this replica, unless `fields` overrides that. */
   createEvent(fields: Partial<EditEvent<EventOp>> = {}): EditEvent<EventOp> {
     const deferred = fields.id === undefined ? undefined : this.defferedEvents.get(fields.id);
     if (deferred) return Object.assign(deferred, fields);
@@ -69,8 +71,8 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /**
-   * Carries out an event that was made here, and that the document shows already. Returns whether that could be done:
-   * if not, nothing is left of the event, and nobody else may get it.
+   * Applies a new event of this page that the document already shows. Returns whether that succeeded. A failed event
+   * has no effect, and must not be sent to others.
    */
   add(event: EditEvent<EventOp>): boolean {
     const isDone = this.#executor.apply(event);
@@ -79,14 +81,14 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return isDone;
   }
 
-  /** The events that a version doesn't have, oldest first. */
+  /** The ids of the events that aren't part of a version, oldest first. */
   after(frontier: readonly string[]): string[] {
     return this.#walker.graph.after(frontier).map(({ id }) => id);
   }
 
   /**
-   * Takes the latest events out of effect, so that one can be added which doesn't know them. They have to be put back
-   * then.
+   * Retreats the latest events, so that an event can be added whose author didn't know them. Must be followed by
+   * `putBack`.
    */
   takeOut(ids: readonly string[]): void {
     for (const id of [...ids].reverse()) this.#executor.retreat(this.#walker.graph.get(id)!);
@@ -100,12 +102,12 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.#walker.graph.get(id);
   }
 
-  /** Whether an event is here already. One that waits for others isn't. */
+  /** Whether an event has been added. Pending events don't count. */
   has(id: string): boolean {
     return this.#walker.graph.has(id);
   }
 
-  /** Merges what has come from elsewhere, known or not, in any order. Returns what has changed. */
+  /** Merges received events, in any order and possibly repeated. Returns the resulting changes. */
   @measuredEntry("receiveFromOthers")
   receive(values: readonly unknown[]): Change[] {
     return runToEnd(this.receiveDeferred(values));
@@ -115,23 +117,20 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
     return this.mergeDeferred(values.flatMap((value) => this.#read(value) ?? []));
   }
 
-  /** Whether the second event was made by somebody who had the first. */
+  /** Whether the author of the second event had the first. */
   isKnownTo(first: string, second: string): boolean {
     return this.#walker.graph.isReachable(first, second);
   }
 
-  /**
-   * Carries out events that the document doesn't show yet, such as one that undoes another. Returns what they have
-   * changed.
-   */
+  /** Applies events that the document doesn't show yet, such as an undo. Returns the resulting changes. */
   merge(events: readonly EditEvent<EventOp>[]): Change[] {
     return runToEnd(this.mergeDeferred(events));
   }
 
-  /** Nothing else may change the document before it has ended. */
+  /** The document must not be changed before the task has ended. */
   *mergeDeferred(merged: readonly EditEvent<EventOp>[]): Task<Change[]> {
     const { graph } = this.#walker;
-    // What is permanent may come once more.
+    // Permanent events may be received again.
     const events = merged.filter(({ id }) => !isNotAfter(id, graph.criticalFrontier));
     for (const [index, event] of events.entries()) {
       if (graph.has(event.id)) continue;
@@ -147,15 +146,15 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /**
-   * Makes a version permanent, with all that it follows. Every later event has to follow it, and none may undo what is
-   * behind it. Returns what knows the events that are gone, and those that follow one of them if it is asked in their
-   * order.
+   * Makes a version permanent, with all events that it follows. Every later event has to follow it, and can't undo
+   * permanent ones. Returns a test for the removed events and those that follow them, which must be called in the order
+   * of the events.
    */
   setCriticalFrontier(frontier: readonly string[]): BehindTest {
     return runToEnd(this.setCriticalFrontierDeferred(frontier));
   }
 
-  /** Nothing else may change the document before it has ended. */
+  /** The document must not be changed before the task has ended. */
   *setCriticalFrontierDeferred(frontier: readonly string[]): Task<BehindTest> {
     devTraceStyled(TRACE_TAG, "allEvents", this.events);
     const gone = yield* this.#walker.handleCriticalFrontierDeferred(frontier, this.#executor);

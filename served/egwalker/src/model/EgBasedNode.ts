@@ -4,7 +4,7 @@ import { EgModelNode } from "./EgModelNode.ts";
 const NO_BASE =
   '"base" class is undefined, make sure you have added style to base element or you could set root manually with "setBase" method';
 
-/** What a node of the tree may hang on, or a record that hangs on one. */
+/** A node with a root, or a record that belongs to such a node. */
 export interface Rooted {
   readonly root: EgModelNode | undefined;
   readonly hasRoot: boolean;

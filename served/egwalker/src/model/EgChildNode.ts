@@ -1,7 +1,7 @@
 import { assertIsDefined } from "./assertIsDefined.ts";
 import { EgModelNode } from "./EgModelNode.ts";
 
-/** A node that lies in another one. */
+/** A node with a parent. */
 export abstract class EgChildNode extends EgModelNode {
   _parent: EgChildNode | undefined;
 

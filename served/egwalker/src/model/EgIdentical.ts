@@ -3,9 +3,9 @@ import { egFrozen, serializeField } from "./fields.ts";
 
 type IdenticalClass<T> = (abstract new (...args: any[]) => T) & { _typeName: string | undefined };
 
-/** What is known by the name of its type. */
+/** An object that is identified by the name of its type. */
 export abstract class EgIdentical {
-  /** A class without one is an abstract base. */
+  /** `undefined` for abstract base classes. */
   static _typeName: string | undefined;
 
   @serializeField("_tp")
@@ -16,7 +16,7 @@ export abstract class EgIdentical {
     return this._typeName !== undefined;
   }
 
-  /** Whether the value is of this type; for an abstract base, whether its class derives from it. */
+  /** Whether `value` is of this type. For an abstract base, whether it is an instance of a derived class. */
   static is<T extends EgIdentical>(this: IdenticalClass<T>, value: unknown): value is T {
     return (
       value instanceof EgIdentical && (this._typeName ? value._typeName === this._typeName : value instanceof this)

@@ -8,20 +8,20 @@ import { readAliased, serializedFields } from "./fields.ts";
 import { ProxyCollection } from "./ProxyCollection.ts";
 import { RefIdCounter } from "./RefIdCounter.ts";
 
-/** A node as plain data, with short names for what occurs often: "_tp" is its type. */
+/** A node as plain data, with short names for frequent members: "_tp" is its type. */
 export type EgSnapshot = Record<string, any>;
 
 export interface EgSnapshotOptions {
-  /** Members without a value, too. */
+  /** Whether to include members that are `undefined`. */
   readonly preserveUndefined?: boolean;
-  /** The names of types; yes unless said otherwise. */
+  /** Whether to include the names of types. `true` by default. */
   readonly withTypeName?: boolean;
-  /** Write a node that occurs several times once, under `_refs`; yes unless said otherwise. */
+  /** Whether a node that occurs several times is written only once, under `_refs`. `true` by default. */
   readonly withRefs?: boolean;
-  /** The children of tree nodes; yes unless said otherwise. */
+  /** Whether to include the children of tree nodes. `true` by default. */
   readonly withChildren?: boolean;
   readonly withId?: boolean;
-  /** Members to leave out, of the nodes inside, too. */
+  /** Members to leave out, also of nested nodes. */
   readonly excludeKeys?: Set<string>;
   readonly refs?: Map<EgModelNode, EgSnapshot>;
   readonly rootRefs?: EgSnapshot[];
@@ -35,13 +35,13 @@ type NodeClass<T extends EgModelNode = EgModelNode> = (abstract new (
 };
 
 /**
- * A node of the small model that the core of editing together brings along. It works as that of documents does, but
- * nobody observes it, and data that it has no member for is dropped.
+ * A node of the small model that is part of the collaborative core. It works like that of documents, but can't be
+ * observed, and drops data without a matching member.
  */
 export abstract class EgModelNode extends EgIdentical {
   static readonly isLeaf: boolean = false;
 
-  /** The class that reads snapshots of this type, which must be this class or derive from it. */
+  /** Returns the class for snapshots of this type, which must be this class or derive from it. */
   static implemented<T extends EgModelNode>(this: NodeClass<T>, typeName: string): NodeClass<T> & typeof EgModelNode {
     if (this._typeName !== undefined) {
       const names = `Defined: ${this._typeName}, received: ${typeName}`;
@@ -54,7 +54,7 @@ export abstract class EgModelNode extends EgIdentical {
     return Class;
   }
 
-  /** Makes a node, and all that it holds, from a snapshot. */
+  /** Creates a node with all its content from a snapshot. */
   static from<T extends EgModelNode>(this: NodeClass<T>, snapshot: EgSnapshot): T {
     const Class = this as unknown as typeof EgModelNode;
     if (!Class.isImplemented) {
@@ -79,7 +79,7 @@ export abstract class EgModelNode extends EgIdentical {
     }
   }
 
-  /** Constructs an empty node that is going to hold the snapshot. */
+  /** Creates an empty node for a snapshot, without reading its data. */
   static create<T extends EgModelNode>(this: NodeClass<T>, _snapshot: EgSnapshot, ...args: unknown[]): T {
     return new (this as any)(...args);
   }
@@ -141,7 +141,7 @@ export abstract class EgModelNode extends EgIdentical {
     return this.serialize({ withTypeName: true, ...options });
   }
 
-  /** The same for nodes that say the same. */
+  /** Equal for nodes with the same data. */
   hash(options?: EgSnapshotOptions): string {
     return JSON.stringify(this.data({ withRefs: false, ...options }));
   }
@@ -151,7 +151,7 @@ export abstract class EgModelNode extends EgIdentical {
     return (this.constructor as typeof EgModelNode).from(snapshot) as this;
   }
 
-  /** There is nothing to end here. */
+  /** Overridden by nodes that have to be released. */
   destroy(): void {}
 }
 
@@ -160,7 +160,10 @@ function write(value: unknown, options: EgSnapshotOptions): any {
   return value instanceof ProxyCollection ? Array.from(value, (entry) => write(entry, options)) : plainCopy(value);
 }
 
-/** Takes what was written of nodes that occur several times out of its first place, which refers to it then, too. */
+/**
+ * Moves the data of nodes that occur several times from their first occurrence into a list, so that every occurrence is
+ * a reference.
+ */
 function takeBodies(rootRefs: readonly EgSnapshot[], typeKey: string): EgSnapshot[] {
   return rootRefs.map((record) => {
     const { _ref, ...body } = record;
@@ -169,7 +172,7 @@ function takeBodies(rootRefs: readonly EgSnapshot[], typeKey: string): EgSnapsho
   });
 }
 
-/** Makes all shared nodes before it fills any, so that they can refer to each other. */
+/** Creates all shared nodes before it reads their data, because they may refer to each other. */
 function defineSharedNodes(refs: readonly EgSnapshot[]): void {
   const { store } = egModelRefStore;
   for (const [index, body] of refs.entries()) {

@@ -1,7 +1,7 @@
 import { runInAction, service } from "@zorvy/signals";
 import type { EgModelNode } from "./EgModelNode.ts";
 
-/** The nodes that snapshots refer to by number, while one is being read. */
+/** The shared nodes of the snapshot that is being read, by their number. */
 export class EgModelRefStore {
   readonly store = new Map<number, EgModelNode>();
 

@@ -8,9 +8,9 @@ import { egUpdateSetter } from "./setters.ts";
 
 type FixedNodeClass = new (id: string) => EgTreeNode;
 
-/** A node whose children are chained between a head and a tail, which are nodes, too. */
+/** A node whose children are a linked list between a head and a tail node. */
 export abstract class EgTreeNode extends EgChildNode {
-  /** The classes of the ends. The schema names them. */
+  /** The classes of the head and tail, set by the schema. */
   static Head: FixedNodeClass;
   static Tail: FixedNodeClass;
 
@@ -45,7 +45,7 @@ export abstract class EgTreeNode extends EgChildNode {
     if (!this.static.isLeaf) this.fillHeadAndTail();
   }
 
-  /** Writes the snapshot into the node with its id, if there is one. */
+  /** If a node with the same id exists, updates that one from the snapshot. */
   static override from<T extends EgModelNode>(
     this: (abstract new (...args: any[]) => T) & { _typeName: string | undefined },
     snapshot: EgSnapshot,
@@ -68,7 +68,7 @@ export abstract class EgTreeNode extends EgChildNode {
     return this.constructor as typeof EgTreeNode;
   }
 
-  /** Nothing for a node that is in no tree. */
+  /** `undefined` for a node that isn't in a tree. */
   override get root(): EgChildNode | undefined {
     return this._parent?.root;
   }
@@ -98,7 +98,7 @@ export abstract class EgTreeNode extends EgChildNode {
     return this.setChildren(readAliased(this.static, snapshot, "children") as EgSnapshot[] | undefined);
   }
 
-  /** Gives the node other children. The list begins with its head and ends with its tail. */
+  /** Replaces the children. The first element of `list` is the head, the last one the tail. */
   setChildren(list: readonly EgSnapshot[] = []): this {
     this.clear();
     if (!list.length) return this;
@@ -113,7 +113,7 @@ export abstract class EgTreeNode extends EgChildNode {
     this.#linkEnds();
   }
 
-  /** Puts a node behind this one. */
+  /** Inserts a node after this one. */
   appendTarget(node: EgTreeNode): this {
     node.unchain();
     const { next } = this;
@@ -128,7 +128,7 @@ export abstract class EgTreeNode extends EgChildNode {
     return this;
   }
 
-  /** Puts a node in front of this one. */
+  /** Inserts a node before this one. */
   prependTarget(node: EgTreeNode): this {
     if (!this.prev) throw new VError("Cannot prepend to a head node");
     this.prev.appendTarget(node);
@@ -164,7 +164,7 @@ export abstract class EgTreeNode extends EgChildNode {
     return this;
   }
 
-  /** Takes the node out of its place. It goes on belonging to its parent until it has another one. */
+  /** Removes the node from the list of children. It keeps its parent until it gets another one. */
   unchain(): this {
     if (this.prev) this.prev.next = this.next;
     if (this.next) this.next.prev = this.prev;
@@ -210,7 +210,7 @@ export abstract class EgTreeNode extends EgChildNode {
     return super.hash({ withChildren: false, ...options });
   }
 
-  /** The copy gets a new id, unless one is given. */
+  /** The copy gets a new id unless `id` is given. */
   override clone({ id, ...options }: EgSnapshotOptions & { readonly id?: string } = {}): this {
     const snapshot = this.serialize({ ...options, withId: false, withTypeName: true });
     return this.static.from(id === undefined ? snapshot : { ...snapshot, _id: id }) as EgModelNode as this;

@@ -3,13 +3,13 @@ import { CounterIdFactory } from "../events/CounterIdFactory.ts";
 import { EgModelNode, type EgSnapshot } from "./EgModelNode.ts";
 import type { EgTreeNode } from "./EgTreeNode.ts";
 
-/** Finds the nodes of all trees by their ids. */
+/** Finds the nodes of all trees by id. */
 export class EgTreeNodeStore {
-  /** The first root. */
+  /** The first root that was set. */
   root: EgTreeNode | undefined;
   readonly store = new Map<string, EgTreeNode>();
   readonly roots = new Set<EgTreeNode>();
-  /** Begins the ids of new nodes. */
+  /** The prefix for the ids of new nodes. */
   uid = "";
   readonly getNextId = new CounterIdFactory().factory(() => this.uid);
 
@@ -29,7 +29,7 @@ export class EgTreeNodeStore {
     this.store.delete(id);
   }
 
-  /** Whether a node is in one of the trees. It may have been made, or taken out. */
+  /** Whether a node is part of a tree. New and removed nodes aren't. */
   hasInModel(id: string): boolean {
     const root = this.get(id)?.root;
     return root !== undefined && this.roots.has(root as EgTreeNode);

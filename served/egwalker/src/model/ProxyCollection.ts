@@ -1,15 +1,15 @@
 import { VError } from "@zorvy/utils";
 
-/** How a collection reaches the entries that its owner keeps. */
+/** Gives a collection access to the entries of its owner. */
 export interface CollectionAdapter<Value> {
   get(key: string): Value | undefined;
   has(key: string): boolean;
   readonly iterable: Iterable<Value>;
-  /** Its presence makes the collection writable. */
+  /** Only defined if the collection is writable. */
   set?(key: string, value: Value): void;
 }
 
-/** A view of entries that a node keeps in its own way. */
+/** A collection view of entries that a node stores itself. */
 export class ProxyCollection<Value> implements Iterable<Value> {
   constructor(private readonly adapter: CollectionAdapter<Value>) {}
 

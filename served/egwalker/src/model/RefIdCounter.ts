@@ -1,4 +1,4 @@
-/** Counts what a snapshot refers to: 0, 1, 2 … */
+/** Counts the shared nodes of a snapshot: 0, 1, 2 … */
 export class RefIdCounter {
   #next = 0;
 

@@ -1,9 +1,6 @@
 import { VError } from "@zorvy/utils";
 
-/**
- * Throws when a value that must be there is missing. All such failures have one message, so that they are counted
- * together.
- */
+/** Throws if a value is missing. All these errors have the same message, so that they are counted together. */
 export function assertIsDefined<T>(
   value: T,
   message = "Expected value to be defined, but received",

@@ -3,12 +3,12 @@ type NodeClass = (abstract new (...args: any[]) => object) & { _typeName: string
 const classes = new Map<string, NodeClass>();
 const names = new WeakMap<NodeClass, string>();
 
-/** Class decorator: snapshots of this type are read with the class from now on. */
+/** Class decorator that registers the class for snapshots of this type. */
 export function egNodeType(typeName: string) {
   return (Class: NodeClass, context: ClassDecoratorContext): void => {
     classes.set(typeName, Class);
     names.set(Class, typeName);
-    // Static fields get their values after the decorators have run.
+    // Static fields are initialised after the decorators have run.
     context.addInitializer(() => {
       Class._typeName = typeName;
     });

@@ -5,10 +5,10 @@ import { ProxyCollection } from "./ProxyCollection.ts";
 
 type Data = Record<string, any>;
 
-/** What was there before, by the keys of the data; and the data that had no place. */
+/** The previous values by the keys of the data, and the data without a matching member. */
 export type UpdateResult = readonly [previous: any, leftovers: Data | null];
 
-/** Hears of a node that another one holds, once data was merged into it. */
+/** Called for each nested node into which data was merged. */
 export type OnNestedUpdate = (
   change: readonly [node: EgIdentical, value: Data, previous: Data],
   data: Data,
@@ -16,8 +16,8 @@ export type OnNestedUpdate = (
 ) => void;
 
 /**
- * Writes a value into a node, a collection or a record, at the end of a path of members. With `merge`, what it doesn't
- * mention stays.
+ * Writes a value into a node, collection or record, at a path of members. With `merge`, members that `value` doesn't
+ * mention stay.
  */
 export function egSafeUpdate(
   target: object,
@@ -44,7 +44,7 @@ export function egSafeUpdate(
   return [previous, null];
 }
 
-/** Writes data into those members that a node has. */
+/** Writes data into the existing members of a node. */
 export function egUpdateNodeFields(
   node: EgIdentical,
   data: Data,
@@ -57,7 +57,7 @@ export function egUpdateNodeFields(
     const name = memberFor(node.constructor, key);
     const value = data[key];
     const current: unknown = (node as Data)[name];
-    // Data may not take the place of what a node does.
+    // Data must not overwrite methods.
     if (!(name in node) || isUnsafeKey(name) || typeof current === "function") {
       (leftovers ??= {})[key] = value;
       continue;
@@ -69,7 +69,7 @@ export function egUpdateNodeFields(
   return [previous, leftovers];
 }
 
-/** Returns what was there before. */
+/** Returns the previous value. */
 function updateMember(
   node: EgIdentical,
   name: string,
@@ -107,8 +107,8 @@ function updateEntries(entries: ProxyCollection<any>, data: Data, merge: boolean
 }
 
 /**
- * Merges the source into the target, and returns that with what it had before. What occurs in the source several times
- * is one thing then, too.
+ * Merges `source` into `target`, and returns it with the previous values. An object that occurs several times in
+ * `source` is also shared in `target`.
  */
 export function updater<Target>(
   target: Target,
@@ -139,7 +139,7 @@ export function updater<Target>(
   return [target, previous];
 }
 
-/** A value as a snapshot has it. */
+/** Returns a value in the form that a snapshot has. */
 export function egPreviousValue(value: unknown): any {
   if (value instanceof EgIdentical) return (value as EgIdentical & Snapped).snap({ preserveUndefined: true });
   return value instanceof ProxyCollection ? Array.from(value, egPreviousValue) : plainCopy(value);

@@ -1,7 +1,8 @@
 import { metadataKey } from "@zorvy/signals";
 
 /**
- * The names under which snapshots have the members of a class, its ancestors' first, and the same the other way round.
+ * The keys for two maps in the metadata of a class: from member names to their names in snapshots, and the other way
+ * round. Both include inherited members.
  */
 const [NAMES, ALIASES] = ["serializableProps", "serializableAliases"].map((name) => Symbol.for(name)) as [
   symbol,
@@ -13,7 +14,7 @@ type Accessor<This, Value> = ClassAccessorDecoratorTarget<This, Value>;
 type AccessorContext<This, Value> = ClassAccessorDecoratorContext<This, Value>;
 
 /**
- * Lets snapshots have a member: `@serializeField accessor size`, or `@serializeField("_s") accessor size` under a
+ * Includes a member in snapshots: `@serializeField accessor size`, or `@serializeField("_s") accessor size` with a
  * shorter name.
  */
 export function serializeField(alias: string): MemberDecorator;
@@ -39,17 +40,17 @@ function mapOf(Class: Function, key: symbol): ReadonlyMap<string, string> {
   return (Class as any)[metadataKey]?.[key] ?? new Map();
 }
 
-/** By the names of members: those that they have in snapshots. */
+/** Returns the names in snapshots by member name. */
 export function serializedFields(Class: Function): ReadonlyMap<string, string> {
   return mapOf(Class, NAMES);
 }
 
-/** The member that a key of a snapshot means. */
+/** Returns the member name for a key of a snapshot. */
 export function memberFor(Class: Function, key: string): string {
   return mapOf(Class, ALIASES).get(key) ?? key;
 }
 
-/** What a snapshot says of a member, under either name. */
+/** Returns the value of a member in a snapshot, under either name. */
 export function readAliased(Class: Function, snapshot: object, member: string): unknown {
   const alias = serializedFields(Class).get(member) ?? member;
   return (snapshot as Record<string, unknown>)[alias in snapshot ? alias : member];
@@ -57,7 +58,7 @@ export function readAliased(Class: Function, snapshot: object, member: string): 
 
 const frozenNames = new WeakMap<object, Set<string | symbol>>();
 
-/** A member that keeps the first value that it gets. */
+/** Accessor decorator that keeps the first defined value. */
 export function egFrozen<This extends object, Value>(
   target: Accessor<This, Value>,
   { name }: AccessorContext<This, Value>,

@@ -24,7 +24,7 @@ class Styled extends EgModelNode {
 beforeEach(() => egTreeNodeStore.destroy());
 
 describe("a node", () => {
-  it("is read from either form of its names, and written with what it holds twice in one place", () => {
+  it("is read from long and short member names, and written with shared nodes only once", () => {
     const styled = EgModelNode.from({ _typeName: "Styled", style: { _tp: "Style", _s: 2 }, name: "a" }) as Styled;
     expect([styled.style!.size, styled.style!.base]).toEqual([2, styled]);
     const style = { _tp: "Style", _s: 2, border: { left: 1 } };
@@ -40,7 +40,7 @@ describe("a node", () => {
     expect([copy.snap(), copy.style === copy.other, copy.style === styled.style]).toEqual([shared, true, false]);
   });
 
-  it("takes data over member by member", () => {
+  it("merges data member by member", () => {
     const styled = Styled.from({ style: {}, name: "a" });
     const { style } = styled;
     const { border } = style!;
@@ -56,7 +56,7 @@ describe("a node", () => {
 });
 
 describe("a tree", () => {
-  it("has its nodes between fixed ends", () => {
+  it("keeps its nodes between a fixed head and tail", () => {
     const document = EgModelNode.from({ _tp: "DN", _id: "d" }) as DocumentNode;
     const ids = () => Array.from(document.children, ({ _id }) => _id);
     const [first, last] = [new SectionNode("a"), new SectionNode("b")];
@@ -79,7 +79,7 @@ describe("a tree", () => {
     expect(ids()).toEqual(["head/d", "tail/d"]);
   });
 
-  it("refuses what would leave the ends, and tells texts apart by what they are alone", () => {
+  it("refuses to change its head and tail, and ignores the text in the hashes of text nodes", () => {
     const [section, text] = [new SectionNode(), new TextNode()];
     expect([section._id, text._id]).toEqual([".1", ".2"]);
     expect(() => section.tail!.appendTarget(text)).toThrow("Cannot append to a tail node");

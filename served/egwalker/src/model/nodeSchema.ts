@@ -5,7 +5,7 @@ import { egTreeNodeStore } from "./EgTreeNodeStore.ts";
 import { egNodeType } from "./egNodeTypes.ts";
 import { serializeField } from "./fields.ts";
 
-/** The end of a list of children. It is there for as long as its parent. */
+/** The head or tail of a list of children. Exists as long as its parent. */
 abstract class FixedNode extends EgTreeNode {
   static override readonly isLeaf = true;
 
@@ -46,7 +46,7 @@ export class DocumentNode extends EgTreeNode {
 @egNodeType("SN")
 export class SectionNode extends EgTreeNode {}
 
-/** The end of a paragraph. */
+/** The paragraph mark. */
 @egNodeType("GN")
 export class ParagraphTailNode extends TailNode {}
 
@@ -67,13 +67,13 @@ export class TextNode extends EgTreeNode {
     return this;
   }
 
-  /** Texts are equal here whatever they say. */
+  /** Ignores the text. */
   override hash(options: EgSnapshotOptions = {}): string {
     return super.hash({ ...options, excludeKeys: (options.excludeKeys ?? new Set()).add("text") });
   }
 }
 
-/** A thing that stands in a line as a letter does. */
+/** An object within text, such as a picture. */
 @egNodeType("IN")
 export class InlineNode extends EgTreeNode {
   static override readonly isLeaf = true;

@@ -9,7 +9,7 @@ type NodeClass = typeof EgModelNode;
 type SetterContext = ClassAccessorDecoratorContext<any, any> | ClassSetterDecoratorContext<any, any>;
 type SetterDecorator = (target: any, context: SetterContext) => any;
 
-/** Lets a function stand before the writing of a member, be that an accessor or a setter. */
+/** Returns a decorator for accessors and setters that calls `set` instead of writing the value directly. */
 function beforeWrite(set: (owner: EgModelNode, value: unknown, write: Write, name: string) => void): SetterDecorator {
   return (target, { kind, name }) => {
     const inner = kind === "accessor" ? target.set : target;
@@ -21,8 +21,8 @@ function beforeWrite(set: (owner: EgModelNode, value: unknown, write: Write, nam
 }
 
 /**
- * A member that holds a node of its own: `@egPlainSetter accessor style`, or `@egPlainSetter(Style) accessor style` for
- * one type only. Plain data that is written into it becomes a node.
+ * Accessor decorator for a nested node: `@egPlainSetter accessor style`, or `@egPlainSetter(Style) accessor style` for
+ * a single type. Plain data that is assigned becomes a node.
  */
 export function egPlainSetter(Class: NodeClass): SetterDecorator;
 export function egPlainSetter(target: any, context: SetterContext): any;
@@ -46,7 +46,7 @@ function writeNode(owner: EgModelNode, value: unknown, write: Write, Class?: Nod
   write(node);
 }
 
-/** A member that keeps the node which it was first given. Data is written into that. */
+/** Accessor decorator that keeps the first node. Data that is assigned later updates that node. */
 export const egUpdateSetter = beforeWrite((owner, value, write, name) => {
   const current: unknown = (owner as Record<string, any>)[name];
   const place = `${name} of ${owner._typeName}`;

@@ -37,8 +37,8 @@ export class ChangeLog {
     const index = this.#indexOf(change);
     this.#putBack(index);
     this.#changes.splice(index, 0, change);
-    // Finding deleted nodes requires applying all later changes again, so it waits until there are enough of them. It
-    // must follow the line that records which changes the author has seen.
+    // Finding deleted nodes requires applying all later changes again, so this waits until there are enough nodes. It
+    // reverts changes, so `change.unknown` must already be set.
     if (this.#settled.length >= this.#changes.length) this.#forgetNodes();
   }
 

@@ -1,14 +1,14 @@
-/** What a document has to look at to follow its replica. */
+/** The ids of nodes and texts that a document has to compare with its replica. */
 export interface ChangedIds {
   /** Nodes that may have appeared, moved or disappeared. */
   readonly nodes: ReadonlySet<string>;
-  /** Text nodes that may read differently. */
+  /** Text nodes whose text may have changed. */
   readonly texts: ReadonlySet<string>;
 }
 
 /**
- * Gathers what events may have changed. It names too much rather than too little, as events that are merged take each
- * other back: who uses it compares.
+ * Collects the nodes that events may have changed. Includes some unchanged ones, because merging retreats and advances
+ * events: callers have to compare.
  */
 export class ChangeTracker {
   #nodes = new Set<string>();
@@ -18,12 +18,12 @@ export class ChangeTracker {
     this.#nodes.add(id);
   }
 
-  /** Also for a text node that text has gone from. */
+  /** Must also be called for a text node that has lost text. */
   registerText(id: string): void {
     this.#texts.add(id);
   }
 
-  /** All since the last call. */
+  /** Returns the changes since the last call. */
   take(): ChangedIds {
     const changed = { nodes: this.#nodes, texts: this.#texts };
     this.#nodes = new Set();

@@ -3,29 +3,33 @@ import { internalOpId } from "../events/eventIds.ts";
 import type { CollectionType } from "../sequences/createSequence.ts";
 import { ChangeTracker } from "./ChangeTracker.ts";
 
-/** What a node is from its start. The core reads the kind and the text, and keeps all else for the document. */
+/** Fixed properties of a node. The core only reads the members below, and keeps all others for the document. */
 export interface NodeMeta {
   readonly isLeaf?: boolean;
   readonly isText?: boolean;
-  /** It only marks a place, such as the start of a bookmark, and nobody misses it where all around is gone. */
+  /**
+   * Whether the node only marks a position, such as the start of a bookmark, so that it needn't be kept if everything
+   * around it is deleted.
+   */
   readonly isMark?: boolean;
-  /** It is the second mark of a pair. */
+  /** Whether the node is an end marker. */
   readonly isEnd?: boolean;
-  /** Its parent always has one of its kind, as a section has a paragraph and a table a row. */
+  /**
+   * Whether the parent must always have a child of this kind: a section needs a paragraph, and a table needs a row.
+   */
   readonly isNeeded?: boolean;
   /**
-   * It goes with its parent also where something beside it stays, as the other rows of a table do where others have
-   * written in one.
+   * Whether the node is deleted with its parent even if a sibling is kept. For example, only the row into which other
+   * users have written is kept of a deleted table.
    */
   readonly goesAlone?: boolean;
-  /** What a text node begins with. */
+  /** The initial text of a text node. */
   readonly text?: string;
   readonly [other: string]: unknown;
 }
 
 /**
- * A document that is there before its replica, which asks for each part of it once, when an event first needs that
- * part.
+ * A stored document on which a replica is based. The replica reads each part once, when an event first needs it.
  */
 export interface StoredModel {
   children(id: string): readonly string[];
@@ -38,10 +42,10 @@ export interface NodeRegistryOptions {
   readonly identifier?: SentinelIds;
 }
 
-/** The names of the sentinels in front of the children of a node and behind them. */
+/** The ids of the head and tail sentinels of nodes. */
 export type SentinelIds = Pick<IdGenerator, "head" | "tail" | "isHead" | "isTail" | "parentOfHeadOrTail">;
 
-/** The nodes of a replica by their ids, and what all of them share. */
+/** The nodes of a replica by id, and the settings that they share. */
 export class NodeRegistry<Node extends { readonly id: string } = { readonly id: string }> {
   readonly model: StoredModel | undefined;
   readonly collectionType: CollectionType | undefined;
@@ -64,12 +68,12 @@ export class NodeRegistry<Node extends { readonly id: string } = { readonly id: 
     this.#nodes.set(node.id, node);
   }
 
-  /** For a node that no event can bring back. */
+  /** Must only be called for a node that no event can restore. */
   forgetNode(node: Node): void {
     this.#nodes.delete(node.id);
   }
 
-  /** The id for what was put somewhere by no event, such as the content of a stored document. */
+  /** Returns an id for an item that doesn't come from an event, such as the content of a stored document. */
   nextInternalId(): string {
     return internalOpId(this.#internalIds++);
   }

@@ -1,6 +1,9 @@
 import { SequenceItem, type SequenceValue } from "./SequenceItem.ts";
 
-/** An item that may follow another one, behind which it was put. Each knows its followers, chained by `sibling`. */
+/**
+ * An item that may follow the one after which it was inserted, its leader. The followers of an item are linked by
+ * `sibling`.
+ */
 export class FollowingItem<Value extends SequenceValue = SequenceValue> extends SequenceItem<Value> {
   leader: this | undefined;
   follower: this | undefined;
@@ -12,7 +15,10 @@ export class FollowingItem<Value extends SequenceValue = SequenceValue> extends 
     leader.follower = this;
   }
 
-  /** Leads all followers of an item that was divided, and alone follows that one. */
+  /**
+   * Called for the second half of a divided item: it takes over all followers of the first half, and becomes the only
+   * follower of that.
+   */
   followAsHalf(half: this): void {
     this.follower = half.follower;
     for (let follower = this.follower; follower; follower = follower.sibling) follower.leader = this;
@@ -20,13 +26,13 @@ export class FollowingItem<Value extends SequenceValue = SequenceValue> extends 
     this.follow(half);
   }
 
-  /** Ends what ties it to others, so that it keeps none of them in memory. */
+  /** Removes all links to other items, so that this one doesn't keep them in memory. */
   leave(): void {
     const { leader, sibling } = this;
     if (leader?.follower === this) {
       leader.follower = sibling;
     } else if (leader && !leader.settled) {
-      // Nobody asks for the followers of what all replicas know.
+      // The followers of settled items aren't used any more, so they needn't be updated.
       let before = leader.follower;
       while (before && before.sibling !== this) before = before.sibling;
       if (before) before.sibling = sibling;

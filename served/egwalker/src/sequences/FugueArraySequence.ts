@@ -4,8 +4,8 @@ import type { SequenceValue } from "./SequenceItem.ts";
 type Sides<Item> = Record<"left" | "right", Item[]>;
 
 /**
- * Gives the same order as its base in a plainer and slower way: it sorts all that hangs between two items that all
- * replicas know into arrays of siblings. Tests hold one against the other.
+ * A simpler and slower implementation with the same order as `FugueSequence`: it sorts all items between two settled
+ * ones into arrays of siblings. Tests compare the two.
  */
 export class FugueArraySequence<Value extends SequenceValue = SequenceValue> extends FugueSequence<Value> {
   protected override findPlace(item: FugueItem<Value>, target: FugueItem<Value>): FugueItem<Value> {
@@ -33,7 +33,7 @@ export class FugueArraySequence<Value extends SequenceValue = SequenceValue> ext
   }
 }
 
-/** Goes from child to child. */
+/** Follows `childOf` to the last item. */
 function lastOf<Item>(item: Item, childOf: (parent: Item) => Item | undefined): Item {
   for (let child = childOf(item); child; child = childOf(item)) item = child;
   return item;

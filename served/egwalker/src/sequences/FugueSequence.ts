@@ -3,11 +3,11 @@ import { Sequence } from "./Sequence.ts";
 import type { SequenceValue } from "./SequenceItem.ts";
 
 /**
- * Hangs on the item that it was put behind, or else on the one that it was put in front of. All that hangs on an item
- * is behind it on its right side, and in front of it on its left.
+ * An item of a tree. Its parent is the item after which it was inserted, or else the one before which it was inserted.
+ * The right children of an item come after it, the left ones before it.
  */
 export class FugueItem<Value extends SequenceValue = SequenceValue> extends FollowingItem<Value> {
-  /** The item on whose left side it hangs. On a right side it follows. */
+  /** The parent of a left child. The parent of a right child is its `leader`. */
   successor: this | undefined;
 
   get parent(): this | undefined {
@@ -18,13 +18,15 @@ export class FugueItem<Value extends SequenceValue = SequenceValue> extends Foll
     return this.successor !== undefined;
   }
 
-  /** Whether it hangs on an item that all replicas know, and so on none. */
+  /** Whether the item has no parent, or a settled one, which counts as none. */
   get isFree(): boolean {
     return this.parent === undefined || this.parent.settled;
   }
 }
 
-/** The sequence of documents. Words that are typed in one place at the same time follow each other and don't mix. */
+/**
+ * The sequence type that documents use. Words that are typed concurrently at the same position aren't interleaved.
+ */
 export class FugueSequence<Value extends SequenceValue = SequenceValue> extends Sequence<Value, FugueItem<Value>> {
   protected override place(
     item: FugueItem<Value>,
@@ -32,14 +34,17 @@ export class FugueSequence<Value extends SequenceValue = SequenceValue> extends 
     next: FugueItem<Value> | undefined,
   ): FugueItem<Value> {
     let successor = next && !next.settled && (target.settled || hangsRightOf(target, next)) ? next : undefined;
-    // What comes in front of that in any case hangs beside it.
+    // An item that sorts before the successor anyway becomes its sibling.
     while (successor && item.value!.compareTo(successor.value!) < 0) successor = successor.successor;
     if (successor && !successor.settled) item.successor = successor;
     else if (!target.settled) item.follow(target);
     return target.next === next ? target : this.findPlace(item, target, next);
   }
 
-  /** Looks among the items that the event of the new one doesn't know, and that stand between its neighbours. */
+  /**
+   * Returns the item after which the new one belongs: `target`, or one of the concurrently inserted items between it
+   * and `next`.
+   */
   protected findPlace(
     item: FugueItem<Value>,
     target: FugueItem<Value>,
@@ -58,13 +63,13 @@ export class FugueSequence<Value extends SequenceValue = SequenceValue> extends 
   }
 }
 
-/** Whether the next item that exists is among all that hangs on the right side of the target. */
+/** Whether the next existing item is among the right descendants of the target. */
 function hangsRightOf(target: FugueItem<any>, next: FugueItem<any>): boolean {
   for (let child = target.follower; child; child = child.sibling) if (child.order >= next.order) return true;
   return false;
 }
 
-/** Compares the item with its siblings only: what hangs on one of them stays with it. */
+/** Compares the item only with its siblings, because the descendants of a sibling stay next to it. */
 function findPrevious<Item extends FugueItem<any>>(item: Item, target: Item, next: Item | undefined): Item {
   const siblings = new Map<Item, Item | undefined>();
   const siblingOf = (other: Item): Item | undefined => {

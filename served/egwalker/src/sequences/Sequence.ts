@@ -1,19 +1,21 @@
 import { RedBlackTree, VError } from "@zorvy/utils";
 import type { SequenceItem, SequenceValue } from "./SequenceItem.ts";
 
-/** Exact in a double, and enough for millions of items. */
+/** The highest order key: exact in a double, and enough for millions of items. */
 const LARGEST_ORDER = 2 ** 50;
-/** Between items that are added at the end. */
+/** The distance between the order keys of items that are added at the end. */
 const STEP = 2 ** 20;
-/** A stretch of twice the length may hold this many times the items before they are spread anew. */
+/**
+ * By how many times the number of items may grow when the range of order keys is doubled, before the keys are
+ * redistributed.
+ */
 const DENSITY_GROWTH = 1.4;
 
 /**
- * A list that several replicas change at the same time, and that reads the same on all of them once each has seen every
- * event.
+ * A list that several replicas edit concurrently, and that is equal on all of them once they have the same events.
  *
- * The items that all replicas know are a plain list. Only what was put between two of them since then remembers where
- * it was put, so it doesn't matter whether a replica has made, loaded or already forgotten what is old.
+ * Settled items, which all replicas know, are a plain list. Only newer items store the position at which they were
+ * inserted. So it doesn't matter whether a replica has created, loaded or already forgotten older items.
  */
 export abstract class Sequence<
   Value extends SequenceValue = SequenceValue,
@@ -25,14 +27,17 @@ export abstract class Sequence<
 
   constructor(
     readonly owner: unknown,
-    /** The item in front of all others. */
+    /** The item before all others. */
     readonly root: Item,
   ) {
     root.sequence = this as unknown as Sequence<Value>;
     this.last = root;
   }
 
-  /** Puts an item behind the target, in front of the next one that its event knows, also if that was removed. */
+  /**
+   * Inserts an item after `target` and before the next item that is known in the current version, even if that was
+   * deleted.
+   */
   addAfter(target: Item, item: Item): void {
     this.#checkTarget(target);
     let next = target.next;
@@ -40,7 +45,7 @@ export abstract class Sequence<
     this.#link(this.place(item, target, next), item);
   }
 
-  /** Puts an item in front of the target, behind the last one there that its event knows. */
+  /** Inserts an item before `target` and after the previous item that is known in the current version. */
   addBefore(target: Item, item: Item): void {
     this.#checkTarget(target);
     let { prev } = target;
@@ -50,7 +55,8 @@ export abstract class Sequence<
   }
 
   /**
-   * Puts the second half of a value that was divided behind the first. What was put behind the whole comes behind it.
+   * Inserts the second half of a divided value after the first. Items that were inserted after the whole value come
+   * after the second half.
    */
   divide(target: Item, item: Item): void {
     this.#checkTarget(target);
@@ -70,7 +76,10 @@ export abstract class Sequence<
     this.forget(item);
   }
 
-  /** The items for which the test holds when they are added, in their order. It is kept as items come and go. */
+  /**
+   * Returns the items for which `holds` is true when they are added, in their order. The result is updated as items are
+   * added and removed.
+   */
   filter(holds: (item: Item) => boolean): RedBlackTree<Item> {
     const items = new RedBlackTree<Item>((a, b) => a.order - b.order);
     for (let item = this.root.next; item; item = item.next) if (holds(item)) items.add(item);
@@ -78,12 +87,12 @@ export abstract class Sequence<
     return items;
   }
 
-  /** Returns the item behind which the new one belongs: the target, or one of those between it and the next. */
+  /** Returns the item after which the new one belongs: `target`, or one between it and `next`. */
   protected abstract place(item: Item, target: Item, next: Item | undefined): Item;
 
   protected abstract placeHalf(item: Item, target: Item): void;
 
-  /** The item has left, and should keep no others in memory. */
+  /** Called when an item was removed. It must not keep other items in memory. */
   protected abstract forget(item: Item): void;
 
   #link(prev: Item, item: Item): void {
@@ -113,7 +122,7 @@ function gapBehind({ order, next }: SequenceItem<any>): number {
   return (next?.order ?? LARGEST_ORDER) - order;
 }
 
-/** Spreads the items around one evenly, over the shortest stretch that leaves enough room between them. */
+/** Redistributes the order keys around an item evenly, over the shortest range that leaves large enough gaps. */
 function spread(item: SequenceItem<any>): void {
   let [first, last, count] = [item, item, 1];
   let [width, capacity, start] = [32, 6, 0];

@@ -1,26 +1,31 @@
 import type { Sequence } from "./Sequence.ts";
 
-/** What stands in a sequence. */
+/** A value in a sequence. */
 export interface SequenceValue {
-  /** Whether it is there in the version that the document is in. */
+  /** Whether the value exists in the current version of the document. */
   readonly exists: boolean;
-  /** Whether that version knows it. It may have been removed. */
+  /** Whether the current version knows the value, even if it was deleted. */
   readonly isPresent: boolean;
-  /** Whether every event that may still arrive knows that it was put there: it was loaded, or its event is released. */
+  /**
+   * Whether the author of every event that may still arrive knows the insertion: the value was loaded, or its event is
+   * released.
+   */
   readonly settled: boolean;
   /**
-   * The order of values that were put into one place by events that didn't know of each other. It is the same on all
-   * replicas, never changes, and is never 0.
+   * Compares values that were concurrently inserted at the same position. The result is the same on all replicas, never
+   * changes, and is never 0.
    */
   compareTo(other: this): number;
 }
 
-/** The place of a value in a sequence. What was removed keeps its item for as long as an event may bring it back. */
+/** The position of a value in a sequence. A deleted value keeps its item as long as an event may restore it. */
 export class SequenceItem<Value extends SequenceValue = SequenceValue> {
   sequence: Sequence<Value> | undefined;
   next: this | undefined;
   prev: this | undefined;
-  /** Grows along the sequence. The sequence gives it, and changes it at will. */
+  /**
+   * The order key, which increases along the sequence. Assigned by the sequence, which may change it at any time.
+   */
   order = 0;
 
   /** Only the root of a sequence has no value. */
@@ -34,12 +39,12 @@ export class SequenceItem<Value extends SequenceValue = SequenceValue> {
     return this.value === undefined || this.value.isPresent;
   }
 
-  /** Whether all replicas know it. One that was removed for good counts as known. */
+  /** Whether all replicas know the item. Also true for a removed item. */
   get settled(): boolean {
     return this.value === undefined || this.sequence === undefined || this.value.settled;
   }
 
-  /** Takes the item out for good, once no event can bring it back. It doesn't matter when each replica does so. */
+  /** Removes the item permanently, once no event can restore it. Replicas may do this at different times. */
   remove(): void {
     this.sequence?.remove(this);
   }

@@ -2,12 +2,15 @@ import { FollowingItem } from "./FollowingItem.ts";
 import { Sequence } from "./Sequence.ts";
 import type { SequenceValue } from "./SequenceItem.ts";
 
-/** Remembers the two items between which it was put. It follows the first. */
+/** An item that stores the two items between which it was inserted: `leader` and `originRight`. */
 export class YataItem<Value extends SequenceValue = SequenceValue> extends FollowingItem<Value> {
   originRight: this | undefined;
 }
 
-/** Keeps no tree: a new item looks for its place among those that were put between its neighbours at the same time. */
+/**
+ * A sequence without a tree: the position of a new item is found among those that were concurrently inserted between
+ * its neighbours.
+ */
 export class YataSequence<Value extends SequenceValue = SequenceValue> extends Sequence<Value, YataItem<Value>> {
   protected override place(
     item: YataItem<Value>,
@@ -16,7 +19,8 @@ export class YataSequence<Value extends SequenceValue = SequenceValue> extends S
   ): YataItem<Value> {
     item.follow(target);
     const left = orderOf(target);
-    // What comes in front of the next one in any case was put into the same place.
+    // If the next item was inserted at the same position and sorts after the new one anyway, the new item gets the same
+    // right origin.
     let beside = next;
     while (beside && !beside.settled && orderOf(beside.leader) === left && item.value!.compareTo(beside.value!) < 0)
       beside = beside.originRight;
@@ -48,7 +52,7 @@ export class YataSequence<Value extends SequenceValue = SequenceValue> extends S
   }
 }
 
-/** The place of an origin. Between two items that all replicas know, those two count as the ends. */
+/** Returns the order key of an origin. Settled items count as the ends of the sequence. */
 function orderOf(origin: YataItem<any> | undefined): number {
   return !origin || origin.settled ? -1 : origin.order;
 }

@@ -5,12 +5,12 @@ import type { SequenceItem, SequenceValue } from "./SequenceItem.ts";
 import { YataItem, YataSequence } from "./YataSequence.ts";
 
 /**
- * The rule by which items are ordered that were put into one place at the same time. All replicas of a document need
- * the same.
+ * The algorithm that orders items which were concurrently inserted at the same position. Must be the same on all
+ * replicas of a document.
  */
 export type CollectionType = "fugue-tree" | "fugue-array" | "yata";
 
-/** Makes an item for the sequences of that type. */
+/** Creates an item for a sequence of this type. */
 export function createSequenceItem<Value extends SequenceValue>(
   value: Value | undefined,
   type?: CollectionType,

@@ -18,7 +18,7 @@ class Letter implements SequenceValue {
   }
 }
 
-/** A stored letter, two behind it that nobody else knows yet, and a deleted one between these. */
+/** Returns a sequence with a stored letter, followed by two new ones and a deleted letter between these. */
 function openSequence(type?: CollectionType) {
   const sequence = createSequence<Letter>(undefined, type);
   const add = (target: typeof sequence.root, opId: string, exists = true, settled = false) => {
@@ -33,7 +33,7 @@ function openSequence(type?: CollectionType) {
   return sequence;
 }
 
-it("draws a sequence with what hangs on what", () => {
+it("pretty prints a sequence as a tree or list", () => {
   expect(pretty(openSequence())).toBe(
     [
       "ROOT: †",
@@ -48,7 +48,7 @@ it("draws a sequence with what hangs on what", () => {
   expect(pretty(openSequence("yata")).split("\n")[3]).toBe("  [OP:3.a/0] Letter (deleted)");
 });
 
-it("draws it from above", () => {
+it("pretty2 prints a sequence as a tree from top to bottom", () => {
   const sequence = openSequence() as unknown as FugueSequence;
   const lines = ["ROOT", "| 0/1✓✓, 1.a/0✓✗", "         |         2.a/0✓✗", "           3.a/0✗✗ |"];
   expect(pretty2(sequence)).toBe(lines.join("\n"));

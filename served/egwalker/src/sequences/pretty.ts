@@ -3,13 +3,18 @@ import { type FugueItem, FugueSequence } from "./FugueSequence.ts";
 import type { Sequence } from "./Sequence.ts";
 import type { SequenceItem } from "./SequenceItem.ts";
 
-/** What hangs on an item. Whatever all replicas know hangs on the root, since nobody keeps where it was put. */
+/**
+ * The children of an item. Settled items are children of the root, because the position of their insertion isn't
+ * stored.
+ */
 interface Slots {
   readonly left: FugueItem<any>[];
   readonly right: FugueItem<any>[];
 }
 
-/** Draws a sequence for developers, with one line for each item: as a tree, or as the list that it is. */
+/**
+ * Returns a sequence as text with one line for each item, for debugging: as a tree, or as a list for YATA sequences.
+ */
 export function pretty(sequence: Sequence<any, any>): string {
   if (!(sequence instanceof FugueSequence)) {
     const items = itemsOf(sequence).map((item) => `  ${getNodeInfo(item)}${item.exists ? "" : " (deleted)"}`);
@@ -34,7 +39,7 @@ export interface PrettyOptions {
   readonly indent?: number;
   readonly siblingsSep?: string;
   readonly slotsSep?: string;
-  /** Whether a terminal shows it, in colours. */
+  /** Whether to include colours for a terminal. */
   readonly useAnsi?: boolean;
 }
 
@@ -44,7 +49,10 @@ const COLOURS = new RegExp(`${"\u001B"}\\[\\d+m`, "g");
 /** Lines of the same width. */
 type Block = readonly string[];
 
-/** Draws a tree from above: each item stands over the gap between what hangs on its left and on its right. */
+/**
+ * Returns a tree as text from top to bottom, for debugging. Each item is above the gap between its left and right
+ * children.
+ */
 export function pretty2(sequence: FugueSequence<any>, options: PrettyOptions = {}): string {
   const { indent = 0, siblingsSep = ", ", slotsSep = "|", useAnsi = false } = options;
   const slotsOf = findSlots(sequence);
@@ -63,7 +71,7 @@ export function pretty2(sequence: FugueSequence<any>, options: PrettyOptions = {
   return useAnsi ? lines.join("\n") : lines.join("\n").replace(COLOURS, "");
 }
 
-/** The separator only stands in the first line. */
+/** Joins blocks horizontally. The separator is only in the first line. */
 function beside(blocks: readonly Block[], separator: string): Block {
   const gap = " ".repeat(widthOf(separator));
   return Array.from({ length: Math.max(...blocks.map(({ length }) => length)) }, (_, row) =>
@@ -103,7 +111,9 @@ function itemsOf<Item extends SequenceItem<any>>({ root }: Sequence<any, Item>):
   return items;
 }
 
-/** The op that has brought an item, and what it is. That of a stored document counts as there from the start. */
+/**
+ * Returns the op that has inserted an item, and the class of its value. "ST" marks items of the stored document.
+ */
 function getNodeInfo({ value }: SequenceItem<any>): string {
   const opId: string | undefined = value.opId;
   return opId === undefined ? "[node]" : `[${opId.startsWith("0/") ? "ST" : "OP"}:${opId}] ${value.constructor.name}`;

@@ -40,10 +40,7 @@ const actions = fc.array(
   { maxLength: 40, size: "max" },
 );
 
-/**
- * Lets three authors write into one text, and returns the texts that they end with and the letters that should be
- * there.
- */
+/** Lets three authors write into one text, and returns the resulting text of each. */
 function write(type: CollectionType, steps: readonly Action[]) {
   const replicas = [0, 1, 2].map(() => new TextReplica(type));
   const events: TextEvent[] = [];
@@ -91,7 +88,7 @@ function write(type: CollectionType, steps: readonly Action[]) {
 }
 
 describe.each(types)("a sequence of type %s", (type) => {
-  it("reads the same for all who write in it, whenever they forget or load what is old", () => {
+  it("is equal on all replicas, regardless of when they forget or load settled items", () => {
     fc.assert(
       fc.property(actions, (steps) => {
         const [first, ...others] = write(type, steps);
@@ -103,7 +100,7 @@ describe.each(types)("a sequence of type %s", (type) => {
     );
   });
 
-  it("doesn't mix words that are typed in one place", () => {
+  it("doesn't interleave words that are typed concurrently at the same position", () => {
     const replicas = [new TextReplica(type), new TextReplica(type)];
     const events = replicas.flatMap((replica, author) =>
       Array.from(["first", "other"][author]!, (inserted, index) => {

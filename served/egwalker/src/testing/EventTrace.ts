@@ -1,8 +1,8 @@
 import type { TextPatch } from "./TraceAuthor.ts";
 
 /**
- * A recorded session: what was written in each step, and with several authors also who wrote it and which steps they
- * had seen.
+ * A recorded editing session: the text changes of each step and, with several authors, the author and the steps that
+ * they had seen.
  */
 export interface EventTrace {
   readonly txns: readonly TraceStep[];
@@ -19,7 +19,10 @@ export function countAuthors({ txns }: EventTrace): number {
   return 1 + txns.reduce((largest, { agent = 0 }) => Math.max(largest, agent), 0);
 }
 
-/** Goes through a session. For each step it tells which earlier ones its author has received since the last. */
+/**
+ * Iterates over the steps of a session. `received` has the earlier steps that the author has received since their
+ * previous one.
+ */
 export function* walkTrace({ txns }: EventTrace) {
   const seen: Set<number>[] = [];
   for (const [step, { patches, agent = 0, parents = [] }] of txns.entries()) {
@@ -34,7 +37,10 @@ export function* walkTrace({ txns }: EventTrace) {
   }
 }
 
-/** For each step the last one, up to it, that follows all before it and that all behind it follow. */
+/**
+ * Returns for each step the last step up to it at which all authors had the same text: it follows all earlier steps,
+ * and all later ones follow it.
+ */
 export function findMeetings({ txns }: EventTrace): number[] {
   const isMeeting = txns.map(() => true);
   let earliest = txns.length;

@@ -1,20 +1,20 @@
 /**
- * Knows which letters a text that several users edit has to have in the end: all but those that somebody has deleted,
- * and those of which the typing was undone. No letter may be typed twice.
+ * Tracks which letters a text that several users edit must contain in the end: all except those that were deleted or
+ * whose typing was undone. Every letter must be typed only once.
  */
 export class LetterAccount {
-  /** By the step that has typed them. Those of the first text have none. */
+  /** By letter, the step that has typed it. `undefined` for the initial text. */
   readonly #typedBy = new Map<string, string | undefined>();
   readonly #deletedBy = new Map<string, string[]>();
   readonly #undone = new Set<string>();
-  /** The texts that somebody has seen. */
+  /** The letters of each text that an author has seen, in order. */
   readonly #seen: string[][] = [];
 
   noteFirst(text: string): void {
     for (const letter of lettersOf(text)) this.#typedBy.set(letter, undefined);
   }
 
-  /** What a step has done to the text of its author. */
+  /** Records how a step has changed the text of its author. */
   note(step: string, before: string, after: string): void {
     const [had, has] = [new Set(lettersOf(before)), new Set(lettersOf(after))];
     this.#seen.push([...has]);
@@ -24,19 +24,22 @@ export class LetterAccount {
     }
   }
 
-  /** The step is undone, or done again. */
+  /** Marks a step as undone, or as redone. */
   toggle(step: string): void {
     if (!this.#undone.delete(step)) this.#undone.add(step);
   }
 
-  /** What shows twice, what is missing, and what has come back. */
+  /** Returns the letters that occur twice, are missing or have wrongly returned. */
   wrongOf(text: string): string {
     const twice = lettersOf(text).filter((letter, index, letters) => letters.indexOf(letter) !== index);
     const wrong = [...this.#typedBy.keys()].filter((letter) => text.includes(letter) !== this.#isExpected(letter));
     return [...twice, ...wrong].join("");
   }
 
-  /** Two letters that somebody has seen in the other order. It says nothing where a user may have moved them. */
+  /**
+   * Returns two letters whose order differs from a text that an author has seen, or an empty string. Only meaningful if
+   * users haven't moved text.
+   */
   swappedIn(text: string): string {
     for (const letters of this.#seen) {
       const left = letters.filter((letter) => text.includes(letter));

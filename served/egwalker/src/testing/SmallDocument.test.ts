@@ -35,8 +35,8 @@ function open(name: string, snapshot = letter) {
   return { document, manager, write, receive };
 }
 
-describe("a small document", () => {
-  it("follows what its replica merges, whatever comes, moves, goes and comes back", () => {
+describe("SmallDocument", () => {
+  it("matches its replica after merging inserted, moved, deleted and restored nodes", () => {
     const [mine, theirs] = [open("mine"), open("theirs")];
     const events = [
       mine.write(

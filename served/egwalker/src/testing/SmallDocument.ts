@@ -7,8 +7,8 @@ import { metaOf, type NodeSnapshot, type NodeType, type Properties, SmallNode } 
 const ids = new IdGenerator();
 
 /**
- * A plain tree of text: the document on which the core is tested and measured. It follows a replica by the steps that
- * this one reports, and another replica can start from it.
+ * A simple tree with text, used to test and measure the core. It is updated by the changes that a replica reports, and
+ * a replica can be based on it.
  */
 export class SmallDocument implements StoredModel, StoredProperties {
   readonly root: SmallNode;
@@ -28,7 +28,7 @@ export class SmallDocument implements StoredModel, StoredProperties {
     return node;
   }
 
-  /** None for a node that a replica has made and that isn't here yet. */
+  /** Empty for a node that a replica has created and that isn't in the document yet. */
   children(id: string): string[] {
     return this.#nodes.get(id)?.children.map((child) => child.id) ?? [];
   }

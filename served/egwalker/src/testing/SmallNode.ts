@@ -1,7 +1,7 @@
 import { VError } from "@zorvy/utils";
 import type { NodeMeta } from "../registry/NodeRegistry.ts";
 
-/** The kinds of nodes: a document, sections, paragraphs, texts and other things in a line. */
+/** The types of nodes: document, section, paragraph, text, and inline object. */
 export type NodeType = "DN" | "SN" | "PN" | "TN" | "IN";
 
 const metas: Readonly<Record<NodeType, NodeMeta>> = {
@@ -18,13 +18,13 @@ export function metaOf(type: NodeType): NodeMeta {
 
 export type Properties = Readonly<Record<string, unknown>>;
 
-/** A node with all that is in it, as plain data. */
+/** A node with all its content, as plain data. */
 export interface NodeSnapshot {
   readonly _tp: NodeType;
   readonly _id: string;
   readonly _txt?: string;
   readonly _c?: readonly NodeSnapshot[];
-  /** The properties of the node, and of the sentinels in front of its children and behind them. */
+  /** The properties of the node, and of its head and tail sentinels. */
   readonly _p?: Properties;
   readonly _h?: Properties;
   readonly _t?: Properties;
@@ -45,7 +45,7 @@ export class SmallNode {
     readonly id: string,
   ) {}
 
-  /** Puts a node among the children, behind one of them or in front of all. */
+  /** Inserts a node as a child after `previous`, or as the first child. */
   place(node: SmallNode, previous: SmallNode | undefined): void {
     for (let above: SmallNode | undefined = this; above; above = above.parent) {
       if (above === node) throw new VError("A node can't be put into itself", { additional: { id: node.id } });
@@ -77,7 +77,7 @@ interface NodeContent {
   readonly tail: Properties | undefined;
 }
 
-/** Leaves out what is empty, so that equal nodes have equal snapshots. */
+/** Leaves out empty members, so that equal nodes have equal snapshots. */
 export function makeSnapshot(_tp: NodeType, _id: string, content: NodeContent): NodeSnapshot {
   const { text, children, properties, head, tail } = content;
   return {

@@ -23,14 +23,14 @@ const operations = [
 
 type Operations = Pick<DocumentTree, (typeof operations)[number]>;
 
-/** The name of an operation and what it needs, such as `["insertText", "qix:…", 3, "abc"]`. */
+/** The name of an operation and its arguments, such as `["insertText", "qix:…", 3, "abc"]`. */
 export type DocumentOp = {
   [Name in keyof Operations]: Operations[Name] extends (opId: string, ...rest: infer Rest) => Control[]
     ? readonly [Name, ...Rest]
     : never;
 }[keyof Operations];
 
-/** Lets events change a small document: it carries them out on its tree, and tells the document how to follow. */
+/** Applies events to the tree of a small document, and reports how to update the document. */
 export class SmallReplica implements Replica<DocumentOp> {
   readonly tree: DocumentTree;
 
@@ -54,14 +54,14 @@ export class SmallReplica implements Replica<DocumentOp> {
     return (this.tree[name] as (opId: string, ...values: unknown[]) => Control[])(opId, ...values);
   }
 
-  /**
-   * What the document has to do, in this order: let nodes appear and move, parents first and each behind the sibling or
-   * head that is named, let others disappear, and take over texts and properties as they are now.
-   */
   updateDeferred(): Task<void> {
     return this.tree.updateDeferred();
   }
 
+  /**
+   * Returns the steps that update the document: first inserted and moved nodes, parents first and each after the
+   * sibling or head that it names, then deleted nodes, and last text and properties.
+   */
   changes(): Op[] {
     const { nodes, texts } = this.tree.takeChanges();
     const steps: Op[] = [];
@@ -82,7 +82,7 @@ export class SmallReplica implements Replica<DocumentOp> {
     return steps;
   }
 
-  /** The document as the replica has it. */
+  /** Returns the document as the replica has it. */
   snap(id = this.document.root.id): NodeSnapshot {
     const node = this.tree.getNode(id)!;
     const [properties, head, tail] = [node.own, node.head, node.tail].map(
@@ -98,7 +98,7 @@ export class SmallReplica implements Replica<DocumentOp> {
     this.tree.commit();
   }
 
-  /** The nodes whose children may have changed, each behind those that it is in. */
+  /** Returns the nodes whose children may have changed, each after its ancestors. */
   #parentsOf(ids: Iterable<string>): ReplicaNode[] {
     const depths = new Map<ReplicaNode, number>();
     for (const id of ids) {
@@ -118,14 +118,14 @@ export class SmallReplica implements Replica<DocumentOp> {
     let previous = this.tree.registry.identifier.head(parent.id);
     for (const child of children) {
       const place = places.get(child.id);
-      // A child that hasn't changed stays where it is. So those that were in between are the ones that have moved.
+      // Unchanged children keep their position, so only the children between them are moved.
       if (place !== undefined && (place === next || (place > next && !changed.has(child.id)))) next = place + 1;
       else this.#place(child, previous, steps, inserted);
       previous = child.id;
     }
   }
 
-  /** Moves a node, or inserts it with all that is in it. */
+  /** Reports the move of a node, or its insertion with all its content. */
   #place(node: ReplicaNode, previous: string, steps: Op[], inserted: Set<string>): void {
     if (this.document.has(node.id)) {
       steps.push([OpKind.Move, node.id, previous]);

@@ -5,13 +5,13 @@ import type { CollectionType } from "../sequences/createSequence.ts";
 import { SmallDocument } from "./SmallDocument.ts";
 import { type DocumentOp, SmallReplica } from "./SmallReplica.ts";
 
-/** How many letters go at an index of the whole text, and which come there. */
+/** The number of letters to delete at an index of the whole text, and the text to insert there. */
 export type TextPatch = readonly [index: number, deleted: number, inserted: string];
 
 export interface TraceAuthorOptions {
   readonly name: string;
   readonly collectionType?: CollectionType | undefined;
-  /** Whether a line feed begins a paragraph, or is a letter like any other. */
+  /** Whether a line feed starts a new paragraph. Otherwise, it is an ordinary character. */
   readonly hasParagraphs?: boolean;
 }
 
@@ -21,7 +21,7 @@ interface Line {
   length: number;
 }
 
-/** Someone who writes a text on a replica of their own, by the places of letters in the whole text. */
+/** An author with a replica, who edits a text by indexes in the whole text. */
 export class TraceAuthor {
   readonly manager: EventManager<DocumentOp>;
   readonly #document = new SmallDocument({
@@ -31,7 +31,7 @@ export class TraceAuthor {
   });
   readonly #replica: SmallReplica;
   readonly #hasParagraphs: boolean;
-  /** Only what this author writes counts here. */
+  /** Only updated by the edits of this author. */
   readonly #lines: Line[] = [{ paragraph: "qix:p0", text: "qix:t0", length: 0 }];
   #paragraphs = 1;
 
@@ -44,14 +44,16 @@ export class TraceAuthor {
     this.manager = new EventManager({ replica: this.#replica, ids: new EventIds(name), onError });
   }
 
-  /** What the replica reads. */
+  /** The text of the replica. */
   get text(): string {
     const { tree } = this.#replica;
     const paragraphs = [...tree.getNode("qix:document")!.children()];
     return paragraphs.map((node) => [...node.children()].map(({ id }) => tree.textOf(id)).join("")).join("\n");
   }
 
-  /** What the document reads that follows the replica, as far as events have come from others. */
+  /**
+   * The text of the document that follows the replica. Only includes the author's own edits after events were received.
+   */
   get shownText(): string {
     const paragraphs = this.#document.root.children;
     return paragraphs.map(({ children }) => children.map(({ text }) => text).join("")).join("\n");

@@ -3,7 +3,7 @@ import type { Control } from "../controls/Control.ts";
 import { ExistenceCounter } from "../controls/ExistenceCounter.ts";
 import type { Replica } from "../executor/CommandExecutor.ts";
 
-/** The smallest document: an op adds a word, and the word "bad" can't be added. */
+/** The simplest document: each op adds a word. The word "bad" is refused. */
 export class Words implements Replica<readonly [word: string], readonly [words: string]> {
   readonly #words = new Map<string, ExistenceCounter>();
   #committed = "";

@@ -11,7 +11,7 @@ import { SmallDocument } from "./SmallDocument.ts";
 import { metaOf, type NodeSnapshot } from "./SmallNode.ts";
 import { type DocumentOp, SmallReplica } from "./SmallReplica.ts";
 
-/** What a writer does next. The numbers choose where, among what is possible. */
+/** The next step of a writer. The numbers select among the possible positions. */
 export interface Step {
   readonly kind: StepKind;
   readonly writer: number;
@@ -45,7 +45,7 @@ export enum StepKind {
 const ROOT = "qix:root";
 const NOWHERE = "qix:nowhere";
 
-/** One of several users who write into the same document. */
+/** One of several users who edit the same document. */
 class Writer {
   readonly document: SmallDocument;
   readonly replica: SmallReplica;
@@ -88,15 +88,14 @@ class Writer {
     this.document.carryOut(this.events.merge([event]));
   }
 
-  /** Events come as they are sent. */
+  /** Copies the events through JSON, as if they were sent. */
   receive(events: readonly EditEvent[]): void {
     this.document.carryOut(this.events.receive(JSON.parse(JSON.stringify(events))));
   }
 }
 
 /**
- * Lets several users write into one document and returns how it ends for each. It throws where they see something
- * impossible.
+ * Lets several users edit one document, and collects the result of each. Throws if an author sees an impossible state.
  */
 export class Writers {
   readonly writers: Writer[];
@@ -106,7 +105,7 @@ export class Writers {
   #typed = 0;
   #names = 0;
   readonly #letters = new LetterAccount();
-  /** The event that was undone or done again in the end. */
+  /** By the id of an undo or redo, the event that it finally undoes or redoes. */
   readonly #originals = new Map<string, string>();
 
   constructor(
@@ -127,12 +126,12 @@ export class Writers {
     this.#meet();
   }
 
-  /** What each writer has, in the replica and in the document that has followed it. All of them must be equal. */
+  /** The content of each writer's replica and document. All of them must be equal. */
   get documents(): string[] {
     return this.writers.flatMap(({ replica, document }) => [replica.snap(), document.root.snap()].map(outlineOf));
   }
 
-  /** What shows twice, has gone although nobody took it away, or has come back. */
+  /** The letters that occur twice, are missing or have wrongly returned. */
   get wrongLetters(): string {
     return this.#letters.wrongOf(this.writers[0]!.text);
   }
@@ -165,7 +164,7 @@ export class Writers {
     this.#letters.note(event.id, before, writer.text);
   }
 
-  /** Sends an event that ends with something impossible. It must have no effect anywhere. */
+  /** Sends an event that ends with an invalid operation. It must not have any effect. */
   #fail(writer: Writer, step: Step): void {
     const kinds = [StepKind.Type, StepKind.Enter, StepKind.Join, StepKind.Move, StepKind.DeleteNode];
     const ops = this.#opsOf(writer, { ...step, kind: kinds[step.length % kinds.length]! }) ?? [];
@@ -278,7 +277,7 @@ export class Writers {
     to.push(event.id);
   }
 
-  /** Some of the events that a writer doesn't have, in any order, and some twice. */
+  /** Delivers some of the missing events to a writer, in any order, and some of them twice. */
   #deliver(writer: Writer, { at, index, length }: Step): void {
     const events = this.events.slice(this.#meeting.count);
     const chosen = events.filter((_, place) => (place * 7 + at) % (length + 2) === 0 || place < index);
@@ -324,7 +323,7 @@ export class Writers {
   }
 }
 
-/** A node in a line, with all that is in it. */
+/** Returns a node with all its content in one line. */
 function outlineOf({ _tp, _id, _txt = "", _c = [], _p, _h, _t }: NodeSnapshot): string {
   const properties = [_p, _h, _t].map((values) => (values ? JSON.stringify(values) : "")).join("");
   const content = _tp === "TN" ? `"${_txt}"` : _tp === "IN" ? "*" : `(${_c.map(outlineOf).join(" ")})`;

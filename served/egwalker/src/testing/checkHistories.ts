@@ -4,7 +4,7 @@ import { type Step, StepKind, Writers } from "./Writers.ts";
 
 export interface HistoryOptions {
   readonly count: number;
-  /** The most steps that a history has. */
+  /** The maximum number of steps in a history. */
   readonly steps?: number;
   readonly seed?: number | undefined;
   /** Ends the check early, in milliseconds. */
@@ -15,9 +15,9 @@ const undoing = [StepKind.Undo, StepKind.Redo];
 const kinds = Object.values(StepKind).filter((kind): kind is StepKind => typeof kind === "number");
 
 /**
- * Lets two to five users write into a document at random, and throws unless all of them end with the same one, in which
- * nothing shows twice or is lost. Undo brings words back, which may hide that others are lost, so half of the histories
- * do without it. The error names the shortest history that it finds.
+ * Lets two to five users edit a document at random, and throws unless all of them end with the same content, without
+ * lost or duplicated text. Half of the histories have no undo, because undo restores text and may hide that other text
+ * is lost. The error contains the shortest failing history.
  */
 export function checkHistories(type: CollectionType, { count, steps = 40, seed, timeLimit }: HistoryOptions): void {
   const history = fc.array(

@@ -1,4 +1,4 @@
-/** The small document on which the core is tested and measured. */
+/** The small document with which the core is tested and measured. */
 export { checkHistories } from "./checkHistories.ts";
 export { countAuthors, type EventTrace, walkTrace } from "./EventTrace.ts";
 export { LetterAccount } from "./LetterAccount.ts";

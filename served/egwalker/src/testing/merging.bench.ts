@@ -10,7 +10,7 @@ const PARAGRAPHS = 3000;
 const EVENTS = 1000;
 const WORDS = 400;
 
-/** Some 260 pages. */
+/** About 260 pages. */
 const book: NodeSnapshot = {
   _tp: "DN",
   _id: "qix:book",
@@ -31,8 +31,8 @@ function openBook(name: string, content = book) {
 }
 
 /**
- * Words are typed letter by letter, and after each the author goes on elsewhere: to format, to begin a paragraph, to
- * delete.
+ * Types words letter by letter. After each word, the author continues in another paragraph, and sometimes formats,
+ * splits or deletes text.
  */
 function write(manager: EventManager<DocumentOp>, name: string): EditEvent[] {
   return Array.from({ length: EVENTS }, (_, index) => {
@@ -51,7 +51,7 @@ function write(manager: EventManager<DocumentOp>, name: string): EditEvent[] {
   });
 }
 
-/** Merges what two authors have written apart, and returns the times that the steps of that took. */
+/** Merges the concurrent events of two authors, and returns the duration of each step. */
 function merge(): number[] {
   const [mine, theirs] = [openBook("mine"), openBook("theirs")];
   write(mine.manager, "mine");
@@ -66,8 +66,8 @@ function merge(): number[] {
 }
 
 /**
- * Makes each word of a text bold by itself, and then all plain again. Returns what joins the pieces, as they look the
- * same.
+ * Makes each word of a text bold separately, and then removes the formatting. Returns a function that joins the pieces,
+ * which have the same formatting again.
  */
 function formatWords(): () => void {
   const text = { _tp: "TN", _id: "qix:t", _txt: "слово ".repeat(WORDS) } as const;

@@ -4,12 +4,12 @@ import { TraceAuthor, type TraceAuthorOptions } from "./TraceAuthor.ts";
 
 type ReplayOptions = Omit<TraceAuthorOptions, "name">;
 
-/** So many events stay open: those that a user can undo. */
+/** The number of events that stay undoable. */
 const OPEN_EVENTS = 1000;
-/** So many become permanent at a time. */
+/** The number of events that become permanent at once. */
 const STEP = 100;
 
-/** Writes the session of one author, an event for each step. Others get the events some time later. */
+/** Replays the session of a single author, with an event for each step. The others receive the events later. */
 export function replayAlone(
   { txns }: EventTrace,
   options: ReplayOptions,
@@ -31,7 +31,7 @@ export function replayAlone(
   return author;
 }
 
-/** Writes the session of several authors, each on a replica that has just the events which the author had seen. */
+/** Replays the session of several authors, each on a replica with exactly the events that the author had seen. */
 export function replayTogether(trace: EventTrace, options: ReplayOptions) {
   const authors = Array.from(
     { length: countAuthors(trace) },

@@ -1,6 +1,6 @@
 import { event } from "@zorvy/signals";
 
-/** Tells whoever depends on it that it has ended. */
+/** Notifies dependent objects when it is destroyed. */
 export class DestroyNotifier {
   readonly onDestroy = event();
 

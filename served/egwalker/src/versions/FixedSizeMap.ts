@@ -1,11 +1,9 @@
 import { LinkedList, type ListItem, VError } from "@zorvy/utils";
 
-/**
- * A map with room for so many entries. A new one takes the place of that which nobody has used for the longest time.
- */
+/** A map with a maximum size. A new entry replaces the least recently used one. */
 export class FixedSizeMap<Key, Value> {
   readonly #items = new Map<Key, ListItem<[Key, Value]>>();
-  /** The one that was used last comes first. */
+  /** The most recently used entry comes first. */
   readonly #order = new LinkedList<[Key, Value]>();
 
   constructor(
@@ -20,17 +18,17 @@ export class FixedSizeMap<Key, Value> {
     return this.#items.size;
   }
 
-  /** The entry that was used last. */
+  /** The most recently used entry. */
   get head(): readonly [Key, Value] | undefined {
     return this.#order.first();
   }
 
-  /** The entry that goes next. */
+  /** The least recently used entry, which is replaced next. */
   get tail(): readonly [Key, Value] | undefined {
     return this.#order.last();
   }
 
-  /** Asking for it doesn't count as a use. */
+  /** Doesn't count as a use. */
   has(key: Key): boolean {
     return this.#items.has(key);
   }
@@ -72,7 +70,7 @@ export class FixedSizeMap<Key, Value> {
     return this.get(key) as Value;
   }
 
-  /** The one that was used last comes first, as in all that follows. */
+  /** Iterates from the most recently used entry to the least recently used one, like the iterators below. */
   forEach(callback: (value: Value, key: Key, map: this) => void, thisArgument?: unknown): void {
     for (const [key, value] of this) callback.call(thisArgument, value, key, this);
   }

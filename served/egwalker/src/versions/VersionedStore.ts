@@ -3,16 +3,16 @@ import { DestroyNotifier } from "./DestroyNotifier.ts";
 import { FixedSizeMap } from "./FixedSizeMap.ts";
 import type { Versioner } from "./Versioner.ts";
 
-/** Stands for a value that isn't known, as any other may have been stored. */
+/** Returned if no value is stored, because `undefined` may be a stored value. */
 export const CACHE_MISS = Symbol("cache-miss");
 
-/** What keeps values for as long as it lives. */
+/** An object that stores values until it is destroyed. */
 export interface VersionedOwner {
   readonly versioner: Versioner;
   readonly onDestroy: ListenableEvent<void>;
 }
 
-/** Keeps one value for each of the latest versions of a document. */
+/** Stores one value for each of the latest versions of a document. */
 export class VersionedStore<Value> extends DestroyNotifier {
   readonly cache: FixedSizeMap<string, Value>;
   readonly #stopListening: () => void;
@@ -42,7 +42,7 @@ export class VersionedStore<Value> extends DestroyNotifier {
     if (version !== undefined) this.cache.delete(version);
   }
 
-  /** Lets the store end with its owner. */
+  /** Destroys the store together with its owner. */
   connectLifeCycle({ onDestroy }: Pick<VersionedOwner, "onDestroy">): void {
     this.#leaveOwner?.();
     this.#leaveOwner = onDestroy(() => this.destroy());

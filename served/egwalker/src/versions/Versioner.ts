@@ -1,16 +1,16 @@
 import { event, type ListenableEvent } from "@zorvy/signals";
 import type { Task } from "@zorvy/utils";
 
-/** Says which version a document is in, for values that hold as long as it stays in that. */
+/** Provides the current version of a document, for values that are valid as long as it doesn't change. */
 export interface Versioner {
-  /** Nothing while the document may change. */
+  /** `undefined` while the document may change. */
   getVersion(): string | undefined;
   isEnabled(): boolean;
-  /** The document won't be in that version again. */
+  /** Fired when the document won't return to a version. */
   readonly onVersionDiscard: ListenableEvent<string>;
 }
 
-/** Knows one version: that of a stretch of work which only reads. Such stretches may lie in each other. */
+/** Provides a single version while functions run that only read the document. These may be nested. */
 export class ReadingVersioner implements Versioner {
   readonly onVersionDiscard = event<string>();
   readonly _version = "0";
@@ -24,7 +24,7 @@ export class ReadingVersioner implements Versioner {
     return this._counter > 0;
   }
 
-  /** Runs what changes nothing. */
+  /** Runs a function that doesn't change the document. */
   immutable<Result>(read: () => Result): Result {
     this._counter++;
     try {
@@ -34,7 +34,7 @@ export class ReadingVersioner implements Versioner {
     }
   }
 
-  /** The same in slices. Nothing else may change the document between them. */
+  /** Like `immutable`, for a task that runs in slices. The document must not be changed between them. */
   *immutableDeferred<Result>(task: Task<Result>): Task<Result> {
     this._counter++;
     try {

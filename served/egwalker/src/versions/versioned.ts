@@ -2,7 +2,7 @@ import { VError } from "@zorvy/utils";
 import { CACHE_MISS, type VersionedOwner, VersionedStore } from "./VersionedStore.ts";
 import type { Versioner } from "./Versioner.ts";
 
-/** The values of one owner by their names, in the version that the document is in. */
+/** The values of one owner by name, in the current version of the document. */
 export interface VersionedStoreAccessor {
   get(key: PropertyKey): unknown;
   set(key: PropertyKey, value: unknown): void;
@@ -12,7 +12,7 @@ export interface VersionedStoreAccessor {
 const storesKey = Symbol("VersionedStores");
 const CAPACITY = 10;
 
-/** Objects aren't kept alive by being known here. */
+/** Holds objects weakly, so that the cache doesn't keep them in memory. */
 class ValueHolder {
   readonly #value: unknown;
 
@@ -29,7 +29,7 @@ function isObject(value: unknown): value is object {
   return (typeof value === "object" && value !== null) || typeof value === "function";
 }
 
-/** Gives an owner the place for its values, which ends with it. */
+/** Creates the store for the values of an owner, which is destroyed with it. */
 export function ensureVersionedStore(
   owner: Pick<VersionedOwner, "onDestroy">,
   capacity: number,
@@ -65,9 +65,9 @@ type ReaderDecorator = <This extends VersionedOwner, Value>(
 ) => Reader<This, Value>;
 
 /**
- * Marks a getter, or a method without arguments, that is worked out once for each version of the document:
- * `@versioned`, or `@versioned(3)` to remember the latest three versions only. It costs nothing but a question while
- * the document may change.
+ * Decorator for a getter, or a method without arguments, that is evaluated once for each version of the document:
+ * `@versioned`, or `@versioned(3)` to store only the latest three versions. Always evaluated while the document may
+ * change.
  */
 export function versioned(capacity: number): ReaderDecorator;
 export function versioned<This extends VersionedOwner, Value>(

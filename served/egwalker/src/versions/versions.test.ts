@@ -5,8 +5,8 @@ import { FixedSizeMap } from "./FixedSizeMap.ts";
 import { ReadingVersioner } from "./Versioner.ts";
 import { versioned } from "./versioned.ts";
 
-describe("a map of fixed size", () => {
-  it("forgets what was used least", () => {
+describe("FixedSizeMap", () => {
+  it("drops the least recently used entry", () => {
     const map = new FixedSizeMap(2, [
       ["a", 1],
       ["b", 2],
@@ -52,8 +52,8 @@ class Text extends DestroyNotifier {
   }
 }
 
-describe("a value of a version", () => {
-  it("is worked out once while nothing changes", () => {
+describe("a versioned value", () => {
+  it("is evaluated once while the document doesn't change", () => {
     const versioner = new ReadingVersioner();
     const text = new Text(versioner);
     const read = () => [text.length, text.first(), text.length, text.first(), text.reads];

@@ -9,18 +9,21 @@ export interface TextEvent {
   readonly index: number;
   readonly inserted: string;
   readonly deleted: number;
-  /** What several insert in one place comes in the order of these first. */
+  /** Texts that are inserted at the same position are sorted by this first. */
   readonly rank?: number;
-  /** It fails halfway, and what it has inserted is taken out at once. */
+  /** Whether the event fails halfway, so that its text is removed at once. */
   readonly hasFailed?: boolean;
 }
 
-/** A copy of one text, which finds the version of an event by looking at each event of every letter. */
+/**
+ * A replica of a single text. Determines the version of an event in the simplest way, by comparing sets of events for
+ * every letter.
+ */
 export class TextReplica {
   readonly events = new Set<TextEvent>();
-  /** The events in effect, or all. */
+  /** The events in effect. All events by default. */
   version: ReadonlySet<TextEvent> = this.events;
-  /** The events that are behind the critical frontier. */
+  /** The events up to the critical frontier. */
   settled: ReadonlySet<TextEvent> = new Set();
   readonly #sequence;
 
@@ -28,7 +31,7 @@ export class TextReplica {
     this.#sequence = createSequence<Span>(this, type);
   }
 
-  /** A replica that knows of the events only what they have left. */
+  /** Creates a replica from the text that events have resulted in, without their history. */
   static load(type: CollectionType, text: string, events: Iterable<TextEvent>): TextReplica {
     const replica = new TextReplica(type);
     for (const event of events) replica.events.add(event);
@@ -64,7 +67,7 @@ export class TextReplica {
       const item = this.#item(new Span(this, event.inserted, event));
       let next = target.next;
       while (next && !next.isPresent) next = next.next;
-      // Both ways lead to the same place.
+      // Both calls must insert at the same position.
       if (next && event.id % 2) this.#sequence.addBefore(next, item);
       else this.#sequence.addAfter(target, item);
       if (event.hasFailed) item.remove();
@@ -72,7 +75,7 @@ export class TextReplica {
     this.version = this.events;
   }
 
-  /** Forgets what led to the text of these events. */
+  /** Makes events permanent, and removes the text that they have deleted. */
   settle(events: ReadonlySet<TextEvent>): void {
     this.settled = events;
     for (const item of this.#items()) if (item.value!.deletedBy.some((event) => events.has(event))) item.remove();
