@@ -7,8 +7,10 @@ import type { AdditionalParts } from "@zorvy/zizove/testing";
 import { describe, expect, onTestFinished, test } from "vitest";
 import { copyContentTo, moveTextRange } from "../../clipboard/drag/moveTextRange.ts";
 import { commandManager } from "../../editing/CommandManager.ts";
+import { insertPictureFromAsset } from "../../pictures/insertion/insertPictureFromAsset.ts";
 import { editorSelection } from "../../positions/EditorSelection.ts";
 import { openEditor, type TestEditor } from "../../testing/index.ts";
+import { sampleImage } from "../../testing/sampleImage.ts";
 import { bookmark, field, link, p, run } from "../../testing/xml.ts";
 import { revisionMode, setTracking } from "../../tracking/RevisionMode.ts";
 import { resolveAllRevisions } from "../../tracking/resolveRevisions.ts";
@@ -138,6 +140,13 @@ describe("content put into a table of contents", () => {
     editor.run(() => moveTextRange(position, ranges));
     await updateFields([...editor.document.tocs].filter(TocIdentity.is));
     expect(editor.plainText).toBe(expected);
+  });
+
+  test("remains when it is updated: a picture", async () => {
+    const editor = await openPages(`${same}${heading("Title")}`);
+    editor.select("T|wo").run(() => insertPictureFromAsset({ asset: sampleImage, width: 60, height: 40 }));
+    await updateFields([...editor.document.tocs].filter(TocIdentity.is));
+    expect(editor.plainText).toBe("Title\t1¶◻¶Title¶");
   });
 });
 

@@ -2,7 +2,9 @@ import type { PictureInsertion } from "@zorvy/editor-shared/pictures";
 import type { Size } from "@zorvy/graphics";
 import { InlineDrawingNode, type ModelTreeNode, ParagraphIdentity, TreePictureNode } from "@zorvy/zizove";
 import { command } from "../../editing/command.ts";
+import { leaveContents } from "../../fields/contents/leaveContents.ts";
 import { availableWidth, pageSetupAround } from "../../positions/availableWidth.ts";
+import { editorSelection } from "../../positions/EditorSelection.ts";
 import { paragraphOf } from "../../positions/positions.ts";
 import { deleteSelection, insertAtCaret, typingProps } from "../../typing/insertion.ts";
 import { withRunProps } from "../../typing/typeText.ts";
@@ -14,8 +16,10 @@ const MIN_PICTURE_WIDTH = 8;
 
 /** Replaces the selection by a picture, and moves the caret after it. Scales the picture down if it doesn't fit. */
 export const insertPictureFromAsset = command({ actionName: "insertPicture" }, (insertion: PictureInsertion) => {
-  const { node } = deleteSelection({ isReplaced: true });
-  return insertAtCaret(withRunProps(createPicture(node, insertion), typingProps()));
+  const caret = deleteSelection({ isReplaced: true });
+  const outside = leaveContents(caret);
+  if (outside !== caret) editorSelection.setCaret(outside);
+  return insertAtCaret(withRunProps(createPicture(outside.node, insertion), typingProps()));
 });
 
 /**
