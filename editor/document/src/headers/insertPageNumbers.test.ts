@@ -112,7 +112,7 @@ test.each([
   [run("Co") + tab + words, "Co", "Page 2 of 14"],
   [`${words}<w:r><w:br/></w:r>${run("Co")}`, "/Co", "Page 2 of 14"],
   [run("– ") + control(field("PAGE", "1")) + run(" –"), "", "– 2 –"],
-])("a number moves and is hidden with the words around it: %s", async (content, rest, phrase) => {
+])("a page number moves and is hidden together with the text around it (case %#)", async (content, rest, phrase) => {
   const editor = await openFooter(content);
   const [, before] = footers();
   editor.run(() => number({ isOnFirstPage: false }));

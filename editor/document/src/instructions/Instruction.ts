@@ -64,9 +64,9 @@ export type DeleteText = readonly [TreeOp.DeleteText, node: NodeRef, offset: num
 /**
  * Begins the instructions that an event results in, up to the next `Step`. Doesn't change the document itself.
  *
- * `event` is the id of the event, and `after` that of the last event of its author that the server had stored before.
- * `own` are later events of the author that it follows, `undoOf` is the event that it undoes, and `ops` are the
- * original instructions of the author if they differ.
+ * `event` is the id of the event, and `after` that of the last event that the server had stored when it was made. `own`
+ * are earlier events of the same author that weren't stored yet then. `undoOf` is the event that it undoes, and `ops`
+ * are the original instructions of the author if they differ.
  */
 export type Step = readonly [
   TreeOp.Empty,
