@@ -30,14 +30,17 @@ export const STORY_BREAK = "\n----\n";
 
 /**
  * Returns the content of a document as a reader perceives it: its text with formatting, cells, and the markers of
- * links, fields and comments. Independent of node ids and of how text is divided into nodes. Includes headers and
- * footers that no page displays only if `withHidden` is true.
+ * links, fields and comments. Independent of node ids and of how text is divided into nodes. Contains the headers and
+ * footers of each section, whether sections share them or have copies, or all that exist if `withHidden` is true.
  */
 export function readableContentOf(document: DocumentNode, { withHidden = false } = {}): string {
-  const shown = new Set(document.sections.flatMap((section) => storiesShownIn(document, section)));
-  const stories = [...document.traversableRoots].filter(
-    (story) => withHidden || !isHeaderFooterNode(story) || shown.has(story),
-  );
+  const roots = [...document.traversableRoots];
+  const stories = withHidden
+    ? roots
+    : [
+        ...roots.filter((story) => !isHeaderFooterNode(story)),
+        ...document.sections.flatMap((section) => storiesShownIn(document, section)),
+      ];
   // An empty header is equivalent to a missing one.
   return [document, ...stories].map(readStory).filter(Boolean).join(STORY_BREAK);
 }
