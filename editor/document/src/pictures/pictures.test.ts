@@ -172,6 +172,17 @@ describe("a floating picture", () => {
     expect(shown(drop(editor, ghost)).place).toEqual(position);
   });
 
+  it("isn't anchored in a table of contents, whose updates would delete it", async () => {
+    const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+    const begin = `${mark("begin")}<w:r><w:instrText>TOC</w:instrText></w:r>${mark("separate")}`;
+    const contents = [paragraph(begin + run("One")), paragraph("Two"), paragraph(run("Three") + mark("end"))];
+    const editor = await open(...contents, paragraph("text"), holder(none));
+    const { place } = shown(drop(editor, [0, 100, 60]));
+    expect(place).toEqual([0, 100, 60]);
+    const anchored = editor.savedBody.split("</w:p>").filter((xml) => xml.includes("<wp:anchor"));
+    expect(anchored).toEqual([expect.stringContaining("text")]);
+  });
+
   it("is anchored at the start of the paragraph below it, or where that continues on the page", async () => {
     const editor = await open(holder(), paragraph("short"), paragraph("word ".repeat(120)));
     expect(drop(editor, [0, 300, 65]).nextSibling).toMatchObject({ value: "short" });

@@ -8,7 +8,9 @@ import {
   type PictureFrame,
   type PlacedLine,
 } from "@zorvy/mapper";
-import type { TreePictureNode } from "@zorvy/zizove";
+import { TocIdentity, type TreePictureNode } from "@zorvy/zizove";
+import { fieldsAround } from "../../fields/fieldsAround.ts";
+import { characterAfter, startOf } from "../../positions/positions.ts";
 import { hasTextWrapping } from "../wrapping.ts";
 import { constrainGhostToPage, fitIntoCell } from "./limits.ts";
 import {
@@ -63,13 +65,19 @@ export function computePictureDropTarget(
   return { line, binding, frame, ...offsetsFrom(getPictureDragOrigin(line, binding), frame) };
 }
 
-/** Returns the first line of each paragraph in each column or cell that can contain the picture. */
+/**
+ * Returns the first line of each paragraph in each column or cell that can contain the picture. Excludes tables of
+ * contents, whose updates would delete it.
+ */
 function paragraphStartsOn(page: PageLayout, { closestRoot: story }: TreePictureNode): PlacedLine[] {
   return [...findPagePositions(page).lines.values()]
     .flatMap((lines) => lines.filter(({ flow }, index) => flow !== lines[index - 1]?.flow))
     .filter(
       ({ paragraph, column, flow }) =>
-        paragraph.closestRoot === story && (column || !story.isRoot) && !flow.rotatedCell,
+        paragraph.closestRoot === story &&
+        (column || !story.isRoot) &&
+        !flow.rotatedCell &&
+        !fieldsAround(characterAfter(startOf(paragraph)).from.node).some(TocIdentity.is),
     );
 }
 
