@@ -3,18 +3,20 @@ import { fromA1Text, type Range, type Span } from "@zorvy/ranges";
 import type { Cells, FormulaNode, SpreadsheetModel } from "@zorvy/workbook";
 import { hasTotalLabel } from "./totalLines.ts";
 
-/** So many rows at the end of a list are looked at for its total: taxes and the like may follow that. */
+/** Rows at the end of a data region that are searched for its total, because lines such as taxes can follow it. */
 const MOST_TOTALS = 10;
 
 const ADDRESS = /[A-Z]\$?\d/i;
 
-/** A list without the total at its end, and what comes after that. Rows down to `keptTo` stay, and so do subtotals. */
+/**
+ * Returns a data region without the total at its end and the rows after it. Keeps rows down to `keptTo`, and subtotals.
+ */
 export function withoutTotals(model: SpreadsheetModel, sheet: number, range: Range, keptTo = range[0]): Range {
   const [top, left, last, right] = range;
   const subtotals = subtotalsIn(model, sheet, range);
   const isTotal = (row: number) =>
     subtotals.some((total) => total.row === row) || hasTotalLabel(model, sheet, [row, left, row, right]);
-  // The total of a list has none above the rows that it sums up.
+  // A grand total isn't above the rows that it sums up.
   const lastOfGroup = subtotals.findLast(({ summed }) => summed && summed[0] > subtotals[0]!.row)?.row ?? top;
   let bottom = last;
   for (let row = last; row > Math.max(keptTo, last - MOST_TOTALS, lastOfGroup); row--) {
@@ -23,7 +25,7 @@ export function withoutTotals(model: SpreadsheetModel, sheet: number, range: Ran
   return [top, left, bottom, right];
 }
 
-/** The rows of a list that may change places: those of each group among themselves, and no subtotals. */
+/** Returns the groups of rows that can be sorted, without the subtotals between them. */
 export function groupsIn(model: SpreadsheetModel, sheet: number, range: Range): Span[] {
   const [top, , bottom] = range;
   const subtotals = subtotalsIn(model, sheet, range);
@@ -37,13 +39,13 @@ export function groupsIn(model: SpreadsheetModel, sheet: number, range: Range): 
 
 interface Subtotal {
   readonly row: number;
-  /** The rows right above or below it that it sums up. A formula may also name its cells one by one. */
+  /** The adjacent rows that the subtotal sums up. `undefined` if its formula refers to single cells. */
   readonly summed?: Span;
 }
 
 /**
- * The rows of a range that sum up others of it, in their order. A name alone doesn't tell: statistics call many rows
- * "Total".
+ * Returns the rows of a range that sum up other rows of it, in order. A label isn't sufficient, because statistics call
+ * many rows "Total".
  */
 function subtotalsIn(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Subtotal[] {
   const subtotals: Subtotal[] = [];
@@ -51,7 +53,7 @@ function subtotalsIn(model: SpreadsheetModel, sheet: number, [top, left, bottom,
   sheetData.walkFormulas((row, col, formula) => {
     if (row < top || row > bottom || col < left || col > right) return;
     const { v_: text = "" } = formula;
-    // Most formulas of a long list read only their own row, and taking all of them apart would take seconds.
+    // Most formulas of a long table only refer to their own row. Parsing all of them would take seconds.
     if (!ADDRESS.test(text.replaceAll(`${row + 1}`, ""))) return;
     const isNamed = hasTotalLabel(model, sheet, [row, left, row, right]);
     if (!isNamed && !(text.includes(":") && (text.includes(`${row}`) || text.includes(`${row + 2}`)))) return;
@@ -69,7 +71,7 @@ function subtotalsIn(model: SpreadsheetModel, sheet: number, [top, left, bottom,
   return subtotals.sort((a, b) => a.row - b.row);
 }
 
-/** Whether a formula goes on in the next rows, as running numbers and balances do. */
+/** Whether a formula continues in the next rows, like running totals. */
 function isFilledDown(cells: Cells, row: number, col: number, { t, ref, v_: text = "" }: FormulaNode): boolean {
   const shared = t === "shared" ? fromA1Text(ref ?? "") : undefined;
   if (shared) return shared[0] < shared[2];

@@ -3,7 +3,7 @@ import { formulaTextAt } from "@zorvy/instructions";
 import { type Range, ShiftAxis, type Span, spanOf } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel, textOfRichText, type WorksheetNode } from "@zorvy/workbook";
 
-/** How the names of totals begin, in all languages of the program. */
+/** The beginning of labels for totals, in all languages of the application. */
 const TOTAL = /^\s*(итого|всего|(grand |sub-?)?total|(genel |ara )?toplam|барлығы|жиыны)(?!\p{L})/iu;
 
 export function isTotalLabel(text: string): boolean {
@@ -11,8 +11,8 @@ export function isTotalLabel(text: string): boolean {
 }
 
 /**
- * The rows, or for `X` the columns, that a cell sums up or the like: those that its formula reads in its own column, up
- * to a given one. Nothing where it doesn't end with that.
+ * Returns the rows, or for `X` the columns, that the formula of a cell reads in its own column, as sums do. Only
+ * includes references that end at `last`.
  */
 export function summedLines(
   { sheetData }: Pick<WorksheetNode, "sheetData">,
@@ -33,7 +33,7 @@ export function summedLines(
   });
 }
 
-/** Whether the last row of a range sums up those above it, and so is none of the list. */
+/** Whether the last row of a range is a total of the rows above, and not data. */
 export function endsWithTotal(model: SpreadsheetModel, sheet: number, [top, left, row, right]: Range): boolean {
   if (hasTotalLabel(model, sheet, [row, left, row, right])) return true;
   const worksheet = model.worksheet[sheet]!;
@@ -44,7 +44,7 @@ export function endsWithTotal(model: SpreadsheetModel, sheet: number, [top, left
   return isTotal;
 }
 
-/** Whether what stands first in a row names a total. */
+/** Whether the first value in a row is the label of a total. */
 export function hasTotalLabel({ worksheet, sst }: SpreadsheetModel, sheet: number, line: Range): boolean {
   const { sheetData } = worksheet[sheet]!;
   let isLabel = false;

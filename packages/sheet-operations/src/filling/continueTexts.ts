@@ -2,23 +2,26 @@ import { getLocaleDateNames } from "@zorvy/formulas";
 import { foldCase } from "@zorvy/i18n";
 
 const LANGUAGES = ["ru", "en", "tr", "kk"];
-/** The forms of the standard, against those that are mostly written. */
+/** Common Russian abbreviations of months, which differ from those of `Intl`. */
 const RUSSIAN_MONTHS = "янв. февр. март апр. май июнь июль авг. сент. окт. нояб. дек.".split(" ");
-/** What stands around the number of a quarter. */
+/** Matches the text around the number of a quarter. */
 const QUARTER = /^(-й|-ші)?[^\p{L}\p{N}]*(квартал|кв|quarter|qtr|q|çeyrek|тоқсан)[^\p{L}\p{N}]*$/iu;
 const YEAR = /^(.*\S)(\s+)(\d{4})(\s*(?:г|год|ж|жыл)?\.?)$/iu;
 
-/** Names that come round again. */
+/** Names that repeat in a cycle, such as weekdays. */
 interface Names {
   readonly names: readonly string[];
-  /** The same in small letters. */
+  /** The same names in lowercase. */
   readonly known: readonly string[];
   readonly language: string;
 }
 
 const namesByLanguage = new Map<string, readonly Names[]>();
 
-/** What a language calls months and weekdays, in full and short. Long columns ask for it in each row. */
+/**
+ * Returns the names of months and weekdays in a language, in full and abbreviated. Cached, because long columns need
+ * them for each row.
+ */
 function namesIn(language: string): readonly Names[] {
   const names = namesByLanguage.get(language) ?? listNames(language);
   namesByLanguage.set(language, names);
@@ -39,7 +42,7 @@ function listNames(language: string): readonly Names[] {
   });
 }
 
-/** The four quarters as a text names one of them: "1 квартал", "IV кв.", "Q2". */
+/** Returns the names of all four quarters in the form that `text` uses for one of them: "1 квартал", "IV кв.", "Q2". */
 function quartersLike(text: string): readonly string[] | undefined {
   const [, before = "", number = "", after = ""] =
     /^(\P{N}*?)([1-4]|(?<!\p{L})(?:I{1,3}|IV)(?!\p{L}))(\P{N}*)$/u.exec(text) ?? [];
@@ -48,7 +51,7 @@ function quartersLike(text: string): readonly string[] | undefined {
   return numbers.map((other) => before + other + after);
 }
 
-/** Goes on with names that come round again, and with the year behind them if there is one. */
+/** Continues a series of cyclic names, and increments the year after them if there is one. */
 function continueNames(
   texts: readonly string[],
   isBackwards: boolean,
@@ -58,7 +61,7 @@ function continueNames(
   const bodies = parts.every((part) => part) ? parts.map((part) => part![1]!) : texts;
   const [first = ""] = bodies;
   const placesIn = ({ known, language }: Names) => bodies.map((body) => known.indexOf(foldCase(body, language)));
-  // Some short names stand for other days or months in another language.
+  // The user's language comes first, because some abbreviations mean different days or months in other languages.
   const lists = [locale, ...LANGUAGES].flatMap(namesIn);
   const quarters = quartersLike(first) ?? [];
   lists.push({ names: quarters, known: quarters.map((name) => foldCase(name, locale)), language: locale });
@@ -80,8 +83,8 @@ function continueNames(
 }
 
 /**
- * What comes behind some texts: the next months, quarters or weekdays, or the next numbers where the texts end with
- * one. Nothing if they go on in no even steps.
+ * Returns a function for the strings that continue a series: the next months, quarters or weekdays, or the next numbers
+ * at the end of the strings. Returns `undefined` if the steps aren't equal.
  */
 export function continueTexts(
   texts: readonly string[],
@@ -92,7 +95,7 @@ export function continueTexts(
   if (named) return named;
   const [first = ""] = texts;
   const [, stem = "", digits] = /^(.*?)(\d{1,15})$/s.exec(first) ?? [];
-  // Alone it is a number, such as one of a phone, and no place in a series.
+  // Digits alone are a number, for example of a phone, and not a series.
   if (
     !digits ||
     (!stem && texts.length === 1) ||
@@ -106,7 +109,7 @@ export function continueTexts(
   return next && ((at) => stem + `${Math.abs(next(at))}`.padStart(digits[0] === "0" ? digits.length : 0, "0"));
 }
 
-/** Goes on in the step of some numbers, round and round where they only go up to a count. */
+/** Continues numbers with equal steps. With `count`, they start again at 0 when they reach it. */
 function stepsOf(
   numbers: readonly number[],
   isBackwards: boolean,

@@ -78,7 +78,7 @@ it.each([
   [["7701234567"], false, undefined],
   [["Этап 1", "Этап 2", "Этап 4"], false, undefined],
   [["Этап 1", "Часть 2"], false, undefined],
-])("behind the texts %j (backwards: %s) comes %s", (texts, isBackwards, next) => {
+])("the series %j (backwards: %s) is continued with %s", (texts, isBackwards, next) => {
   const textAt = continueTexts(texts, isBackwards, "ru");
   expect(textAt && [0, 1].map(textAt).join(" ")).toBe(next);
 });
@@ -94,6 +94,6 @@ it.each([
   ["tr", "MART", "NİSAN MAYIS"],
   ["ru", "SALI", "ÇARŞAMBA PERŞEMBE"],
   ["ru", "янв.", "февр. март"],
-])("in %s, %s goes on with %s", (locale, text, next) => {
+])("in %s, %s is continued with %s", (locale, text, next) => {
   expect([0, 1].map(continueTexts([text], false, locale)!).join(" ")).toBe(next);
 });

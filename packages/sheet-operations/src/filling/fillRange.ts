@@ -12,15 +12,15 @@ import { storedTextAt } from "../values/storedTextAt.ts";
 import { continueTexts } from "./continueTexts.ts";
 import { TimeSeriesPredictor } from "./TimeSeriesPredictor.ts";
 
-/** As many digits as count. */
+/** Significant digits of a number in a cell. */
 const DIGITS = 15;
-/** How far apart dates are that show no days, or not even months. */
+/** Months between consecutive dates, by the smallest unit that their format shows. */
 const MONTHS = { d: 0, m: 1, y: 12 } as const;
 
 /**
- * Fills a range from a part of it that lies at one of its ends, as the fill handle does: what goes on in even steps is
- * continued, be it numbers, dates, times, or texts such as "Monday" and "Part 1", and all else is copied again and
- * again. A lone number is copied, all others go on.
+ * Fills a range from the cells at one of its ends, like the fill handle. Numbers, dates, times and text such as
+ * "Monday" or "Part 1" are continued if their steps are equal. Everything else is copied repeatedly, and so is a single
+ * number.
  */
 export function fillRange(
   context: InstructionContext,
@@ -48,7 +48,7 @@ export function fillRange(
 
   const entries: CellEntry[] = [];
   const merges = mergeIndexOf(worksheet);
-  // Merged cells are copied along, so the copies of their other cells have no place in the series.
+  // Cells that a merged range covers aren't part of the series.
   const isCovered = ([, row, col]: CellPath) => {
     const { range } = merges.at(row, col) ?? {};
     return !!range && (range[0] !== row || range[1] !== col);
@@ -69,7 +69,7 @@ export function fillRange(
   return entries.length ? setCellValues(context, entries) : ok();
 }
 
-/** What comes behind the values of some cells; nothing if they make no series. */
+/** Returns a function for the values that continue a series of cells, or `undefined` if they aren't a series. */
 function continuationOf(
   { model, host }: InstructionContext,
   paths: readonly CellPath[],
@@ -92,7 +92,7 @@ function continuationOf(
     for (const value of values) predictor.addValue(value);
     const count = values.length;
     const step = predictor.predict(1);
-    // It goes through the repeats of the series in turn, so what it has said is kept.
+    // The predictor returns each value only once, so they are stored.
     const said = [step];
     return step === undefined
       ? undefined
@@ -114,8 +114,9 @@ function continuationOf(
 }
 
 /**
- * What comes behind dates that are the same number of months apart, as quarters and years are too: always the same day,
- * or the last one where a month is shorter. A lone date goes on by `usualStep`. Nothing for other dates.
+ * Continues dates that are an equal number of months apart, which includes quarters and years. The day stays the same,
+ * or is the last one of a shorter month. A single date continues by `usualStep` months. Returns `undefined` for other
+ * dates.
  */
 function continueMonths(
   values: readonly number[],
@@ -142,7 +143,7 @@ function daysIn(month: number): number {
   return dayNumberOf(year, own + 1, 1) - dayNumberOf(year, own, 1);
 }
 
-/** The text of a cell that has one of its own, in a single font. */
+/** Returns the text of a cell if it isn't a formula or rich text. */
 function plainTextAt(model: SpreadsheetModel, path: CellPath): string | undefined {
   const [sheet, row, col] = path;
   const cells = model.worksheet[sheet]!.sheetData;

@@ -16,7 +16,7 @@ test.each([
   ["G1:I1", "G1:J1", undefined],
   ["G1:I1", "G1:L1", "G1:L1"],
   ["G1:I1", "G1:K1", "G1:K1"],
-])("%s, dragged over %s, fills %s", async (source, target, filled) => {
+])("dragging the fill handle of %s over %s fills %s", async (source, target, filled) => {
   // A note below the third column, and merged cells in the others.
   const model = await openSheet('<row r="9"><c r="C9"><v>1</v></c></row>', {
     after: '<mergeCells><mergeCell ref="E3:E4"/><mergeCell ref="G1:H1"/></mergeCells>',

@@ -5,9 +5,9 @@ import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
 
 /**
- * The range that is filled when the user drags the fill handle over `target`, which has the source at one of its ends.
- * No repeat of the source ends inside a merged range, and down over other data only whole ones go. Nothing where there
- * is no room for that.
+ * Returns the range to fill when the user drags the fill handle over `target`, which has the source at one of its ends.
+ * Repetitions never end inside a merged range, and must be complete if other data follows below. Returns `undefined` if
+ * there isn't enough space.
  */
 export function snapFill(worksheet: WorksheetNode, source: Range, target: Range): Range | undefined {
   const axis = source[0] !== target[0] || source[2] !== target[2] ? ShiftAxis.Y : ShiftAxis.X;
@@ -15,7 +15,7 @@ export function snapFill(worksheet: WorksheetNode, source: Range, target: Range)
   const height = from[1] - from[0] + 1;
   const isForward = to[1] > from[1];
   const wanted = isForward ? to[1] - from[1] : from[0] - to[0];
-  // Filters leave rows out of both, so the repeats end elsewhere.
+  // If rows are filtered out, the repetitions end elsewhere.
   if (height === 1 || wanted <= 0 || (axis === ShiftAxis.Y && filteredRows(worksheet, to).length)) return target;
 
   const merges = mergeIndexOf(worksheet)

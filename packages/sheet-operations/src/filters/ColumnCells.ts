@@ -12,25 +12,25 @@ import { listLookFinder } from "../validations/listLookFinder.ts";
 import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
-/** What the filters of a file call a cell that shows a picture. No cell has this text. */
+/** The text that represents a picture in the filters of a file. No cell contains it. */
 export const PICTURE_TEXT = "\ue001";
 
-/** Texts without a colour of their own have this one. */
+/** The colour of text without its own colour. */
 export const TEXT_COLOR = "000000";
 
-/** What a style says of a cell. */
+/** The properties of a style that filters need. */
 interface StyleLook {
   readonly fill?: string;
   readonly font: string;
   readonly isDate: boolean;
 }
 
-/** What a filter sees in the rows of one column. A row that a merged range covers has what its root has. */
+/** The cells of a column as a filter reads them. Rows of a merged range have the value of its first cell. */
 export class ColumnCells {
   readonly #roots = new Map<number, CellPath>();
   #findListLook: ReturnType<typeof listLookFinder> | null = null;
   #findIcon: ReturnType<typeof iconFinder> | undefined;
-  /** Styles are few, so each is looked at once. */
+  /** Cached, because few styles are in use. */
   readonly #styles = new Map<number, StyleLook>();
 
   constructor(
@@ -48,8 +48,8 @@ export class ColumnCells {
   }
 
   /**
-   * The text that a row shows, without the spaces around it. Numbers can be read as in another language than the
-   * user's. Files name errors and booleans in English.
+   * Returns the displayed text of a row, without surrounding spaces. Numbers can be formatted for another language than
+   * the user's. Errors and booleans have their English names, as in files.
    */
   textAt(row: number, locale?: string): string {
     const cell = this.cellOf(row);
@@ -69,14 +69,16 @@ export class ColumnCells {
     return cells.kindAt(top, left) === CellKind.Number ? cells.numberAt(top, left) : undefined;
   }
 
-  /** Of the fill, as six hex digits. A list of values colours cells over their fill. */
+  /**
+   * Returns the fill colour as six hexadecimal digits. The colour of a value from a drop-down list replaces the fill.
+   */
   fillColorAt(row: number): string | undefined {
     const [, top, left] = this.cellOf(row);
     if (this.#findListLook === null) this.#findListLook = listLookFinder(this.model, this.sheet);
     return this.#findListLook?.(top, left)?.color.slice(1).toUpperCase() ?? this.#styleOf(row).fill;
   }
 
-  /** Of the text, as six hex digits: several where its words differ. */
+  /** Returns the text colours as six hexadecimal digits: several for rich text. */
   fontColorsAt(row: number): readonly string[] {
     const [, top, left] = this.cellOf(row);
     const { font } = this.#styleOf(row);
@@ -89,18 +91,18 @@ export class ColumnCells {
     return this.#styleOf(row).isDate;
   }
 
-  /** Whether its text has the colour of the system's texts. */
+  /** Whether the text has the system's default text colour. */
   hasAutomaticColor(row: number): boolean {
     return isAutomaticColor(this.model, cellFormatAt(this.model, this.cellOf(row)).font.color);
   }
 
-  /** The icon that a conditional format shows in the cell. */
+  /** Returns the icon that a conditional format shows in the cell. */
   iconAt(row: number): CellIcon | undefined {
     const [, top, left] = this.cellOf(row);
     return (this.#findIcon ??= iconFinder(this.model.worksheet[this.sheet]!))(top, left);
   }
 
-  /** All its numbers, that of a merged range once. */
+  /** Returns all numbers, those of merged ranges once. */
   numbers(): number[] {
     const numbers: number[] = [];
     for (let row = this.rows[0]; row <= this.rows[1]; row++) {
@@ -111,7 +113,7 @@ export class ColumnCells {
     return numbers;
   }
 
-  /** The cell that says what a row has. */
+  /** Returns the cell that contains the value of a row. */
   cellOf(row: number): CellPath {
     return this.#roots.get(row) ?? [this.sheet, row, this.col];
   }

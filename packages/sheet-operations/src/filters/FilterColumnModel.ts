@@ -17,29 +17,32 @@ import {
 
 export type FilterColumnNode = PartNode<"s:CT_FilterColumn">;
 
-/** What the user has chosen for one column of a filter. */
+/** The conditions of a filter for one column. */
 export interface FilterColumnModel {
-  /** Counted from the filter's first column. */
+  /** Relative to the filter's first column. */
   readonly column: number;
-  /** The texts that stay visible. The empty one stands for blank cells. */
+  /** The values that stay visible, as text. An empty string stands for empty cells. */
   readonly matchFilter?: { readonly textValues: ReadonlySet<string> };
   readonly numberFilter?: NumberCondition;
   readonly dateFilter?: DateCondition;
   readonly textFilter?: TextCondition;
   readonly dynamicNumberFilter?: { readonly type: string };
-  /** The period that "lastWeek" or the like meant when it was chosen, as serial numbers. */
+  /**
+   * `type` is for example "lastWeek". `val` and `maxVal` are the period at the time when it was chosen, as serial
+   * numbers.
+   */
   readonly dynamicDateFilter?: { readonly type: string; readonly val: number; readonly maxVal: number };
   readonly topBottomFilter?: { readonly top: boolean; readonly percent: boolean; readonly val: number };
   readonly colorFilter?: ColorCondition;
 }
 
-/** The colour of the fill or of the font, as "#RRGGBB". Without a value it asks for cells that have none. */
+/** A colour of the fill or of the text, as "#RRGGBB". Without `value`, matches cells that have none. */
 export interface ColorCondition {
   readonly isCell: boolean;
   readonly value?: string;
 }
 
-/** Reads a column of a filter over a range. `path` is its cells below the header. */
+/** Reads a column of a filter. `range` is that of the filter, and `path` contains the cells below the header. */
 export function toFilterColumnModel(
   model: SpreadsheetModel,
   node: FilterColumnNode,
@@ -63,16 +66,15 @@ export function toFilterColumnModel(
 }
 
 /**
- * The node for what is asked of a column: the first of the conditions if there are several. A colour gets its format.
+ * Creates the node for the conditions of a column. If there are several, only the first one is included. Adds the
+ * format for a colour.
  */
 export function toFilterColumn(context: InstructionContext, column: FilterColumnModel): FilterColumnNode {
   const filters = column.matchFilter && buildFilters(column.matchFilter.textValues);
   return createFromObject("s:CT_FilterColumn", { colId: column.column, filters, ...toCondition(context, column) });
 }
 
-/**
- * No cell has this text. It stands in a list that lets nothing pass, since other programs take an empty one for damage.
- */
+/** A string that no cell contains. It represents an empty list, which other programs report as damage. */
 const NO_TEXT = "\ue000";
 
 export function buildFilters(texts: ReadonlySet<string>): PartNode<"s:CT_Filters"> {
@@ -85,7 +87,7 @@ export function textsOf({ filter, blank }: PartNode<"s:CT_Filters">): Set<string
   return new Set([...texts, ...(blank ? [""] : [])]);
 }
 
-/** Files hold the colour of a font as a fill too. */
+/** Files also store the colour of text as a fill. */
 export function toColorCondition(
   model: SpreadsheetModel,
   { dxfId = -1, cellColor = true }: PartNode<"s:CT_ColorFilter">,
@@ -97,7 +99,10 @@ export function toColorCondition(
   return { isCell: cellColor, value: hex && `#${hex}` };
 }
 
-/** The differential format by which filters and sortings name a colour. Without one it stands for none. */
+/**
+ * Returns the index of the differential format that represents a colour in filters and sort conditions. Without
+ * `value`, the format means "no colour".
+ */
 export function findOrAddColor(context: InstructionContext, value: string | undefined): number {
   const color = value && { rgb: `FF${value.slice(-6).toUpperCase()}` };
   const patternFill = color ? { patternType: "solid", fgColor: color, bgColor: color } : { patternType: "none" };

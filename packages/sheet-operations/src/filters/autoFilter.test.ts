@@ -18,7 +18,7 @@ import { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "./
 import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
 
 const SHEET = { sheet: 0 };
-/** Rows 2 to 8. The ninth of March 2026 is in row 7, and row 8 is merged with it. */
+/** Rows 2 to 8. The value in row 7 is 9 March 2026, and row 8 is merged with it. */
 const VALUES = [5, 9, " Apple", "", "grape", 46_090];
 
 const ICONS = `<conditionalFormatting sqref="A2:A4"><cfRule type="iconSet" priority="1"><iconSet iconSet="3Arrows">
@@ -68,7 +68,7 @@ test.each<[Partial<FilterColumnModel>, string]>([
   [{ topBottomFilter: { top: false, percent: true, val: 10 } }, "2"],
   [{ colorFilter: { isCell: true, value: "#FF0000" } }, "3"],
   [{ colorFilter: { isCell: true } }, "245678"],
-])("%j shows rows %s, and reads back from the file", async (condition, rows) => {
+])("the condition %j shows the rows %s, and is the same after saving", async (condition, rows) => {
   const column = { column: 0, ...condition };
   const model = await saveAndReopen(edit(await openList(), create, apply(column)));
   expect(shownRows(model)).toBe(rows);
@@ -85,14 +85,14 @@ test.each([
   [`<customFilters><customFilter operator="lessThan" val="b"/></customFilters>`, "4"],
   [`<iconFilter iconSet="3Arrows" iconId="1"/>`, "3"],
   [`<dynamicFilter type="Q1"/>`, "2378"],
-])("another program's %s goes on showing rows %s", async (condition, rows) => {
+])("the condition %s of another program still shows the rows %s", async (condition, rows) => {
   const model = await openList(
     `<autoFilter ref="A1:B8"><filterColumn colId="0">${condition}</filterColumn></autoFilter>${ICONS}`,
   );
   expect(shownRows(edit(model, apply({ column: 1, ...texts("1", "2") })))).toBe(rows);
 });
 
-test("a filter on some rows of a list leaves those below them alone, also once more are typed there", async () => {
+test("a filter on some rows of a table doesn't affect those below, even after more are typed there", async () => {
   const model = edit(
     await openList(),
     (context) => createAutoFilter(context, at("A1:B4")),
@@ -102,7 +102,7 @@ test("a filter on some rows of a list leaves those below them alone, also once m
   expect([shownRows(model), model.worksheet[0]!.autoFilter.ref]).toEqual(["35678", "A1:B4"]);
 });
 
-test("columns hide rows together, and a filter that goes takes back all that it has done", async () => {
+test("the conditions of several columns are combined, and removing the filter reverts all its effects", async () => {
   const list = await openList();
   const { font } = cellFormatAt(list, cellAt("A1"));
   let model = edit(list, (context) => createAutoFilter(context, at("A1:B8"), cellAt("B5")));
@@ -130,7 +130,7 @@ test("columns hide rows together, and a filter that goes takes back all that it 
   expect([...state(), model.worksheet[0]!.autoFilter.ref]).toEqual(["2345678", font, undefined, undefined]);
 });
 
-test("a header that the user has made bold stays so when its filter goes", async () => {
+test("a header that the user has made bold stays bold after its filter is removed", async () => {
   const isBold = (model: SpreadsheetModel) => ["A1", "B1"].map((cell) => !!cellFormatAt(model, cellAt(cell)).font.b);
   const own = edit(await openList(), (context) => {
     setCellValues(context, [{ path: cellAt("B1"), value: "Sum" }]);
@@ -145,7 +145,7 @@ test("a header that the user has made bold stays so when its filter goes", async
   ]);
 });
 
-test("other programs get the columns in order, and a list where nothing passes", async () => {
+test("the columns of a filter are saved in order, and a filter that matches nothing has a list", async () => {
   const [second, first] = [apply({ column: 1, ...texts("1") }), apply({ column: 0, ...texts() })];
   const model = await saveAndReopen(edit(await openList(), create, second, first));
   const { filterColumn } = model.worksheet[0]!.autoFilter;
@@ -157,19 +157,19 @@ test("other programs get the columns in order, and a list where nothing passes",
   expect(toFilterColumnModel(model, filterColumn[0]!, WHOLE_SHEET).matchFilter!.textValues.size).toBe(0);
 });
 
-test("black texts are saved as texts without a colour, where there are such", async () => {
+test("the filter for black text is saved as one for text without a colour, if there is any", async () => {
   const model = edit(await openList(), create, apply({ column: 0, colorFilter: { isCell: false, value: "#000000" } }));
   const { filterColumn } = model.worksheet[0]!.autoFilter;
   expect(shownRows(model)).toBe("2345678");
   expect(toFilterColumnModel(model, filterColumn[0]!, WHOLE_SHEET).colorFilter).toEqual({ isCell: false });
 });
 
-test("a first condition leaves hidden what the user has hidden", async () => {
+test("the first condition of a filter keeps rows hidden that the user has hidden", async () => {
   const hide = (context: InstructionContext) => setRowsColumnsVisibility(context, 0, "rows", [1, 1], true);
   expect(shownRows(edit(await openList(), hide, create, apply({ column: 1, ...texts("1") })))).toBe("34");
 });
 
-test("a range that begins in a table gets the table's filter", async () => {
+test("creating a filter in a table shows the filter of the table", async () => {
   const table = edit(await openTable(), (context) => setCellValues(context, [{ path: cellAt("B3"), value: 1 }]));
   const model = await saveAndReopen(edit(table, (context) => createAutoFilter(context, at("B3"), cellAt("B3"))));
   const { autoFilter, tableParts } = model.worksheet[0]!;
@@ -185,18 +185,21 @@ test.each([
   ["A5:B8", [0, 12, 0, 15, 1], ["Data!$A$1:$B$8"]],
   ["A8:B8", [0, 8, 0, 8, 1], ["Data!$A$1:$B$8"]],
   ["A1:B8", [1, 1, 1, 8, 2], ["Other!$B$2:$C$9"]],
-] as const)("after a cut of %s to %j other programs know where the filter is", async (cut, target, names) => {
-  const before = edit(await openSheet("", { sheets: { Other: "<sheetData/>" } }), (context) =>
-    createAutoFilter(context, at("A1:B8")),
-  );
-  const model = edit(before, (context) => buildClipboardRange(context, at(cut), target, { cut: true }));
-  expect(model.workbook.definedNames.definedName.map(({ v_ }) => v_)).toEqual(names);
-  expect(model.worksheet.flatMap((sheet) => sheet!.autoFilter.ref ?? [])).toEqual([
-    names[0].replace(/.*!/, "").replaceAll("$", ""),
-  ]);
-});
+] as const)(
+  "cutting %s to %j updates the defined name of the filter, which other programs read",
+  async (cut, target, names) => {
+    const before = edit(await openSheet("", { sheets: { Other: "<sheetData/>" } }), (context) =>
+      createAutoFilter(context, at("A1:B8")),
+    );
+    const model = edit(before, (context) => buildClipboardRange(context, at(cut), target, { cut: true }));
+    expect(model.workbook.definedNames.definedName.map(({ v_ }) => v_)).toEqual(names);
+    expect(model.worksheet.flatMap((sheet) => sheet!.autoFilter.ref ?? [])).toEqual([
+      names[0].replace(/.*!/, "").replaceAll("$", ""),
+    ]);
+  },
+);
 
-test("a filtered list leaves no hidden rows behind when it is cut, and keeps them when its rows are moved", async () => {
+test("cutting a filtered table leaves no hidden rows, and moving its rows keeps them hidden", async () => {
   const list = edit(await openSheet(""), (context) =>
     setCellValues(
       context,
@@ -213,7 +216,7 @@ test("a filtered list leaves no hidden rows behind when it is cut, and keeps the
   expect(hiddenAfter((context) => moveLines(context, at("1:3"), 5))).toEqual([[3, 3]]);
 });
 
-test("a row hidden by the user under a filter keeps its contents, gets formatting, and stays hidden", async () => {
+test("a row that the user has hidden in a filtered table keeps its contents, gets formatting, and stays hidden", async () => {
   const hide = (row: number, hides: boolean) => (context: InstructionContext) =>
     setRowsColumnsVisibility(context, 0, "rows", [row - 1, row - 1], hides);
   const filtered = edit(await openList(), create, hide(2, true), apply({ column: 1, ...texts("1") }), hide(3, true));

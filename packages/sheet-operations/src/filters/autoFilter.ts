@@ -32,7 +32,7 @@ import {
 import { rowTestOf } from "./rowTestOf.ts";
 import { bodyOf, setVisibleRows } from "./setVisibleRows.ts";
 
-/** Which filter is meant: a sheet's own, or that of one of its tables. */
+/** Identifies a filter: that of a sheet, or of one of its tables. */
 export interface FilterPlace {
   readonly sheet: number;
   readonly tableIndex?: number;
@@ -41,8 +41,8 @@ export interface FilterPlace {
 type EditedFilter = EditedField<PartNode<"s:CT_AutoFilter"> | undefined>;
 
 /**
- * Gives a range a filter in place of the sheet's former one, and a bold header. A range that begins in a table means
- * that table's filter. With `filterValuePath` only the rows stay visible that show what this cell does.
+ * Creates a filter, which replaces the sheet's previous one, and makes its header bold. A range that begins in a table
+ * uses the table's filter. With `filterValuePath`, only rows with the same value as this cell stay visible.
  */
 export function createAutoFilter(
   context: InstructionContext,
@@ -74,7 +74,7 @@ export function createAutoFilter(
   return ok(place);
 }
 
-/** Leaves only the rows in sight that show what a cell below the header does. */
+/** Shows only the rows with the same value as a cell below the header. */
 export function filterByCell(context: InstructionContext, place: FilterPlace, [, row, col]: CellPath): void {
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
@@ -97,7 +97,7 @@ export function clearAutoFilter(context: InstructionContext, place: FilterPlace)
   nameFilterRange(context, place.sheet);
 }
 
-/** The cells that have been bold before aren't marked, so that they stay so when the filter goes. */
+/** Marks the cells that become bold, so that cells that were bold before stay so after the filter is removed. */
 function boldenHeader(context: InstructionContext, sheet: number, range: Range): void {
   restyleHeader(context, sheet, range, (cell, style) => {
     if (cellFormatOf(context.model.styleSheet, style).font.b) return undefined;
@@ -127,10 +127,7 @@ function restyleHeader(
   writeCells(context, sheet, restyled);
 }
 
-/**
- * Sets what one column asks for, or without any condition lets it pass all. Rows are hidden and shown by all the
- * columns.
- */
+/** Sets the conditions of a column, or removes them, and updates which rows are hidden. */
 export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
@@ -146,7 +143,7 @@ export function applyFilterColumn(context: InstructionContext, place: FilterPlac
   setVisibleRows(filter.context, filter.sheet, range, [...others, column], before.length === 0);
 }
 
-/** Lets all columns of a filter pass everything. */
+/** Removes the conditions of all columns. */
 export function clearFilterConditions(context: InstructionContext, place: FilterPlace): void {
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
@@ -156,7 +153,7 @@ export function clearFilterConditions(context: InstructionContext, place: Filter
   setVisibleRows(filter.context, filter.sheet, range, []);
 }
 
-/** Hides and shows rows by what they have now, and by what "today" is now. */
+/** Applies a filter again, after cells or the meaning of "today" have changed. */
 export function reapplyFilter(context: InstructionContext, place: FilterPlace): void {
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
@@ -171,14 +168,20 @@ export function reapplyFilter(context: InstructionContext, place: FilterPlace): 
   setVisibleRows(filter.context, filter.sheet, range, conditionsOf(filter.value));
 }
 
-/** Other programs tell black from the colour of a system's texts, which is the same to a user. */
+/**
+ * Whether black text should include text in the system's default colour. Users can't tell them apart, but other
+ * programs do.
+ */
 function asksForAutomaticColor(cells: ColumnCells, { colorFilter }: FilterColumnModel): boolean {
   if (colorFilter?.isCell !== false || colorFilter.value !== "#000000") return false;
   for (let row = cells.rows[0]; row <= cells.rows[1]; row++) if (cells.hasAutomaticColor(row)) return true;
   return false;
 }
 
-/** A file can't hold a list of texts beside a condition, so the list stands for both, with the texts that pass them. */
+/**
+ * A file can't contain both a list of values and a condition for a column, so they are combined into a list of the
+ * values that match both.
+ */
 function withOneCondition(cells: ColumnCells, column: FilterColumnNode): FilterColumnNode {
   if (!column.filters || !hasCondition({ ...column, filters: undefined })) return column;
   const passes = rowTestOf(cells, column);
@@ -201,13 +204,13 @@ function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
   else if (former) former.set(next);
   else {
     const columns = filter.value?.filterColumn ?? [];
-    // Other programs expect them from left to right.
+    // Other programs expect the columns from left to right.
     const at = columns.filter(({ colId = 0 }) => colId < column.colId!).length;
     filter.context.add({ t: SheetOp.InsertElement, path: [...filter.path, "filterColumn", at], content: next });
   }
 }
 
-/** The order of the texts doesn't count. */
+/** Ignores the order of the values. */
 function areSameFilters(first: PartNode<"s:CT_Filters">, second: PartNode<"s:CT_Filters">): boolean {
   const [texts, others] = [textsOf(first), textsOf(second)];
   return (

@@ -3,7 +3,7 @@ import type { NodeRecord, PartNode } from "@zorvy/workbook";
 export type CustomFilterNode = PartNode<"s:CT_CustomFilter">;
 export type CustomFiltersNode = PartNode<"s:CT_CustomFilters">;
 
-/** The six comparisons have the names that files give them. */
+/** The six comparisons have the same names as in files. */
 export enum NumberFilterOperator {
   LessThan = "lessThan",
   LessThanOrEqual = "lessThanOrEqual",
@@ -37,12 +37,12 @@ export enum TextFilterOperator {
 interface Comparison<Operator> {
   readonly operator: Operator;
   readonly value1: number;
-  /** The other end, for the two operators that have one. Without it that is `value1` too. */
+  /** The other end of the interval for `Between` and `NotBetween`, by default `value1`. */
   readonly value2?: number;
 }
 
 export type NumberCondition = Comparison<NumberFilterOperator>;
-/** Its values are serial numbers of days. */
+/** The values are serial numbers of days. */
 export type DateCondition = Comparison<DateFilterOperator>;
 
 export interface TextCondition {
@@ -50,7 +50,7 @@ export interface TextCondition {
   readonly value: string;
 }
 
-/** The stars before and behind the text, the operator that asks for such a match, and the one that asks for none. */
+/** The wildcards before and after the text, the operator for this match, and the one for its negation. */
 const TEXT_FORMS = [
   ["*", "*", TextFilterOperator.Contains, TextFilterOperator.NotContains],
   ["", "*", TextFilterOperator.StartsWith, TextFilterOperator.NotStartsWith],
@@ -58,7 +58,7 @@ const TEXT_FORMS = [
   ["", "", TextFilterOperator.Equal, TextFilterOperator.NotEqual],
 ] as const;
 
-/** What a typed text asks for: a star at one of its ends stands for any letters. */
+/** Converts typed text to a condition. An asterisk at one of its ends stands for any characters. */
 export function toTextCondition(operator: TextFilterOperator, typed: string): TextCondition {
   const text = typed.trim();
   const [before, behind, matches] = TEXT_FORMS.find((form) => form[2] === operator || form[3] === operator)!;
@@ -83,7 +83,7 @@ export function buildTextCustomFilters({ operator, value }: TextCondition): Node
   return { and: true, groupBy: "text", customFilter: [{ operator: written, val: before + value + behind }] };
 }
 
-/** Nothing for two comparisons that aren't the ends of one interval. */
+/** Returns `undefined` for two comparisons that aren't the ends of an interval. */
 export function parseNumberCondition({ customFilter, and }: CustomFiltersNode): NumberCondition | undefined {
   const values = new Map(customFilter.map((entry) => [entry.operator ?? "equal", numberOf(entry)]));
   if (customFilter.length === 1) {
@@ -114,7 +114,7 @@ export function parseTextCondition({ operator = "equal", val = "" }: CustomFilte
   return { operator: operator === "equal" ? matches : differs, value };
 }
 
-/** NaN where it compares with a text. */
+/** Returns `NaN` if the entry compares with text. */
 export function numberOf({ val }: CustomFilterNode): number {
   return val?.trim() ? Number(val) : Number.NaN;
 }

@@ -17,7 +17,7 @@ export const DYNAMIC_DATES = [
 ] as const;
 export type DynamicDate = (typeof DYNAMIC_DATES)[number];
 
-/** The days that such a word means at a moment, as serial numbers: the first one, and the one behind the last. */
+/** Returns the period that a name such as "lastWeek" means at `now`, as serial numbers. `maxVal` is exclusive. */
 export function dynamicPeriod(
   { workbook }: SpreadsheetModel,
   type: DynamicDate,

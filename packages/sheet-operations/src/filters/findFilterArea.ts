@@ -6,8 +6,8 @@ import { withoutTotals } from "../areas/subtotals.ts";
 import { readDataRegion } from "../regions/readDataRegion.ts";
 
 /**
- * What the user wants to filter: all data around a single cell, the list below a header, or just what is selected. A
- * title above a list and a total at its end are none of its rows.
+ * Returns the range to filter for a selection: the data region around a single cell, the data below a selected header
+ * row, or the selection itself. Excludes a title above the data and a total at its end.
  */
 export function findFilterArea(model: SpreadsheetModel, sheet: number, selection: Range): Range {
   const worksheet = model.worksheet[sheet]!;
@@ -21,7 +21,7 @@ export function findFilterArea(model: SpreadsheetModel, sheet: number, selection
   return [header ?? body[0], body[1], Math.max(body[2], range[0]), body[3]];
 }
 
-/** A range with all rows below it that have data in its columns, up to the first that has none. */
+/** Extends a range down to the first row without data in its columns. */
 function growDownOverData(worksheet: WorksheetNode, [top, left, bottom, right]: Range): Range {
   const { sheetData } = worksheet;
   let last = bottom;

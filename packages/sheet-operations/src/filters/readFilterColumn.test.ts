@@ -36,7 +36,7 @@ const openList = async (...titles: string[]) =>
     ),
   );
 
-test("a column offers its values with their rows, colours and types", async () => {
+test("the choices of a column are its values with their counts, colours and types", async () => {
   const model = edit(
     await openList(),
     (context) => setFill(context, [at("A3")], { rgb: "FFFF0000" }),
@@ -62,7 +62,7 @@ test("a column offers its values with their rows, colours and types", async () =
   );
 });
 
-test("a Turkish list has each word once, and its conditions find words in capitals", async () => {
+test("Turkish words in different cases are one value, and conditions match them in any case", async () => {
   setLocale("tr");
   const model = edit(
     await openSheet(),
@@ -86,7 +86,7 @@ test("a Turkish list has each word once, and its conditions find words in capita
   setLocale("ru");
 });
 
-test("all pictures in cells are one value behind the others, and no error", async () => {
+test("all pictures in cells are a single value after the others, which isn't an error", async () => {
   const picture = { content: { t_: "asset", index: 0 } as const, contentType: "image/png", contentExtension: "png" };
   const cells: CellValue[] = ["Head", { picture, name: "one" }, { error: "#VALUE!" }, { picture, name: "two" }, "z", 1];
   const model = edit(
@@ -116,7 +116,7 @@ test("all pictures in cells are one value behind the others, and no error", asyn
   ]);
 });
 
-test("reapplying reads the cells and the clock anew", async () => {
+test("reapplying a filter uses the current values and the current date", async () => {
   const day = dynamicPeriod(await openList(), "today", testHost.now()).val;
   const model = edit(
     await openList(),
@@ -136,7 +136,7 @@ test.each([
   ["lastWeek", 46_083, 46_090],
   ["nextMonth", 46_113, 46_143],
   ["thisYear", 46_023, 46_388],
-] as const)("%s", async (type, val, maxVal) => {
+] as const)("the dates of %s are calculated", async (type, val, maxVal) => {
   const model = await openSheet();
   expect(dynamicPeriod(model, type, new Date(2026, 2, 12, 23, 59))).toEqual({ val, maxVal });
   const from1904 = await openSheet("", { workbook: `<workbookPr date1904="1"/>` });
@@ -150,7 +150,7 @@ test.each([
   [Text.NotStartsWith, "*ab", Text.NotContains, "ab"],
   [Text.EndsWith, "ab*", Text.Contains, "ab"],
   [Text.Equal, "*", Text.Equal, "*"],
-])("%s %s", (operator, typed, next, value) => {
+])('"%s" with the typed text "%s" becomes another condition', (operator, typed, next, value) => {
   expect(toTextCondition(operator, typed)).toEqual({ operator: next, value });
 });
 
@@ -159,12 +159,12 @@ test.each([
   ["A1:B1", "A1:B7"],
   ["A2:A4", "A2:A4"],
   ["B5", "A3:B9", "Goods", "March"],
-])("a filter on %s is one on %s", async (selected, area, ...titles) => {
+])("creating a filter on %s filters %s", async (selected, area, ...titles) => {
   const [, ...range] = at(selected);
   expect(toA1Text(findFilterArea(await openList(...titles), 0, range))).toBe(area);
 });
 
-test("a filter takes in the subtotals of groups, and leaves out what sums up all of them", async () => {
+test("a filter includes the subtotals of groups, but not the grand total", async () => {
   const formulas = ["=SUM(B2:B3)", "=SUM(B5:B6)", "=B4+B7"].map((formula) => ({ formula }));
   const hours = ["Часы", 7, 5, formulas[0]!, 1, 9, formulas[1]!, formulas[2]!];
   const model = edit(await openSheet(), (context) =>
@@ -184,7 +184,7 @@ test.each([
   ["ru", "$1.234,50"],
   ["en", "$1\u00a0234,50"],
   ["en", "$1,234.50"],
-])("in %s, a filter means the amount that the file lists as %s", async (locale, listed) => {
+])("in %s, a filter finds the amount that the file lists as %s", async (locale, listed) => {
   const host = {
     ...testHost,
     locale,

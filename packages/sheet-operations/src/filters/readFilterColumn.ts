@@ -9,48 +9,48 @@ import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel
 import { rowTestOf } from "./rowTestOf.ts";
 import { bodyOf } from "./setVisibleRows.ts";
 
-/** A filter of a sheet: its own, or that of a table. */
+/** The filter of a sheet or of a table. */
 export interface SheetFilter {
   readonly place: FilterPlace;
-  /** With the header, without -1. */
+  /** Includes the header row. Never contains -1. */
   readonly range: Range;
-  /** The columns that have a condition, and those that show no button. Both count from the range's first. */
+  /** The columns with a condition, and those without a button, relative to the first column. */
   readonly filtered: ReadonlySet<number>;
   readonly withoutButton: ReadonlySet<number>;
 }
 
-/** A value that cells of the column show. Letters that differ only in their case are the same. */
+/** A value of the column. Values that only differ in case are the same. */
 export interface FilterValue {
-  /** As the conditions of a column have it; empty for blank cells. */
+  /** As in the conditions of a column. Empty for empty cells. */
   readonly text: string;
   readonly label: string;
-  /** Whether it stands for all pictures in cells. It has no label then. */
+  /** Whether the value represents all pictures in cells. It has no label. */
   readonly isPicture?: boolean;
-  /** How many rows have it that no other column hides. */
+  /** The number of rows with this value that the conditions of other columns don't hide. */
   readonly count: number;
-  /** Whether the column lets it pass now. */
+  /** Whether the current condition of the column includes the value. */
   readonly isChosen: boolean;
 }
 
 export interface FilterColor {
-  /** As "#RRGGBB"; without one, the cells that have none. */
+  /** As "#RRGGBB". `undefined` for cells without a colour. */
   readonly color?: string;
   readonly count: number;
 }
 
 type ValueType = "date" | "number" | "text";
 
-/** What the user chooses from to filter a column. */
+/** The choices for filtering a column. */
 export interface FilterColumnChoices {
   readonly values: readonly FilterValue[];
-  /** One colour alone is nothing to choose from, so then there is none. */
+  /** Empty if all cells have the same colour. */
   readonly fillColors: readonly FilterColor[];
   readonly fontColors: readonly FilterColor[];
-  /** What most of its cells hold. Nothing for a blank column. */
+  /** The most frequent type of value. `undefined` for an empty column. */
   readonly dominantType?: ValueType;
   readonly hasNumber: boolean;
   readonly hasDate: boolean;
-  /** What is asked for already, without the list of texts. */
+  /** The current condition, without the list of values. */
   readonly condition: FilterColumnModel;
 }
 
@@ -77,7 +77,7 @@ export function filtersOf(model: SpreadsheetModel, sheet: number): SheetFilter[]
   ];
 }
 
-/** Reads a column of a filter, counted from its first. */
+/** Reads the choices of a column. `column` is relative to the first one of the filter. */
 export function readFilterColumn(
   model: SpreadsheetModel,
   host: SheetContext,
@@ -98,7 +98,7 @@ export function readFilterColumn(
   const cells = cellsOf(column);
   const passes = own ? rowTestOf(cells, own) : () => true;
 
-  /** Errors and booleans are known by their English names. */
+  /** Filters contain the English names of errors and booleans. */
   const labelOf = ([, row, col]: CellPath, text: string) => {
     const kind = worksheet.sheetData.kindAt(row, col);
     const isNamed = kind === CellKind.Boolean || kind === CellKind.Error;
@@ -144,7 +144,7 @@ export function readFilterColumn(
 
 type Draft = { -readonly [Field in keyof FilterValue]: FilterValue[Field] } & { number: number | undefined };
 
-/** Numbers first, then texts, pictures, and the blank cells last. */
+/** Sorts numbers first, then text, pictures, and empty cells last. */
 function sorted(values: readonly Draft[], locale: string): FilterValue[] {
   const compare = createTextComparer(locale);
   const numbers = values.filter(({ number }) => number !== undefined);

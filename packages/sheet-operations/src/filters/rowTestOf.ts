@@ -5,7 +5,7 @@ import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
 import { type CustomFilterNode, numberOf } from "./conditions.ts";
 import { type ColorCondition, type FilterColumnNode, textsOf, toColorCondition } from "./FilterColumnModel.ts";
 
-/** Whether a row stays visible. */
+/** Returns whether a row stays visible. */
 type RowTest = (row: number) => boolean;
 
 const COMPARISONS: Readonly<Record<string, (value: number, bound: number) => boolean>> = {
@@ -20,8 +20,8 @@ const COMPARISONS: Readonly<Record<string, (value: number, bound: number) => boo
 const DATE_PARTS = ["year", "month", "day", "hour", "minute", "second"] as const;
 
 /**
- * The test of one column. It reads the file's own form, which can say more than the panel's: two texts, groups of
- * dates, or an icon.
+ * Returns a function that tests the rows of a column. It supports everything that files can contain, which is more than
+ * the filter panel offers.
  */
 export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest {
   const { filters, customFilters, dynamicFilter, top10, colorFilter, iconFilter } = column;
@@ -37,8 +37,8 @@ export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest
 }
 
 /**
- * Files list numbers as they look in the language of the program that has written them. So a text that no row shows in
- * the user's language means the rows that show it in another one.
+ * Files contain numbers in the language of the program that saved them. If a listed value doesn't occur in the user's
+ * language, it is compared with the numbers in other languages.
  */
 function listTest(cells: ColumnCells, filters: PartNode<"s:CT_Filters">): RowTest {
   const texts = new Set([...textsOf(filters)].map((text) => foldCase(text.trim())));
@@ -64,14 +64,14 @@ function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode
     const [bound, operator] = [numberOf(entry), entry.operator ?? "equal"];
     if (groupBy === "text" || Number.isNaN(bound)) return textTest(cells, entry);
     const compare = Object.hasOwn(COMPARISONS, operator) ? COMPARISONS[operator]! : () => true;
-    // What is no number fails every comparison but "notEqual".
+    // Values that aren't numbers only match "notEqual".
     return (row) => compare(cells.numberAt(row) ?? Number.NaN, bound);
   });
   return (row) => (and ? tests.every((test) => test(row)) : tests.some((test) => test(row)));
 }
 
 /**
- * A text that is to be equal may have wildcards: "*" for any characters, "?" for one, and "~" before one that is meant.
+ * Text comparisons can contain wildcards: "*" for any characters, "?" for a single one, and "~" before a literal one.
  */
 function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFilterNode): RowTest {
   const value = foldText(val.trim(), false);
@@ -79,7 +79,7 @@ function textTest(cells: ColumnCells, { operator = "equal", val = "" }: CustomFi
     const pattern = patternOf(value);
     return (row) => pattern.test(foldText(cells.textAt(row), false)) === (operator === "equal");
   }
-  // Texts come in the order in which a list is sorted, and are compared with no number and no blank cell.
+  // Text is compared in sorting order, and never matches numbers or empty cells.
   const compare = COMPARISONS[operator] ?? (() => true);
   const bound = value.replace(/~(?=[*?~])/g, "");
   const compareTexts = createTextComparer(cells.host.locale, "base");
@@ -103,7 +103,7 @@ function dynamicTest(cells: ColumnCells, { type = "", val, maxVal }: PartNode<"s
     const average = sum(numbers) / numbers.length;
     return numberTest(cells, (value) => (type === "aboveAverage" ? value > average : value < average));
   }
-  // A month or a quarter of any year.
+  // A month or quarter of any year.
   const [, unit, place] = /^([MQ])(\d+)$/.exec(type) ?? [];
   if (unit)
     return numberTest(
@@ -114,7 +114,7 @@ function dynamicTest(cells: ColumnCells, { type = "", val, maxVal }: PartNode<"s
   return numberTest(cells, (value) => value >= val && value < maxVal);
 }
 
-/** Numbers that equal the last one to be shown pass too. */
+/** Includes all numbers that are equal to the last one. */
 function topBottomTest(cells: ColumnCells, { top = true, percent, val = 10 }: PartNode<"s:CT_Top10">): RowTest {
   const numbers = cells.numbers().sort((a, b) => (top ? b - a : a - b));
   const count = Math.trunc(percent ? (val * numbers.length) / 100 : val);
@@ -122,7 +122,7 @@ function topBottomTest(cells: ColumnCells, { top = true, percent, val = 10 }: Pa
   return numberTest(cells, (value) => (top ? value >= threshold : value <= threshold));
 }
 
-/** Programs round the tints of a theme's colours differently, so colours that nobody could tell apart are the same. */
+/** Ignores tiny differences, because programs round the tints of theme colours differently. */
 function colorTest(cells: ColumnCells, { isCell, value }: ColorCondition): RowTest {
   const wanted = value ?? (isCell ? undefined : TEXT_COLOR);
   const isWanted = (color: string | undefined) => {
@@ -132,7 +132,7 @@ function colorTest(cells: ColumnCells, { isCell, value }: ColorCondition): RowTe
   return (row) => (isCell ? isWanted(cells.fillColorAt(row)) : cells.fontColorsAt(row).some(isWanted));
 }
 
-/** Without an id it asks for cells that have no icon. */
+/** Without `iconId`, matches cells without an icon. */
 function iconTest(cells: ColumnCells, { iconSet, iconId }: PartNode<"s:CT_IconFilter">): RowTest {
   return (row) => {
     const icon = cells.iconAt(row);
@@ -149,7 +149,7 @@ function numberTest(cells: ColumnCells, test: (value: number) => boolean): RowTe
   };
 }
 
-/** In the order of `DATE_PARTS`. Serial numbers count a 29 February 1900, which there never was. */
+/** Returns the values of `DATE_PARTS`. Serial numbers include 29 February 1900, which never existed. */
 function datePartsOf({ model }: ColumnCells, serial: number): number[] {
   const origin = model.workbook.workbookPr?.date1904 ? Date.UTC(1904, 0, 1) : Date.UTC(1899, 11, serial < 60 ? 31 : 30);
   const date = new Date(origin + Math.round(serial * 86_400) * 1000);

@@ -10,8 +10,9 @@ import type { FilterColumnNode } from "./FilterColumnModel.ts";
 import { rowTestOf } from "./rowTestOf.ts";
 
 /**
- * Hides the rows below the header of a range that fail one of these columns of a filter, and shows the others, except
- * those that the user has hidden. Before a filter had its first condition (`isFirst`), these are all hidden rows.
+ * Hides the rows of a filter that don't match the conditions of all columns, and shows the others except for rows that
+ * the user has hidden. `isFirst` means that the filter had no conditions before, so that all hidden rows were hidden by
+ * the user.
  */
 export function setVisibleRows(
   context: InstructionContext,
@@ -41,7 +42,7 @@ export function setVisibleRows(
   openGroups(context, sheet, "rows", shown);
 }
 
-/** The rows below the header. A filter over whole columns ends where the sheet's cells and hidden rows do. */
+/** Returns the rows below the header. For whole columns, they end with the used range or the last hidden row. */
 export function bodyOf({ sheetData }: WorksheetNode, range: Range): Run {
   let last = Math.min(range[2], sheetData.usedArea?.[2] ?? -1);
   sheetData.walkRows(last + 1, range[2], (row, { hidden }) => {

@@ -11,7 +11,7 @@ const formula = (text: string) => `<c><f>${text}</f></c>`;
 const number = "<c><v>1</v></c>";
 const shared = (text: string) => `<c><f t="shared" si="0"${text ? ' ref="C4:C5"' : ""}>${text}</f></c>`;
 
-/** A list of three rows with sums of its rows, a total below and a tax on it, and a running mean beside it. */
+/** Three data rows with their sums, a total and a tax below, and a running average next to them. */
 const rows = `<row><c t="s"><v>0</v></c><c t="s"><v>0</v></c></row>
   <row>${number}${number}${formula("SUM(A2:B2)")}</row><row>${number}${number}${formula("SUM(A3:B3)")}</row>
   <row>${number}${number}${shared("AVERAGE(A2:A3)")}</row>
@@ -36,7 +36,7 @@ test.each<[string, string[], (context: InstructionContext) => unknown]>([
     ["=SUM(A2:A6) =A4", "=SUM(A2:A6)*0.2 =SUM(B$2:B$6)"],
     (context) => insertCopiedCells(context, at("2:3"), at("5:5"), ShiftAxis.Y),
   ],
-])("a total takes in rows that are inserted %s", async (_, totals, operate) => {
+])("a total includes rows that are inserted %s", async (_, totals, operate) => {
   const model = edit(await openSheet(rows, { strings: ["Costs"] }), operate);
   expect(contentsOf(model, "A7:B8")).toEqual(totals);
 });
@@ -47,7 +47,7 @@ test.each([
   ["the total of another list", "1 2|1 3|Total =SUM(B1:B2)|1 4|1 5|Total =SUM(B4:B5)", 3, "=SUM(B4:B6)"],
   ["another list", "1 2|1 3|1 4|1 5|Total =SUM(B3:B4)", 2, "=SUM(B4:B5)"],
   ["a blank row", ". .|1 2|1 3|Total =SUM(B2:B3)", 1, "=SUM(B3:B4)"],
-])("the total of a list reads what is inserted between its first row and %s: %s", async (_, list, at, total) => {
+])("a total includes rows that are inserted between its first row and %s: %s", async (_, list, at, total) => {
   const toCell = (text: string) =>
     text === "."
       ? "<c/>"
@@ -61,7 +61,7 @@ test.each([
   expect(contentsOf(model, `B${content.length + 1}`)).toEqual([total]);
 });
 
-test("a row above a total looks like those of the list, and has their list of values", async () => {
+test("a row that is inserted above a total has the format and the drop-down list of the data rows", async () => {
   const model = await openSheet(`<row><c s="1"/></row><row><c s="1"/></row><row><c s="2"><f>SUM(A1:A2)</f></c></row>`, {
     styles: "<cellXfs><xf/><xf/><xf/></cellXfs>",
     after: `<dataValidations><dataValidation type="list" sqref="A1:A2"><formula1>"x"</formula1></dataValidation></dataValidations>`,
@@ -71,7 +71,7 @@ test("a row above a total looks like those of the list, and has their list of va
   expect([sheetData.styleAt(2, 0), dataValidations?.dataValidation[0]?.sqref]).toEqual([1, ["A1:A3"]]);
 });
 
-test("a total takes in a row that is moved to the end of its list, and a column that is inserted before it", async () => {
+test("a total includes a row that is moved to the end of its data, and a column that is inserted before it", async () => {
   const model = await openSheet(rows, { strings: ["Costs"] });
   expect(
     contentsOf(
@@ -86,7 +86,7 @@ test("a total takes in a row that is moved to the end of its list, and a column 
 test.each([
   ["above its totals", 3, "=SUM(B2:B4) =SUM(B1:B4) =SUM(B2:B2)"],
   ["below its header", 1, "=SUM(B2:B4) =SUM(B1:B4) =SUM(B3:B3)"],
-])("sums beside a table read a row that is inserted %s", async (_, row, expected) => {
+])("sums next to a table include a row that is inserted %s", async (_, row, expected) => {
   const content = `<table id="1" name="Costs" displayName="Costs" ref="A1:B4" totalsRowCount="1"><tableColumns>
     <tableColumn id="1" name="Item"/><tableColumn id="2" name="Cost" totalsRowFunction="sum"/></tableColumns></table>`;
   const line = (item: string, cost: string) => `<row><c t="str"><v>${item}</v></c>${cost}</row>`;

@@ -17,9 +17,8 @@ import { hasHeader } from "../regions/hasHeader.ts";
 import { resizedTablesAt } from "../tables/extendTables.ts";
 
 /**
- * Comes after blank cells have been inserted. Where they lie between a list and the total right behind it, or between
- * its header and its first row, they belong to the list, so what reads all of it reads them too. A table says by itself
- * which rows it has.
+ * Extends references to a whole data region if empty cells were inserted between its last row and its total, or between
+ * its header and its first row. Tables define their own rows. To be called after the insertion.
  */
 export function takeIntoTotals(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): void {
   const [first, last] = spanOf(inserted, axis);
@@ -31,7 +30,7 @@ export function takeIntoTotals(context: InstructionContext, inserted: RangePath,
   if (lists.length) resizeLists(context, inserted, axis, lists);
 }
 
-/** The lists that end where the cells begin, and have their total behind these. */
+/** Returns the data regions that end directly before the inserted cells, and have their total directly after them. */
 function listsBefore(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): Span[] {
   const [first, last] = spanOf(inserted, axis);
   if (first < 2 || last >= lastRowOrColumn(axis)) return [];
@@ -44,8 +43,8 @@ function listsBefore(context: InstructionContext, inserted: RangePath, axis: Shi
 }
 
 /**
- * The lists that begin behind the cells, and have a header before these: the row there has data, but no value of a
- * list. A column is more likely to be another heading.
+ * Returns the data regions that begin directly after the inserted cells, and have a header directly before them: a row
+ * with values that aren't data. Columns aren't tested, because text there is more likely another label.
  */
 function listsBelowHeader(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): Span[] {
   const [first, last] = spanOf(inserted, axis);
@@ -68,7 +67,7 @@ function listsBelowHeader(context: InstructionContext, inserted: RangePath, axis
   return lists;
 }
 
-/** Whether a cell has a value that isn't the total of those above it, and doesn't head those below. */
+/** Whether a cell contains data, and not the total of the cells above or a header of those below. */
 function isOfList({ model }: InstructionContext, sheet: number, row: number, col: number): boolean {
   const worksheet = model.worksheet[sheet]!;
   const { sheetData } = worksheet;

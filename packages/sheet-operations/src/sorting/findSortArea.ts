@@ -22,14 +22,14 @@ import { readDataRegion } from "../regions/readDataRegion.ts";
 import { requireSortable } from "./requireSortable.ts";
 import type { Sorting } from "./sortRows.ts";
 
-/** How many rows above the values may name the columns. */
+/** Maximum number of header rows above the data. */
 const MAX_HEADER_ROWS = 3;
 
 /**
- * The rows that the user means: those of the filter or the table that the active cell is in or next to, else the
- * selected ones, and for a single cell or whole columns all data around them. What is next to the rows goes along.
- * Titles, headers and totals stay out. A single cell in a group with a subtotal means that group. Nothing where there
- * is no data, or just a total.
+ * Returns the rows to sort for a selection: the data of the filter or table that contains the active cell or is next to
+ * it, else the selected rows, or the data region around a single cell or a whole column. Includes adjacent columns, but
+ * no titles, headers and totals. A single cell in a group with a subtotal selects that group. Returns `undefined` if
+ * there is no data, or only a total.
  */
 export function findSortArea(
   model: SpreadsheetModel,
@@ -45,7 +45,7 @@ export function findSortArea(
     const rows = groups.find(([first, last]) => first <= last && (!isInList || (first <= row && row <= last)));
     return rows && { area: [sheet, rows[0], left, rows[1], right] as const, place };
   };
-  // Selecting a whole column means all rows of its data region, not that column alone.
+  // Selecting a whole column means all rows of its data region, not only that column.
   const isColumn = isWholeColumns(rangeOf(selection));
   const chosen = isColumn ? tallestList(worksheet, col) : ([row, col, row, col] as const);
   if (!chosen) return undefined;
@@ -63,7 +63,7 @@ export function findSortArea(
   return at(readDataRegion(model, sheet, filled).body);
 }
 
-/** The range of the sheet's own filter and those of its tables, with their rows that can be sorted. */
+/** Returns the ranges of the sheet's filter and its tables, with the rows that can be sorted. */
 function declaredLists(model: SpreadsheetModel, sheet: number): { ref: Range; body: Range; place: FilterPlace }[] {
   const { autoFilter, tableParts } = model.worksheet[sheet]!;
   const filter = fromA1Text(autoFilter.ref ?? "");
@@ -77,8 +77,8 @@ function declaredLists(model: SpreadsheetModel, sheet: number): { ref: Range; bo
 }
 
 /**
- * The same rows with all columns next to them, so that sorting keeps the rows together: up to an empty column, a table,
- * one that can't be sorted with them, or the next data region.
+ * Adds all adjacent columns to some rows, so that sorting keeps the rows together. Ends at an empty column, a table, a
+ * column that can't be sorted with them, or the next data region.
  */
 function growSideways(model: SpreadsheetModel, sheet: number, [top, left, bottom, right]: Range): Range {
   const { sheetData } = model.worksheet[sheet]!;
@@ -97,9 +97,9 @@ function growSideways(model: SpreadsheetModel, sheet: number, [top, left, bottom
 }
 
 /**
- * The columns that may belong to the rows of a range. Notes right next to it, in a column without a name, are the last
- * ones if another region begins after them. An unnamed column within a region looks the same, so this holds only where
- * somebody has marked several columns up to there.
+ * Returns the columns that may belong to the rows of a range. The last one is an unnamed column with notes if another
+ * data region begins after it. An unnamed column within a data region looks the same, so this only applies if the range
+ * has several columns.
  */
 function regionColumns(model: SpreadsheetModel, sheet: number, range: Range): Span {
   const [, left, , right] = range;
@@ -108,9 +108,9 @@ function regionColumns(model: SpreadsheetModel, sheet: number, range: Range): Sp
 }
 
 /**
- * Whether a column next to some rows has no name and few values, while another list begins after it: two columns with
- * names, one of them with a value in each of its rows. Anything less may be further notes on the rows, which would be
- * lost if the rows were sorted without them.
+ * Whether a column next to some rows only contains notes: it has no name and few values, and another data region begins
+ * after it, with two named columns, one of them with a value in each row. Without such a region, the next columns could
+ * contain further notes, which have to be sorted with their rows.
  */
 function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, col: number, next: number): boolean {
   if (Math.min(col, next) < 0 || Math.max(col, next) >= MAX_COLUMNS) return false;
@@ -136,7 +136,7 @@ function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, 
   return countIn(col).count * 2 < bottom - first + 1 && [next, afterNext].some((at) => countIn(at).isComplete);
 }
 
-/** Of the lists that have data in a column. Titles and totals may stand apart from it. */
+/** Returns the tallest data region in a column, because titles and totals can be separated from it. */
 function tallestList(worksheet: WorksheetNode, col: number): Range | undefined {
   let tallest: Range | undefined;
   let last = -1;
@@ -149,7 +149,7 @@ function tallestList(worksheet: WorksheetNode, col: number): Range | undefined {
   return tallest;
 }
 
-/** From the first row with data to the last one that is used. Nothing for a blank range. */
+/** Returns the range from the first row with data to the last used one, or `undefined` for an empty range. */
 function withoutBlankEnds({ sheetData }: WorksheetNode, [top, left, bottom, right]: Range): Range | undefined {
   const last = Math.min(bottom, sheetData.usedArea?.[2] ?? -1);
   let range: Range | undefined;

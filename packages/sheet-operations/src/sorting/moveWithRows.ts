@@ -17,8 +17,8 @@ import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 
 /**
- * Lets the comments, links, conditional formats and validation lists of an area go with its rows, each from its key in
- * `moves` to the value.
+ * Moves the comments, links, conditional formats and drop-down lists of an area with its rows. `moves` maps old to new
+ * rows.
  */
 export function moveWithRows(
   context: InstructionContext,
@@ -43,7 +43,7 @@ export function moveWithRows(
   }
 }
 
-/** Where the cells of a range are afterwards. */
+/** Returns the new positions of a range's cells. */
 function placeRange(range: Range, area: Range, rowAfter: (row: number) => number): Range[] {
   const common = intersectRanges(limitRangeToGrid(range), area);
   if (!common || (common[0] === area[0] && common[2] === area[2])) return [range];

@@ -6,13 +6,13 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { ColumnCells, TEXT_COLOR } from "../filters/ColumnCells.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
-/** By values, or by the colours of the cells or their texts. */
+/** Sorts by values, or by the colour of cells or text. */
 export type SortOrder =
   | { readonly descending: boolean }
-  /** Rows of the colour, as "#RRGGBB", come first. Without one, those of each colour come together. */
+  /** Rows with the colour `first`, as "#RRGGBB", come first. Without it, rows are grouped by colour. */
   | { readonly color: "cellColor" | "fontColor"; readonly first?: string };
 
-/** What a cell is compared by. Kinds come in the order of their ranks, whatever their values. */
+/** The sort key of a row. Keys with different ranks are sorted by rank, regardless of their values. */
 interface Key {
   readonly row: number;
   readonly rank: number;
@@ -29,7 +29,7 @@ const RANKS: Readonly<Partial<Record<CellKind, number>>> = {
 };
 const TEXT = 1;
 
-/** Puts rows into the order of one of their columns. Those that are equal stay as they are. */
+/** Sorts rows by one of their columns. The sort is stable. */
 export function orderRows(
   context: InstructionContext,
   sheet: number,
@@ -49,7 +49,7 @@ export function orderRows(
   return keys.map(({ row }) => row);
 }
 
-/** A text without letters is as good as a blank cell: formulas can give nothing else. */
+/** An empty text counts as an empty cell, because formulas can't return one. */
 function valueKeys(model: SpreadsheetModel, sheet: number, column: number, rows: readonly number[]): Key[] {
   const worksheet = model.worksheet[sheet]!;
   const { sheetData } = worksheet;

@@ -5,7 +5,7 @@ import { arraysIn } from "../areas/arraysIn.ts";
 import { bodyOfTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { refuse } from "../context/refuse.ts";
 
-/** Refuses cells that can't change places with others of their columns. */
+/** Refuses ranges whose rows can't be sorted. */
 export function requireSortable(
   model: SpreadsheetModel,
   path: RangePath,
@@ -26,7 +26,7 @@ export function requireSortable(
   return ok();
 }
 
-/** Whether a range has cells of a formula that fills several, or of a data table. Others go with their rows. */
+/** Whether a range intersects an array of several cells or a data table. Arrays of a single cell can be sorted. */
 function meetsWiderArray(model: SpreadsheetModel, path: RangePath): boolean {
   const { sheetData } = model.worksheet[path[0]]!;
   return arraysIn(model, path).some(

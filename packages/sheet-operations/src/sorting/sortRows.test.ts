@@ -40,7 +40,7 @@ const sort =
   (context: InstructionContext) =>
     sortRows(context, { area: at(area), column, order });
 
-test("numbers come before texts, booleans and errors, and blanks last both ways", async () => {
+test("numbers come before text, booleans and errors, and empty cells come last in both directions", async () => {
   const values = ["яблоко", "", true, 10, { error: "#N/A" }, "Ёлка", 9, "арбуз", undefined, "ель", false];
   const model = edit(await openSheet(), put("A1", ...values), put("B1", ...values.map((_, at) => at)));
   const ascending = ["9 6", "10 3", "арбуз 7", "Ёлка 5", "ель 9", "яблоко 0", "FALSE 10", "TRUE 2", "#N/A 4"];
@@ -57,7 +57,7 @@ test("numbers come before texts, booleans and errors, and blanks last both ways"
   });
 });
 
-test("what takes back a sorting holds no cells, and none but unusual formulas", async () => {
+test("the undo command of a sort contains no cells, and only unusual formulas", async () => {
   const start = edit(
     await openSheet(),
     put("A1", 3, 1, 2),
@@ -74,7 +74,7 @@ test("what takes back a sorting holds no cells, and none but unusual formulas", 
   expect(redone.model.worksheet[0]!.sheetData.equals(sorted.model.worksheet[0]!.sheetData)).toBe(true);
 });
 
-test("calculated cells show their results until they are calculated anew", async () => {
+test("sorted formulas keep their results until the next calculation", async () => {
   const rows = [3, 1, 2].map(
     (value, at) => `<row><c><v>${value}</v></c><c><f>A${at + 1}*2</f><v>${value * 2}</v></c></row>`,
   );
@@ -87,11 +87,11 @@ test("calculated cells show their results until they are calculated anew", async
 });
 
 test.each([
-  ["of another sheet", "Staff!B2", "Staff!B2"],
-  ["of its own row", "Data!$B2*B2", "Data!$B4*B4"],
-  ["beside the list", "B2*G1+SUM(G8:H9)", "B4*G1+SUM(G8:H9)"],
-  ["of the row above, as a balance does", "D1+B2", "D3+B4"],
-])("a formula goes on reading cells %s once its row is sorted", async (_, formula, sorted) => {
+  ["on another sheet", "Staff!B2", "Staff!B2"],
+  ["in its own row", "Data!$B2*B2", "Data!$B4*B4"],
+  ["next to the table", "B2*G1+SUM(G8:H9)", "B4*G1+SUM(G8:H9)"],
+  ["in the row above, like running totals", "D1+B2", "D3+B4"],
+])("a formula still refers to cells %s after its row is sorted", async (_, formula, sorted) => {
   const start = edit(
     await openSheet("", { sheets: { Staff: "<sheetData/>" } }),
     put("B2", 3, 1, 2),
@@ -104,7 +104,7 @@ test.each([
   ]);
 });
 
-test("formulas read their own row, and all that lies on a row goes with it", async () => {
+test("sorted formulas refer to their own row, and everything that belongs to a row moves with it", async () => {
   const model = edit(
     await openSheet(),
     put("A1", 3, 1, 2),
@@ -136,7 +136,7 @@ test("formulas read their own row, and all that lies on a row goes with it", asy
   expect(mergeCells.mergeCell.map(({ ref }) => ref)).toEqual(["C1:D1"]);
 });
 
-test("rows that a filter hides stay, as does its header", async () => {
+test("sorting leaves filtered-out rows and the header row of a filter in place", async () => {
   const model = edit(
     await openSheet(),
     put("A1", "Head", 3, 9, 1, 2),
@@ -151,7 +151,7 @@ test("rows that a filter hides stay, as does its header", async () => {
 });
 
 test.each([`hidden="1"`, `hidden="1" outlineLevel="1"`, `ht="0" customHeight="1"`])(
-  "rows that the user has hidden stay with all that they have, and the others are sorted around them: %s",
+  "rows that the user has hidden stay in place, and the others are sorted around them: %s",
   async (hidden) => {
     const rows = [5, 9, 8, 1, 3].map((value, at) => {
       const isHidden = at === 1 || at === 2;
@@ -172,7 +172,7 @@ test.each([`hidden="1"`, `hidden="1" outlineLevel="1"`, `ht="0" customHeight="1"
   },
 );
 
-test("rows that are added below a filter are filtered and sorted with the others, and their total isn't", async () => {
+test("rows that are added below a filter are filtered and sorted with the others, but their total isn't", async () => {
   const model = edit(
     await openSheet(),
     put("A1", "Head", 3, 1),
@@ -198,7 +198,7 @@ test("rows that are added below a filter are filtered and sorted with the others
 });
 
 test.each(["A1", "A3", "C3"])(
-  "from %s a filtered list is sorted with what stands beside its rows, but no table",
+  "sorting a filtered table from %s includes adjacent columns, but no other table",
   async (cell) => {
     const model = edit(
       await openSheet("", {
@@ -237,8 +237,8 @@ const tablePart = (id: number, ref: string) => {
 };
 
 test.each([
-  ["what is typed next to it", "A2", "C1:C4", "A2:C4", "A2:B4"],
-  ["what is typed next to it, from there", "C:C", "C1:C4", "A2:C4", undefined],
+  ["values that are typed next to it", "A2", "C1:C4", "A2:C4", "A2:B4"],
+  ["values that are typed next to it, if these are selected", "C:C", "C1:C4", "A2:C4", undefined],
   ["a note before the next data region", "B2", "C3:C3 D1:E4", "A2:C4", "A2:B4"],
   ["notes in two columns", "B2", "C3:C3 D1:D1 D4:D4", "A2:D4", "A2:B4"],
   ["notes in three columns", "B2", "C3:C3 D1:E1 D4:D4 E3:E3", "A2:E4", "A2:B4"],
@@ -272,7 +272,7 @@ test.each([
   expect(sorted.worksheet[0]!.tableParts.tablePart[0]!.table!.sortState?.ref).toBe(recorded);
 });
 
-test("rows come together by their colours, or one colour comes first", async () => {
+test("rows are grouped by colour, or one colour comes first", async () => {
   const fill = (cells: string, rgb: string) => (context: InstructionContext) => setFill(context, [at(cells)], { rgb });
   const model = edit(
     await openSheet(),
@@ -286,7 +286,7 @@ test("rows come together by their colours, or one colour comes first", async () 
   expect([order(), order("#ff0000")]).toEqual(["25314", "31245"]);
 });
 
-test("texts come together by their colours, those of single words too, and plain ones are black", async () => {
+test("rows are grouped by text colour, including the colours of single words, and the default is black", async () => {
   const red = `<rPr><color rgb="FFFF0000"/></rPr>`;
   const cells = [0, 1, 2, 3].map((at) => `<row><c t="s" s="${at === 1 ? 1 : 0}"><v>${at}</v></c></row>`);
   const model = await openSheet(cells.join(""), {
@@ -312,7 +312,7 @@ test("texts come together by their colours, those of single words too, and plain
   ]);
 });
 
-test("the colours that a list gives its values count as those of their cells", async () => {
+test("the colours of values from a drop-down list count as cell colours", async () => {
   const colors = new Map([["b", "#ff0000"]]);
   const list = { type: "list", sheetIndex: 0, seqRef: ["A1:A4"], value: '"a,b"', colors } as const;
   const model = edit(await openSheet(), put("A1", "h", "a", "b", "a"), (context) =>
@@ -328,7 +328,7 @@ test("the colours that a list gives its values count as those of their cells", a
   ]);
 });
 
-test("a formula that is stored as an array, but fills only its cell, goes with its row", async () => {
+test("an array formula that only fills its own cell is sorted with its row", async () => {
   const model = edit(
     await openSheet(),
     put("A1", 2, 3, 1),
@@ -347,7 +347,7 @@ test("a formula that is stored as an array, but fills only its cell, goes with i
   expect(formulas(sorted)[0]).toEqual(["array", "B1", "INDEX(D$1:D$3,A1)"]);
 });
 
-test("wider arrays can't be sorted, and merged rows are taken apart", async () => {
+test("larger arrays can't be sorted, and merged rows are unmerged", async () => {
   const model = edit(await openSheet(), put("A1", 2, 5, 1), put("B1", "x"), (context) =>
     mergeSelections(context, 0, [at("B1:B2").slice(1) as never]),
   );
@@ -374,7 +374,7 @@ test.each([
   ["P1:Q4", "P2:R4"],
   ["P:Q", "P2:R4"],
   ["S2:T4", "R2:T4"],
-])("what is meant by selecting %s", async (selected, area) => {
+])("the rows to sort are found for the selection %s", async (selected, area) => {
   const model = edit(
     await openSheet(),
     put("A1", "Name", "b", "a", "c"),
@@ -391,7 +391,7 @@ test.each([
     put("R3", "paid"),
     put("S1", "Name", "e", "d", "f"),
     put("T1", "Sum", 5, 4, 6),
-    // Here only some rows have a note.
+    // Only some rows have a note here.
     put("M1", "c", "b", "a", "d"),
     put("N2", "x", "y"),
   );
@@ -399,18 +399,21 @@ test.each([
   expect(found && toA1Text(found.area.slice(1) as never)).toBe(area);
 });
 
-test.each([false, true])("a column is sorted without the headings above its list, filtered: %s", async (isFiltered) => {
-  const model = edit(
-    await openSheet(),
-    put("A1", "Payroll", "Days", "Employee", "Name", "b", "a"),
-    put("B2", 15, undefined, "Unit", "x", "y"),
-    put("C3", "Paid", "Sum", { formula: "=D5*$B$2" }, { formula: "=D6*$B$2" }, { formula: "=SUM(C5:C6)" }),
-    put("D4", "Rate", 3, 2),
-    (context) => mergeSelections(context, 0, [rangeOf(at("A1:D1")), rangeOf(at("A3:B3")), rangeOf(at("C3:D3"))]),
-    (context) => (isFiltered ? createAutoFilter(context, at("A4:C6")) : []),
-  );
-  expect(findSortArea(model, at("D:D"), cellAt("D1"))?.area).toEqual(at("A5:D6"));
-});
+test.each([false, true])(
+  "a selected column is sorted without the titles above its data (with a filter: %s)",
+  async (isFiltered) => {
+    const model = edit(
+      await openSheet(),
+      put("A1", "Payroll", "Days", "Employee", "Name", "b", "a"),
+      put("B2", 15, undefined, "Unit", "x", "y"),
+      put("C3", "Paid", "Sum", { formula: "=D5*$B$2" }, { formula: "=D6*$B$2" }, { formula: "=SUM(C5:C6)" }),
+      put("D4", "Rate", 3, 2),
+      (context) => mergeSelections(context, 0, [rangeOf(at("A1:D1")), rangeOf(at("A3:B3")), rangeOf(at("C3:D3"))]),
+      (context) => (isFiltered ? createAutoFilter(context, at("A4:C6")) : []),
+    );
+    expect(findSortArea(model, at("D:D"), cellAt("D1"))?.area).toEqual(at("A5:D6"));
+  },
+);
 
 test.each<[string, CellValue[][]]>([
   [
@@ -434,7 +437,7 @@ test.each<[string, CellValue[][]]>([
   ],
   ["above a section", [["Estimate"], ["No", "Name", "Sum", "Note"], ["Walls"], [1, "a", 2, "x"]]],
   ["above a row without amounts", [["Prices"], ["Name", "Kilos", "Sum", "Note"], ["b"], ["a", 1, 2, "x"]]],
-])("a column is sorted below a header %s", async (_, rows) => {
+])("a selected column is sorted below a header %s", async (_, rows) => {
   const cells = rows.flatMap((values, row) => values.map((value, col) => ({ path: [0, row, col] as const, value })));
   const model = edit(await openSheet(), (context) => setCellValues(context, cells));
   expect(findSortArea(model, at("A:A"), cellAt("A1"))?.area).toEqual(at("A3:D4"));
@@ -442,7 +445,7 @@ test.each<[string, CellValue[][]]>([
 
 test.each<[string, (CellValue | undefined)[], CellValue[], boolean, string?]>([
   ["years", ["Отдел", 2025, 2026], ["Склад", 2000, 350], true],
-  ["years beside a blank corner", [undefined, 2025, 2026], ["Склад", 2000, 350], true],
+  ["years next to an empty corner", [undefined, 2025, 2026], ["Склад", 2000, 350], true],
   ["the last year first", ["Отдел", 2026, 2025], ["Склад", 2000, 350], true],
   ["a year", ["Отдел", 2026], ["Склад", 350], true],
   ["a price like a year", ["Стол", 2050], ["Стул", 850], false],
@@ -455,21 +458,25 @@ test.each<[string, (CellValue | undefined)[], CellValue[], boolean, string?]>([
   ["days of half a month", ["ФИО", 16, 17, 18, 19, 20, 21], ["Иванов", 8, 8, "в", 8, 8, 7], true],
   ["marks", ["Анна", 3, 4, 5], ["Борис", 5, 5, 4], false],
   ["amounts", ["Склад", 500, 300], ["Офис", 350, 400], false],
-])("a first row with %s is left where it is only if it is a header", async (_, first, second, isHeader, format) => {
-  const columns = first.map((value, at) => put(`${"ABCDEFG"[at]}1`, value, second[at], second[at], second[at]));
-  const dates = (context: InstructionContext) => setNumberFormat(context, [at(isHeader ? "B1:C1" : "B1:B4")], format!);
-  const plain = edit(await openSheet(), ...columns, ...(format ? [dates] : []));
-  const rowOf = (model: SpreadsheetModel) => findSortArea(model, at("A2"), cellAt("A2"))!.area[1];
-  const bold = edit(plain, (context) => setFont(context, [at("A1:G1")], { b: true }));
-  const titled = edit(plain, (context) => insertRows(context, 0, 0), put("A1", "Итоги года"));
-  // A single bold number may be the most important one.
-  const isBoldHeader = isHeader || first.length > 2;
-  expect([rowOf(plain), rowOf(bold), rowOf(titled)]).toEqual([
-    Number(isHeader),
-    Number(isBoldHeader),
-    isHeader ? 2 : 0,
-  ]);
-});
+])(
+  "a first row with %s is only excluded from sorting if it is a header",
+  async (_, first, second, isHeader, format) => {
+    const columns = first.map((value, at) => put(`${"ABCDEFG"[at]}1`, value, second[at], second[at], second[at]));
+    const dates = (context: InstructionContext) =>
+      setNumberFormat(context, [at(isHeader ? "B1:C1" : "B1:B4")], format!);
+    const plain = edit(await openSheet(), ...columns, ...(format ? [dates] : []));
+    const rowOf = (model: SpreadsheetModel) => findSortArea(model, at("A2"), cellAt("A2"))!.area[1];
+    const bold = edit(plain, (context) => setFont(context, [at("A1:G1")], { b: true }));
+    const titled = edit(plain, (context) => insertRows(context, 0, 0), put("A1", "Итоги года"));
+    // A single bold number can be the most important one, and not a header.
+    const isBoldHeader = isHeader || first.length > 2;
+    expect([rowOf(plain), rowOf(bold), rowOf(titled)]).toEqual([
+      Number(isHeader),
+      Number(isBoldHeader),
+      isHeader ? 2 : 0,
+    ]);
+  },
+);
 
 const GROUPS = [
   ["ФИО", "Агеев", "Быков", "Итого Продажи", "Ежов", "Итого Склад", "Ильин", "Котов", "Лосев", "Офис, итог", "Всего"],
@@ -484,7 +491,7 @@ test.each([
   ["A2:B11", "5 7 | 6 | 1 2 3"],
   ["B10", "7 5 | 6 | 3 1 2"],
   ["B11", "7 5 | 6 | 3 1 2"],
-])("from %s a list with subtotals is sorted to %s", async (selected, sorted) => {
+])("sorting from %s sorts the groups between subtotals to %s", async (selected, sorted) => {
   const [names, hours] = GROUPS;
   const values = hours.map((value) => (`${value}`.startsWith("=") ? { formula: `${value}` } : value));
   const model = edit(await openSheet(), put("A1", ...names), put("B1", ...values));
@@ -498,7 +505,7 @@ test.each([
   expect([3, 5, 9, 10].map((row) => contents[row])).toEqual([3, 5, 9, 10].map((row) => hours[row]));
 });
 
-test("running numbers and balances are no subtotals", async () => {
+test("running numbers and running totals aren't subtotals", async () => {
   const rows = [3, 1, 2].map((value, at) => [value, { formula: `=MAX(B$1:B${at + 1})+1` }] as const);
   const model = edit(
     await openSheet(),

@@ -37,19 +37,20 @@ import { orderRows, type SortOrder } from "./orderRows.ts";
 import { requireSortable } from "./requireSortable.ts";
 
 export interface Sorting {
-  /** The cells that change places, without a header. */
+  /** The cells to sort, without a header row. */
   readonly area: RangePath;
-  /** On the sheet. */
+  /** The index of the column on the sheet. */
   readonly column: number;
   readonly order: SortOrder;
-  /** The filter or table that the area belongs to. Columns next to it may be sorted with it. */
+  /** The filter or table that contains the area. Adjacent columns can be sorted with it. */
   readonly place?: FilterPlace;
 }
 
 /**
- * Sorts rows. Their cells take their looks, links, comments and lists along, and formulas go on reading their own row.
- * Hidden rows stay: nobody would know which ones are hidden afterwards. Subtotals stay, too, and each group is sorted
- * for itself. Merged ranges of several rows are taken apart: `mergesInWay` tells of them beforehand.
+ * Sorts rows with their formats, links, comments and drop-down lists. Formulas still refer to their own row. Hidden
+ * rows stay in place, because users couldn't tell which rows are hidden afterwards. Subtotals also stay in place, and
+ * each group is sorted separately. Ranges that are merged across rows are unmerged: `mergesInWay` returns them in
+ * advance.
  */
 export function sortRows(
   context: InstructionContext,
@@ -77,12 +78,15 @@ export function sortRows(
     writeSortedCells(context, sheet, area, moves, places);
     moveWithRows(context, sheet, area, moves);
   }
-  // Other programs would sort the subtotals, too, when they do it again.
+  // Other programs would include the subtotals when they repeat the sort.
   if (groups.length === 1) recordSorting(context, sheet, area, { column, order, place }, rows[0]!);
   return ok();
 }
 
-/** The merged ranges that a sorting would tear apart. Those of one row go with it, and those of hidden rows stay. */
+/**
+ * Returns the merged ranges that sorting would split. Those within a single row move with it, and those in hidden rows
+ * stay.
+ */
 export function mergesInWay(worksheet: WorksheetNode, area: Range): MergedRange[] {
   const merges = mergeIndexOf(worksheet)
     .search(area)
@@ -136,7 +140,7 @@ function writeSortedCells(
   });
 }
 
-/** Files tell by what a range was sorted last, and of a filter or a table only if that is one of its own columns. */
+/** Saves the sort column in the file. For a filter or table, this must be one of its own columns. */
 function recordSorting(
   context: InstructionContext,
   sheet: number,
@@ -169,7 +173,7 @@ function recordSorting(
   if (!isSameItem(state.value, next)) state.set(next);
 }
 
-/** The colour that has come to the top. */
+/** Returns the colour of the first row. */
 function firstColor(
   context: InstructionContext,
   [sheet, top, column]: CellPath,

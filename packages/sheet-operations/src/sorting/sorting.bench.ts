@@ -7,7 +7,7 @@ import { commit, largeWorkbook } from "../testing/largeWorkbook.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { sortRows } from "./sortRows.ts";
 
-/** On 20,000 rows of 10 columns, half of them texts. */
+/** Runs an operation on 20,000 rows of 10 columns, half of them text. */
 function timed(name: string, operate: (context: InstructionContext) => unknown): Benchmark {
   return { name: `sorting: ${name}`, limit: 1000, prepare: largeWorkbook, run: (model) => commit(model, operate) };
 }

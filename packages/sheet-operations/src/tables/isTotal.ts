@@ -4,18 +4,18 @@ import type { CellPath } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsOfReference } from "../references/cellsOfReference.ts";
 
-/** Who looks something up among the entries above adds another one. */
+/** A formula that looks something up in the rows above it is an entry and not a total. */
 export const LOOKUP = /(LOOKUP|MATCH|INDEX)\(/;
 
 /**
- * Whether a cell sums up rows above it or the like. It may read a whole column of a list, and so itself as long as it
- * belongs to that.
+ * Whether a cell has a formula that reads the cells above, like a sum. If the cell belongs to a list, the formula may
+ * read the whole column including the cell itself.
  */
 export function isTotal(model: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
   const text = formulaTextAt(model.worksheet[sheet]!.sheetData, row, col) ?? "";
   if (!text.includes("(") || LOOKUP.test(text)) return false;
   return extractFormulaPaths(text).some((reference) => {
-    // Such a part of a table is its headers, or the cells beside the formula.
+    // A table reference with "#" means the headers or the cells in the row of the formula.
     const cells = text.slice(reference.start, reference.end).includes("#")
       ? undefined
       : cellsOfReference(model, sheet, reference);

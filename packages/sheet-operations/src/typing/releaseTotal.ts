@@ -9,15 +9,15 @@ import { isTotal } from "../tables/isTotal.ts";
 import { emptyCells } from "../values/emptyCells.ts";
 
 /**
- * Comes after a formula has been written. A list takes in the row below it as soon as that has a label, and the formula
- * may tell only then that it is a total of the list. So the row leaves the list again, with those below it that have
- * nothing but labels, too.
+ * Removes the row of a new total from its list. To be called after a formula was written. A label below a list first
+ * extends the list by its row, and only the formula next to the label may show that the row is a total. Rows below the
+ * total that contain only labels are removed from the list, too.
  */
 export function releaseTotal(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const list = extensibleListsIn(context.model, sheet).find(({ path: [, ...range], table }) => {
     return containsCell(range, row, col) && row > range[0] + (table?.headerRowCount ?? 1);
   });
-  // The author of a file may want totals in a table.
+  // A file may have totals within a table on purpose.
   if (!list || !isTotal(context.model, [sheet, row, col]) || isTotal(context.before, [sheet, row, col])) return;
   const [, , left, bottom, right] = list.path;
   const leaving: Range = [row, left, bottom, right];

@@ -6,8 +6,8 @@ import { EditedField } from "../following/EditedField.ts";
 import { storedTextAt } from "./storedTextAt.ts";
 
 /**
- * Lets the columns of tables say which texts stand now in those cells of their totals that lie in a range. A column no
- * longer names the function of its total once the cell has another formula, which it holds itself.
+ * Updates the labels and functions that the columns of tables store for their total cells, for the total cells within a
+ * range. If such a cell has a new formula, the column no longer names a total function.
  */
 export function followTotals(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;
@@ -31,7 +31,7 @@ export function followTotals(context: InstructionContext, path: RangePath): void
   }
 }
 
-/** The formula of a total before the edit, wherever that has moved its table to. */
+/** Returns the formula of a total before the edit, which may have moved the table. */
 function formerTotal({ worksheet }: SpreadsheetModel, id: number | undefined, column: number): string | undefined {
   for (const sheet of worksheet) {
     const found = sheet?.tableParts.tablePart.find(({ table }) => table?.id === id);
