@@ -35,19 +35,19 @@ const write =
     );
 
 test.each<[string, boolean, (context: InstructionContext) => unknown]>([
-  ["typing", false, write(3)],
-  ["typing on both sides of it", true, write(1, 4)],
-  ["typing into the last of its filters", false, (context) => setCellValueWithType(context, cellAt("K3"), 5)],
-  ["typing next to its filters", true, (context) => setCellValueWithType(context, cellAt("K4"), 5)],
-  ["cutting it without its filters", false, cut("G6:H8", "G20")],
-  ["cutting it with them", true, cut("G3:K8", "G20")],
-  ["clearing", false, (context) => clearContents(context, [at("A1:C1")])],
-  ["pasting values", false, (context) => pasteSpecial(context, at("A1"), at("D2"), "values")],
-  ["copying onto it", false, (context) => buildClipboardRange(context, at("A1"), at("D2"))],
-  ["cutting a part of it", false, cut("C1", "F1")],
-  ["cutting all of it and pasting it to an overlapping position", true, cut("C1:D2", "D1")],
-  ["formatting", true, (context) => setFill(context, [at("C1")], { rgb: "FFFF0000" })],
-])("%s in a pivot table is allowed: %s", (_, isAllowed, operate) => {
+  ["typing into a pivot table", false, write(3)],
+  ["typing on both sides of a pivot table", true, write(1, 4)],
+  ["typing into the last filter of a pivot table", false, (context) => setCellValueWithType(context, cellAt("K3"), 5)],
+  ["typing next to the filters of a pivot table", true, (context) => setCellValueWithType(context, cellAt("K4"), 5)],
+  ["cutting a pivot table without its filters", false, cut("G6:H8", "G20")],
+  ["cutting a pivot table with its filters", true, cut("G3:K8", "G20")],
+  ["clearing a pivot table", false, (context) => clearContents(context, [at("A1:C1")])],
+  ["pasting values into a pivot table", false, (context) => pasteSpecial(context, at("A1"), at("D2"), "values")],
+  ["copying cells onto a pivot table", false, (context) => buildClipboardRange(context, at("A1"), at("D2"))],
+  ["cutting a part of a pivot table", false, cut("C1", "F1")],
+  ["cutting a whole pivot table and pasting it to an overlapping position", true, cut("C1:D2", "D1")],
+  ["formatting a pivot table", true, (context) => setFill(context, [at("C1")], { rgb: "FFFF0000" })],
+])("%s is allowed: %s", (_, isAllowed, operate) => {
   const answer = answerOf(workbook, operate) as { ok: boolean; error?: string } | undefined;
   expect(answer?.ok === false ? answer.error : undefined).toBe(isAllowed ? undefined : "in-pivot-table");
 });

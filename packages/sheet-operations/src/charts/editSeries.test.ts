@@ -56,8 +56,8 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
   ["deletes a series", (c) => deleteSeries(c, 0, 0, 1), [PLAN, LAST]],
   ["changes the values of a series", change({ index: 1, path: at("C2:C3") }), [PLAN, "1 col C1 A2:A4 C2:C3", LAST]],
   ["names a series", change({ index: 0, name: "Goal" }), ["0 col Goal A2:A4 B2:B4", FACT, LAST]],
-  ["names it after a cell", change({ index: 0, name: "=Data!$A$2" }), ["0 col A2 A2:A4 B2:B4", FACT, LAST]],
-  ["removes a name", change({ index: 0, name: "" }), ["0 col - A2:A4 B2:B4", FACT, LAST]],
+  ["names a series after a cell", change({ index: 0, name: "=Data!$A$2" }), ["0 col A2 A2:A4 B2:B4", FACT, LAST]],
+  ["removes the name of a series", change({ index: 0, name: "" }), ["0 col - A2:A4 B2:B4", FACT, LAST]],
   ["adds a series", change({ path: at("D2:D4"), name: "More" }), [PLAN, FACT, LAST, "3 col More A2:A4 D2:D4"]],
   [
     "adds the series of a column with a header",
@@ -70,7 +70,7 @@ test.each<[string, (context: InstructionContext) => unknown, string[]]>([
     [PLAN, FACT, LAST].map((own) => own.replace("A2:A4", "-")),
   ],
   ["reads other cells", (c) => replaceChartRanges(c, 0, 0, [at("A1:B3")]), ["0 col B1 A2:A3 B2:B3"]],
-])("%s", async (_, operate, expected) => {
+])("an edit of a chart %s", async (_, operate, expected) => {
   expect(seriesOf(edit(await openChart(), operate))).toEqual(expected);
 });
 

@@ -72,7 +72,7 @@ describe("pasting", () => {
     ["A1:B1", "Other!A1", cut, "A1:B1", [". . . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
     ["A1:B1", "A1:B3", drag, "A2:B3", ["1 =A1*$A$1 . .", "1 =A2*$A$1 9 .", "1 =A3*$A$1 9 .", "4 . . =SUM(A1:A2)"]],
     ["A2:A4", "A1:A4", drag, "A1", ["4 =A1*$A$1 . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
-  ])("%s to %s with %j fills the right cells", async (from, to, options, pasted, contents) => {
+  ])("%s to %s (options: %j) fills the right cells", async (from, to, options, pasted, contents) => {
     const before = await openSheet(rows, { sheets });
     const answer = answerOf(before, paste(from, to, options));
     expect(answer.ok && toA1Text(rangeOf(answer.payload))).toBe(pasted);
@@ -87,7 +87,7 @@ describe("pasting", () => {
     ["A2:A5", "B1", cut, ["1 2", ". 5", "3 8", "4 .", ". .", "6 .", ". .", ". ."]],
     ["A5:A6", "A2", cut, ["1 .", "5 .", "3 8", "4 .", "6 .", ". .", ". .", ". ."]],
     ["A:A", "B:B", cut, [". 1", ". 2", ". 3", ". 4", ". 5", ". 6", ". .", ". ."]],
-  ])("%s to %s with %j skips two filtered-out rows", async (from, to, options, contents) => {
+  ])("%s to %s (options: %j) skips two filtered-out rows", async (from, to, options, contents) => {
     const before = await openSheet(rowsOf("1", "2", "-3 8", "-4", "5", "6"), { after: FILTER_XML });
     expect(contentsOf(edit(before, paste(from, to, options)), "A1:B8")).toEqual(contents);
   });
@@ -191,7 +191,7 @@ describe("rules and links of pasted cells", () => {
     [undefined, "", ["D1:D2,B2:B3 A1>$A$1 1", "D3:D4 C3", "B2 Other!A1", "D1 Other!A1"]],
     [cut, "", ["D1:D2 A2>$A$1 1", "D3:D4 C3", "D1 Other!A1"]],
     [undefined, '<sheetProtection sheet="1"/>', ["D1:D2,B2:B3 A1>$A$1 1", "D1:D4 C1", "B2 Other!A1", "D1 Other!A1"]],
-  ])("replace those of the target, with %j %s", async (options, protection, found) => {
+  ])("replace those of the target (options: %j) %s", async (options, protection, found) => {
     const start = await openSheet("", { sheets, after: protection + after });
     const model = edit(start, paste("B2:B3", "D1", options));
     expect(describeSheet(model)).toEqual(found);

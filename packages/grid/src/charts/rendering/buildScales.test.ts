@@ -9,7 +9,16 @@ const [MIXED, POSITIVE] = ["C", "B"];
 test.each([
   ["at zero", MIXED, "autoZero", "", "autoZero", "", { y: -1 }, "left"],
   ["at the smallest of positive values", POSITIVE, "autoZero", "", "autoZero", "", "bottom", "left"],
-  ["with labels below all values", MIXED, "autoZero", '<c:tickLblPos val="low"/>', "autoZero", "", "bottom", "left"],
+  [
+    "at zero, with labels below all values",
+    MIXED,
+    "autoZero",
+    '<c:tickLblPos val="low"/>',
+    "autoZero",
+    "",
+    "bottom",
+    "left",
+  ],
   ["at the ends", MIXED, "max", "", "max", "", "top", "right"],
   ["at the ends of reversed axes", MIXED, "max", "", "max", "maxMin", "bottom", "left"],
 ])("axes cross %s", async (_, column, categories, labels, values, orientation, x, y) => {
