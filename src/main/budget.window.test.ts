@@ -32,7 +32,7 @@ test.skipIf(findWindowProblem())(
     };
     const blank = await window.describe();
     let undoCount = 0;
-    /** Runs an action that takes `countSchema` steps of undo, then undoes and redoes them. */
+    /** Runs an action that takes `count` steps of undo, then undoes and redoes them. */
     const step = async (count: number, act: () => Promise<unknown>) => {
       const before = await window.describe();
       await act();

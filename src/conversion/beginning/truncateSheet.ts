@@ -99,7 +99,7 @@ export function sheetWithoutCells(start: Buffer): string | undefined {
   return end < 0 ? undefined : `${start.toString("utf8", 0, end)}<sheetData/></worksheet>`;
 }
 
-/** Returns the XML of the shared strings with only the first `countSchema` of them. */
+/** Returns the XML of the shared strings with only the first `count` of them. */
 export function truncateSharedStrings(strings: Buffer, count: number): string | undefined {
   let end = strings.indexOf("<si");
   for (let left = count; left > 0 && end >= 0; left--) end = strings.indexOf("<si", end + 1);

@@ -127,7 +127,7 @@ export class DrivenWindow {
     await this.#point("mouseMoved", await this.#locate(place));
   }
 
-  /** `countSchema` is 2 for a double click and 3 for a triple click. */
+  /** `count` is 2 for a double click and 3 for a triple click. */
   async click(
     place: Place,
     { holding, button = "left", count = 1 }: PointerOptions & { button?: "left" | "right"; count?: number } = {},

@@ -17,7 +17,7 @@ class CommonValues<Values extends object> {
 
   constructor(private readonly records: Iterator<Values>) {}
 
-  /** Reads up to `countSchema` more records. Returns whether all have been read. */
+  /** Reads up to `count` more records. Returns whether all have been read. */
   read(count: number): boolean {
     for (let left = count; left > 0; left--) {
       const { done, value } = this.records.next();

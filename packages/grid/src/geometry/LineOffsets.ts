@@ -36,7 +36,7 @@ export class LineOffsets {
     }
   }
 
-  /** Returns the left edge of a column, or the top of a row. For `countSchema`, returns the end of the sheet. */
+  /** Returns the left edge of a column, or the top of a row. For `count`, returns the end of the sheet. */
   at(line: number): number {
     const index = this.#spanIndexOf(line);
     return this.#starts[index]! + (line - this.#firsts[index]!) * this.#sizes[index]!;

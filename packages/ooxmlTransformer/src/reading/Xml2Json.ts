@@ -26,7 +26,7 @@ export interface ContentReader {
   /** The name of the element, which must be the root or one of its children. */
   readonly parent: string;
   /**
-   * Returns whether the reader accepts an element; otherwise it is converted to a tree. The first `countSchema` items
+   * Returns whether the reader accepts an element; otherwise it is converted to a tree. The first `count` items
    * of `keys` and `values` are its attributes. Both arrays are reused for the next call.
    */
   start(name: string, keys: readonly string[], values: readonly string[], count: number): boolean;

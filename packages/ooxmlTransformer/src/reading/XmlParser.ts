@@ -8,7 +8,7 @@ export class XmlSyntaxError extends VError {
 /** Receives the tags and text of a document, in document order. */
 export interface XmlHandler {
   /**
-   * Called for a start tag. The first `countSchema` items of `names` and `values` are its attributes as written,
+   * Called for a start tag. The first `count` items of `names` and `values` are its attributes as written,
    * including namespace declarations. Both arrays are reused for the next tag.
    */
   startElement(name: string, names: readonly string[], values: readonly string[], count: number): void;

@@ -249,7 +249,7 @@ function findExtensibleLists({ model }: InstructionContext, path: RangePath, isW
 }
 
 /**
- * Extends a list by `countSchema` rows, and with it the references that read the whole list. A negative `countSchema`
+ * Extends a list by `count` rows, and with it the references that read the whole list. A negative `count`
  * removes its last rows.
  */
 export function extendList(
@@ -289,12 +289,12 @@ export function resizedTablesAt(model: SpreadsheetModel, inserted: RangePath): R
   });
 }
 
-/** Extends the references that read the whole table by `countSchema` rows. */
+/** Extends the references that read the whole table by `count` rows. */
 function extendTableReferences(context: InstructionContext, path: RangePath, table: TableNode, count: number): void {
   resizeLists(context, path, ShiftAxis.Y, resizedTableRows(path, table, count));
 }
 
-/** The rows of a table before and after it is extended by `countSchema` rows, with and without its header row. */
+/** The rows of a table before and after it is extended by `count` rows, with and without its header row. */
 export function resizedTableRows(
   [, top, , bottom]: RangePath,
   { headerRowCount = 1 }: TableNode,

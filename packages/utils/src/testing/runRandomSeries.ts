@@ -6,7 +6,7 @@ import { SeededRandom } from "./SeededRandom.ts";
 export type RandomSeries = (dice: SeededRandom, turns: Iterable<number>) => Promise<void>;
 
 /**
- * Runs a series of `countSchema` random steps. If it fails, removes all steps that aren't needed to reproduce the
+ * Runs a series of `count` random steps. If it fails, removes all steps that aren't needed to reproduce the
  * failure, and throws the error of the shortest series.
  */
 export async function runRandomSeries(seed: number, count: number, play: RandomSeries): Promise<void> {

@@ -40,7 +40,7 @@ export class NodePlan {
   readonly attributes = new Map([["_id", "_id"]]);
   /** Validators for the fields that don't contain nodes. */
   readonly plain = new Map(Object.entries(commonFieldValidators));
-  /** The array whose length is written as `countSchema`. */
+  /** The array whose length is written as `count`. */
   readonly counted: string | undefined;
   /** Whether an element of this type is invalid without children. */
   readonly needsItems: boolean;

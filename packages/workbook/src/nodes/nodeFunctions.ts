@@ -32,7 +32,7 @@ export function isEmpty<Name extends NodeTypeName>(type: Name, node: PartNode<Na
 const LEFT_OUT = /^(cols|mergeCells|cellStyles|dataValidations)$/;
 
 /**
- * Converts a node to the format of the session server: each node has its `t_` and a correct `countSchema`, and fields
+ * Converts a node to the format of the session server: each node has its `t_` and a correct `count`, and fields
  * that only exist in the model are omitted.
  */
 export function toBEFormat<Name extends NodeTypeName>(type: Name, node: PartNode<Name>, kind: string): AnyNode {

@@ -38,7 +38,7 @@ export interface NodeLine {
   readonly parts?: Readonly<Record<string, TypeName | `${TypeName}[]`>>;
   /** Fields that aren't written as elements, with their TypeScript types. */
   readonly held?: Readonly<Record<string, string>>;
-  /** Set if `countSchema` isn't the length of the node's array. */
+  /** Set if `count` isn't the length of the node's array. */
   readonly keepsCount?: true;
   /** The default values of a new node. They aren't added to nodes that are read. */
   readonly defaults?: Readonly<Record<string, unknown>>;

@@ -9,7 +9,7 @@ import { toRaw } from "../nodes/rawNodes.ts";
 import { escapeText, hasOuterSpace } from "../nodes/xstring.ts";
 
 /**
- * Generates the part with the shared strings, in steps of a few milliseconds. `countSchema` is the number of cells that
+ * Generates the part with the shared strings, in steps of a few milliseconds. `count` is the number of cells that
  * use one.
  */
 export function* writeSharedStringsXml(

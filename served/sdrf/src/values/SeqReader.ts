@@ -155,7 +155,7 @@ export class SeqReader<T = unknown> {
     });
   }
 
-  /** Passes the first `countSchema` values to a function instead of the next stage. The default is 1. */
+  /** Passes the first `count` values to a function instead of the next stage. The default is 1. */
   read(use: (value: T, index: number) => void): SeqReader<T>;
   read(count: Count, use: (value: T, index: number) => void): SeqReader<T>;
   read(...given: [(value: T, index: number) => void] | [Count, (value: T, index: number) => void]): SeqReader<T> {
@@ -182,7 +182,7 @@ export class SeqReader<T = unknown> {
   }
 
   /**
-   * Passes pairs of a key and a value to a function instead of the next stage: all of them, or the first `countSchema`
+   * Passes pairs of a key and a value to a function instead of the next stage: all of them, or the first `count`
    * pairs.
    */
   pairs<K = T, V = T>(use: (key: K, value: V, index: number) => void): SeqReader<T>;
@@ -261,7 +261,7 @@ function checkCount(stage: string, count: number, minimum = 0): number {
   });
 }
 
-/** Returns a function that returns the valid count. If `countSchema` is a function, it is called once on first use. */
+/** Returns a function that returns the valid count. If `count` is a function, it is called once on first use. */
 function countOf(stage: string, count: Count): () => number {
   if (typeof count === "number") checkCount(stage, count);
   let known: number | undefined;

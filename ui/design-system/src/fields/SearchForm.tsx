@@ -34,7 +34,7 @@ export interface SearchFormProps {
   count: number;
   /** The index of the current match, or -1. */
   index: number;
-  /** Whether the search is still running, so that `countSchema` may increase. */
+  /** Whether the search is still running, so that `count` may increase. */
   isSearching: boolean;
   /** Shows the field and the buttons for replacing. */
   replacing?: { text: string; onChange(text: string): void; onReplace(): void; onReplaceAll(): void };

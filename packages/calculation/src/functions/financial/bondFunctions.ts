@@ -56,7 +56,7 @@ function durationOf({ more, ahead }: Payments, interest: number, rate: number): 
 type BondWork = (payments: Payments, frequency: number, ...values: number[]) => number;
 
 /**
- * Returns the implementation of a function for regular bonds. The arguments after the two dates are `countSchema`
+ * Returns the implementation of a function for regular bonds. The arguments after the two dates are `count`
  * numbers, the frequency and the basis.
  */
 const ofBond =

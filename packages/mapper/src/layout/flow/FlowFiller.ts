@@ -178,7 +178,7 @@ export class FlowFiller {
     };
   }
 
-  /** Returns the position after the first `countSchema` strips, the last of which ends its block. */
+  /** Returns the position after the first `count` strips, the last of which ends its block. */
   #positionAfter(count: number): FlowPosition | undefined {
     const node: ModelTreeNode = this.#strips[count - 1]!.filler.node;
     const next = nextBlock(node);

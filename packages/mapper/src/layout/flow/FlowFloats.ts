@@ -45,7 +45,7 @@ export class FlowFloats {
     this.surroundings = region.surroundings ?? createStandaloneSurroundings(region.width);
   }
 
-  /** Returns the floats that are anchored in the first `countSchema` strips. */
+  /** Returns the floats that are anchored in the first `count` strips. */
   ofStrips(count: number): PlacedFloat[] {
     return this.#own.filter(({ strip }) => strip < count).map(({ float }) => float);
   }

@@ -39,7 +39,7 @@ export class ParagraphFiller {
     return borderExtentOf(this.format.borders?.bottom);
   }
 
-  /** Whether the text can be divided before a line, after `countSchema` lines of the paragraph in this region. */
+  /** Whether the text can be divided before a line, after `count` lines of the paragraph in this region. */
   mayEndBefore(line: Line, count: number, hasBegunBefore: boolean): boolean {
     const { keepLines, widowControl } = this.format;
     // Neither the first nor the last line of a paragraph can be alone on a page.

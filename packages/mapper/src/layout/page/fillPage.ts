@@ -17,7 +17,7 @@ import type { SectionSetups } from "./SectionSetups.ts";
 /** The fraction of the free height that is above the text, by vertical alignment. */
 const shareAbove: Record<string, number | undefined> = { center: 0.5, bottom: 1 };
 
-/** Lays out the page that starts at a position. `countSchema` is the total number of pages, if known. */
+/** Lays out the page that starts at a position. `count` is the total number of pages, if known. */
 export function fillPage(
   tools: FlowTools,
   setups: SectionSetups,

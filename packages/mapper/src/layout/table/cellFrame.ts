@@ -67,7 +67,7 @@ export function findCellFrames(
 }
 
 /**
- * Returns the number of columns that a row leaves empty before its first cell. `countSchema` is the number of columns
+ * Returns the number of columns that a row leaves empty before its first cell. `count` is the number of columns
  * of the table.
  */
 export function countColumnsBefore(row: readonly EffectiveCellMeta[], count: number): number {

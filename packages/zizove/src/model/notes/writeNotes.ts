@@ -54,7 +54,7 @@ export function* writeNotes(document: DocumentNode, mainFile: ContentFile, conte
   }
 }
 
-/** Returns `countSchema` ids for the references in text order: the existing ids first, then new ones. */
+/** Returns `count` ids for the references in text order: the existing ids first, then new ones. */
 function idsFor(references: readonly number[], count: number, taken: readonly number[]): number[] {
   const ids = [...new Set(references)].sort((one, other) => one - other);
   let last = Math.max(0, ...taken, ...ids);
