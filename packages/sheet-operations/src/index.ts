@@ -175,6 +175,7 @@ export {
 } from "./styles/cellFormat.ts";
 export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
+export { findWholeFilterRange } from "./tables/extendTables.ts";
 export { getCellEditText, numberText } from "./typing/getCellEditText.ts";
 export { releaseTotal } from "./typing/releaseTotal.ts";
 export { writeCellText } from "./typing/writeCellText.ts";

@@ -1,6 +1,6 @@
 import { lazyComponent, openForTyping } from "@zorvy/editor-shared";
 import { containsCell } from "@zorvy/ranges";
-import { filtersOf, type SheetFilter } from "@zorvy/sheet-operations";
+import { filtersOf, findWholeFilterRange, type SheetFilter } from "@zorvy/sheet-operations";
 import { computed, observable, service } from "@zorvy/signals";
 import { commandManager } from "../editing/CommandManager.ts";
 import { FollowedCells } from "../selection/FollowedCells.ts";
@@ -26,6 +26,14 @@ export class FilterStore {
   get around(): SheetFilter | undefined {
     const [row, column] = selectionStore.activeCell;
     return this.filters.find(({ range }) => containsCell(range, row, column));
+  }
+
+  /** Like `around`, but also finds the sheet's own filter from rows of its list that it doesn't include yet. */
+  findForActiveCell(): SheetFilter | undefined {
+    if (this.around) return this.around;
+    const [row, column] = selectionStore.activeCell;
+    const range = findWholeFilterRange(commandManager.model, sheetsStore.activeSheetIndex);
+    return range && containsCell(range, row, column) ? this.current : undefined;
   }
 
   open(row: number, column: number): Promise<void> {

@@ -91,8 +91,8 @@ export const filterByValue = onSheet(
   { name: "FilterByValue", label: t("by_value") },
   () => !!sheetsStore.worksheet && selectionStore.isOneCellSelected,
   () => {
-    const [cell, { around }] = [activePath(), filterStore];
-    if (around) return changeFilter("FilterByValue", around, (context) => filterByCell(context, around.place, cell));
+    const [cell, filter] = [activePath(), filterStore.findForActiveCell()];
+    if (filter) return changeFilter("FilterByValue", filter, (context) => filterByCell(context, filter.place, cell));
     const path = [
       cell[0],
       ...findFilterArea(commandManager.model, sheetsStore.activeSheetIndex, selectionStore.selection),

@@ -67,6 +67,19 @@ it("sorts by the selected column below a merged title", async () => {
   expect([2, 3, 4].map((row) => commandManager.model.worksheet[0]!.sheetData.numberAt(row, 1))).toEqual([1, 2, 3]);
 });
 
+it("filters by the value of a cell that the file has below its filter, which keeps its other columns", async () => {
+  const filter = `<autoFilter ref="A1:B3"><filterColumn colId="1" hiddenButton="1"/></autoFilter>`;
+  commandManager.load(
+    await openWorkbook({ sheets: { A: `<sheetData>${header}${column([3, 1, 2])}</sheetData>${filter}` } }),
+  );
+  selectionStore.updateSelection(fromA1Text("A4")!, { activeCell: [3, 0] });
+  find("FilterByValue").run(undefined, "Menu");
+  expect([hidden(), filterStore.filters]).toMatchObject([
+    "1,2",
+    [{ range: [0, 0, 3, 1], withoutButton: new Set([1]) }],
+  ]);
+});
+
 it("keeps the pop-up of a column open when other users move the column", async () => {
   select("A1");
   find("FilterCreate").run(undefined, "Menu");

@@ -93,9 +93,9 @@ test.each([
 });
 
 test("a filter on some rows of a table doesn't affect those below, even after more are typed there", async () => {
+  const partial = edit(await openList(), (context) => createAutoFilter(context, at("A1:B4")));
   const model = edit(
-    await openList(),
-    (context) => createAutoFilter(context, at("A1:B4")),
+    await saveAndReopen(partial),
     (context) => writeCellText(context, cellAt("A9"), "new"),
     apply({ column: 0, ...texts("9") }),
   );

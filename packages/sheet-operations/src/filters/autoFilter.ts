@@ -20,6 +20,7 @@ import { nameFilterRange } from "../following/nameFilterRange.ts";
 import { styleWithFont } from "../formats/setFont.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
+import { extendFilter, findWholeFilterRange } from "../tables/extendTables.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import {
@@ -65,7 +66,10 @@ export function createAutoFilter(
   } else {
     if (meetsTable(context, path)) return refuse("filter-meets-table");
     clearAutoFilter(context, place);
-    filter.set({ ref: toA1Text(selected) } as never);
+    const ref = toA1Text(selected);
+    filter.set({ ref } as never);
+    // The user has selected only some rows of the list.
+    if (findWholeFilterRange(context.model, sheet)![2] > selected[2]) filter.set({ ref, isPartial: true } as never);
     boldenHeader(context, sheet, selected);
     nameFilterRange(context, sheet);
   }
@@ -76,7 +80,7 @@ export function createAutoFilter(
 
 /** Shows only the rows with the same value as a cell below the header. */
 export function filterByCell(context: InstructionContext, place: FilterPlace, [, row, col]: CellPath): void {
-  const filter = filterAt(context, place);
+  const filter = wholeFilterAt(context, place);
   const range = rangeOfFilter(filter);
   if (!range || row <= range[0] || !containsCell(range, row, col)) return;
   const column = col - range[1];
@@ -129,7 +133,7 @@ function restyleHeader(
 
 /** Sets the conditions of a column, or removes them, and updates which rows are hidden. */
 export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
-  const filter = filterAt(context, place);
+  const filter = wholeFilterAt(context, place);
   const range = rangeOfFilter(filter);
   if (!range || model.column < 0 || model.column > range[3] - range[1]) return;
   const cells = cellsOf(filter, range, model.column);
@@ -155,7 +159,7 @@ export function clearFilterConditions(context: InstructionContext, place: Filter
 
 /** Applies a filter again, after cells or the meaning of "today" have changed. */
 export function reapplyFilter(context: InstructionContext, place: FilterPlace): void {
-  const filter = filterAt(context, place);
+  const filter = wholeFilterAt(context, place);
   const range = rangeOfFilter(filter);
   if (!range || !conditionsOf(filter.value).length) return;
   for (const dynamic of filter.each<PartNode<"s:CT_DynamicFilter">>("filterColumn.*.dynamicFilter")) {
@@ -234,6 +238,12 @@ function cellsOf(filter: EditedFilter, range: Range, column: number): ColumnCell
 function rangeOfFilter(filter: EditedFilter): Range | undefined {
   const range = fromA1Text(filter.value?.ref ?? "");
   return range && limitRangeToGrid(range);
+}
+
+/** Extends the filter to the end of its list first. */
+function wholeFilterAt(context: InstructionContext, place: FilterPlace): EditedFilter {
+  if (place.tableIndex === undefined) extendFilter(context, place.sheet);
+  return filterAt(context, place);
 }
 
 function filterAt(context: InstructionContext, { sheet, tableIndex }: FilterPlace): EditedFilter {

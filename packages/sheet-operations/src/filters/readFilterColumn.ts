@@ -3,6 +3,7 @@ import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
 import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
+import { findWholeFilterRange } from "../tables/extendTables.ts";
 import type { FilterPlace } from "./autoFilter.ts";
 import { ColumnCells, PICTURE_TEXT } from "./ColumnCells.ts";
 import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
@@ -87,7 +88,8 @@ export function readFilterColumn(
   const worksheet = model.worksheet[sheet]!;
   const filter =
     tableIndex === undefined ? worksheet.autoFilter : worksheet.tableParts.tablePart[tableIndex]!.table!.autoFilter!;
-  const range = limitRangeToGrid(fromA1Text(filter.ref!)!);
+  const range =
+    tableIndex === undefined ? findWholeFilterRange(model, sheet)! : limitRangeToGrid(fromA1Text(filter.ref!)!);
   const rows = bodyOf(worksheet, range);
   const cellsOf = (col: number) => new ColumnCells(model, host, sheet, range[1] + col, rows);
   const conditions = conditionsOf(filter);

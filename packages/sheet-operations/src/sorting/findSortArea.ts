@@ -19,6 +19,7 @@ import { groupsIn, withoutTotals } from "../areas/subtotals.ts";
 import { bodyOfTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { FilterPlace } from "../filters/autoFilter.ts";
 import { readDataRegion } from "../regions/readDataRegion.ts";
+import { findWholeFilterRange } from "../tables/extendTables.ts";
 import { requireSortable } from "./requireSortable.ts";
 import type { Sorting } from "./sortRows.ts";
 
@@ -65,9 +66,8 @@ export function findSortArea(
 
 /** Returns the ranges of the sheet's filter and its tables, with the rows that can be sorted. */
 function declaredLists(model: SpreadsheetModel, sheet: number): { ref: Range; body: Range; place: FilterPlace }[] {
-  const { autoFilter, tableParts } = model.worksheet[sheet]!;
-  const filter = fromA1Text(autoFilter.ref ?? "");
-  const filtered = filter && limitRangeToGrid(filter);
+  const { tableParts } = model.worksheet[sheet]!;
+  const filtered = findWholeFilterRange(model, sheet);
   const tables = tableParts.tablePart.flatMap(({ table }, tableIndex) => {
     const ref = fromA1Text(table?.ref ?? "");
     return table && ref ? [{ ref, body: bodyOfTable(table), place: { sheet, tableIndex } }] : [];

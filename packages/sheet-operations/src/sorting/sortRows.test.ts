@@ -197,6 +197,25 @@ test("rows that are added below a filter are filtered and sorted with the others
   ]);
 });
 
+test.each<[string, string, (CellValue | undefined)[], string, string]>([
+  ["to the end of the list", "A1:A3", [2, 1], "A1:A5", "Head 1 2 3 4"],
+  ["up to a total", "A1:A3", [2, "Итого", 9], "A1:A4", "Head 2 3 4 Итого 9"],
+  ["up to a sum without a name", "A1:A3", [2, { formula: "=SUM(A2:A4)" }], "A1:A4", "Head 2 3 4 =SUM(A2:A4)"],
+  ["up to an empty row", "A1:A3", [2, undefined, 1], "A1:A4", "Head 2 3 4 . 1"],
+  ["unless it has its total", "A1:A4", [{ formula: "=SUM(A2:A3)" }, 1], "A1:A4", "Head 3 4 =SUM(A2:A3) 1"],
+])("sorting and filtering extend the filter of a file %s", async (_, stored, below, ref, expected) => {
+  const file = await openSheet("", { after: `<autoFilter ref="${stored}"/>` });
+  const model = edit(file, put("A1", "Head", 4, 3, ...below));
+  const found = findSortArea(model, at("A2"), cellAt("A2"))!;
+  const sorted = edit(model, (context) => sortRows(context, { ...found, column: 0, order: { descending: false } }));
+  expect(contentsOf(sorted, `A1:A${below.length + 3}`).join(" ")).toBe(expected);
+  const filtered = edit(model, (context) =>
+    applyFilterColumn(context, { sheet: 0 }, { column: 0, matchFilter: { textValues: new Set(["4"]) } }),
+  );
+  expect([sorted, filtered].map(({ worksheet }) => worksheet[0]!.autoFilter.ref)).toEqual([ref, ref]);
+  expect(`A1:A${readFilterColumn(model, testHost, { sheet: 0 }, 0).values.length + 1}`).toBe(ref);
+});
+
 test.each(["A1", "A3", "C3"])(
   "sorting a filtered table from %s includes adjacent columns, but no other table",
   async (cell) => {

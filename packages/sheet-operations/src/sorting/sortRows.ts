@@ -32,6 +32,7 @@ import { runsWithout } from "../lines/runs.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { hiddenRuns } from "../sizes/setRowsColumnsVisibility.ts";
 import { isSameItem } from "../styles/findOrAdd.ts";
+import { extendFilter } from "../tables/extendTables.ts";
 import { moveWithRows } from "./moveWithRows.ts";
 import { orderRows, type SortOrder } from "./orderRows.ts";
 import { requireSortable } from "./requireSortable.ts";
@@ -63,6 +64,7 @@ export function sortRows(
   const allowed = requireSortable(context.model, [sheet, ...area]);
   if (!allowed.ok) return allowed;
 
+  if (place && place.tableIndex === undefined) extendFilter(context, sheet);
   unmergeCells(
     context,
     mergesInWay(context.worksheet(sheet), area).map(({ range }) => [sheet, ...range]),

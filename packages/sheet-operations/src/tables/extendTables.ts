@@ -23,6 +23,7 @@ import { CellStore, inheritedStyleAt, type SpreadsheetModel, type WorksheetNode 
 import { arraysIn } from "../areas/arraysIn.ts";
 import { hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
+import { withoutTotals } from "../areas/subtotals.ts";
 import { type TableNode, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { endsWithTotal, isTotalLabel } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -154,7 +155,7 @@ function fillEntries(context: InstructionContext, [sheet, first, left, last, rig
  * included.
  */
 function countEntries(
-  { model }: InstructionContext,
+  { model }: Pick<InstructionContext, "model">,
   [sheet, top, left, bottom, right]: RangePath,
   freeRows: number,
   hasGaps = false,
@@ -213,8 +214,38 @@ export function extensibleListsIn(model: SpreadsheetModel, sheet: number): Pick<
   return filter ? [...tables, { path: [sheet, ...limitRangeToGrid(filter)] }] : tables;
 }
 
+/**
+ * Returns the range of the sheet's own filter, up to the end of its list. Other programs may write rows below a filter
+ * without extending it. A filter that was created for only some rows keeps its range.
+ */
+export function findWholeFilterRange(model: SpreadsheetModel, sheet: number): Range | undefined {
+  const { sheetData, autoFilter } = model.worksheet[sheet]!;
+  const stored = fromA1Text(autoFilter.ref ?? "");
+  if (!stored) return undefined;
+  const range = limitRangeToGrid(stored);
+  const [top, left, bottom, right] = range;
+  const used = sheetData.usedArea?.[2] ?? 0;
+  if (autoFilter.isPartial || bottom >= used || !hasData(sheetData, [bottom + 1, left, bottom + 1, right]))
+    return range;
+  if (withoutTotals(model, sheet, range)[2] < bottom) return range;
+  const lists = findExtensibleLists({ model }, [sheet, bottom + 1, left, used, right], true);
+  const filter = lists.find(({ table }) => !table);
+  return filter ? [top, left, bottom + countEntries({ model }, filter.path, filter.freeRows), right] : range;
+}
+
+/** Extends the sheet's own filter to the end of its list. Call this before the filter is used. */
+export function extendFilter(context: InstructionContext, sheet: number): void {
+  const stored = fromA1Text(context.worksheet(sheet).autoFilter.ref ?? "");
+  const count = stored ? findWholeFilterRange(context.model, sheet)![2] - limitRangeToGrid(stored)[2] : 0;
+  if (stored && count) extendList(context, { path: [sheet, ...limitRangeToGrid(stored)] }, count);
+}
+
 /** The lists that could be extended by rows of a range. With `isWritten`, these rows may already have data. */
-function findExtensibleLists({ model }: InstructionContext, path: RangePath, isWritten = false): ExtensibleList[] {
+function findExtensibleLists(
+  { model }: Pick<InstructionContext, "model">,
+  path: RangePath,
+  isWritten = false,
+): ExtensibleList[] {
   const [sheet] = path;
   const worksheet = model.worksheet[sheet]!;
   const all = tablesAndPivotTablesOf(model, sheet);

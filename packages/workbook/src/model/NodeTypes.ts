@@ -469,7 +469,7 @@ export interface NodeTypes {
   "rd:CT_RichValueStructures": { s: readonly N<"rd:CT_RichValueStructure">[]; extLst?: N<"s:CT_ExtensionList"> };
   "rd:CT_Value": { v_: string };
   "s:CT_Authors": { author: readonly TextNode[] };
-  "s:CT_AutoFilter": { ref?: string; Ignorable?: string; filterColumn: readonly N<"s:CT_FilterColumn">[]; sortState: N<"s:CT_SortState">; extLst?: N<"s:CT_ExtensionList"> };
+  "s:CT_AutoFilter": { ref?: string; isPartial?: boolean; Ignorable?: string; filterColumn: readonly N<"s:CT_FilterColumn">[]; sortState: N<"s:CT_SortState">; extLst?: N<"s:CT_ExtensionList"> };
   "s:CT_AutoSortScope": { pivotArea?: N<"s:CT_PivotArea"> };
   "s:CT_BookView": { visibility?: string; minimized?: boolean; showHorizontalScroll?: boolean; showVerticalScroll?: boolean; showSheetTabs?: boolean; autoFilterDateGrouping?: boolean; xWindow?: number; yWindow?: number; windowWidth?: number; windowHeight?: number; tabRatio?: number; firstSheet?: number; activeTab?: number; extLst?: N<"s:CT_ExtensionList"> };
   "s:CT_BookViews": { workbookView: readonly N<"s:CT_BookView">[] };

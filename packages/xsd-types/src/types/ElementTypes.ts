@@ -760,7 +760,7 @@ export interface ElementTypes {
   "s:CT_VolMain": { first?: string; children: (UnknownElement | T<"s:CT_VolTopic">)[] };
   "s:CT_VolTopic": { t?: string; v?: Text<string>; children: (UnknownElement | Text<string> | T<"s:CT_VolTopicRef">)[] };
   "s:CT_VolTopicRef": { r?: string; s?: number };
-  "s:CT_AutoFilter": { ref?: string; _id?: string; Ignorable?: string; sortState?: T<"s:CT_SortState">; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"s:CT_FilterColumn">)[] };
+  "s:CT_AutoFilter": { ref?: string; isPartial?: boolean; _id?: string; Ignorable?: string; sortState?: T<"s:CT_SortState">; extLst?: T<"s:CT_ExtensionList">; children: (UnknownElement | T<"s:CT_FilterColumn">)[] };
   "s:CT_FilterColumn": { colId?: number; hiddenButton?: boolean; showButton?: boolean; _id?: string; comparisonLocale?: string; Ignorable?: string; filters?: T<"s:CT_Filters">; top10?: T<"s:CT_Top10">; customFilters?: T<"s:CT_CustomFilters">; dynamicFilter?: T<"s:CT_DynamicFilter">; colorFilter?: T<"s:CT_ColorFilter">; iconFilter?: T<"s:CT_IconFilter">; extLst?: T<"s:CT_ExtensionList"> };
   "s:CT_Filters": { blank?: boolean; calendarType?: string; exactKeys?: boolean; comparisonFormats?: string; comparisonLocale?: string; Ignorable?: string; children: (UnknownElement | T<"s:CT_Filter" | "s:CT_DateGroupItem">)[] };
   "s:CT_Filter": { val?: string };

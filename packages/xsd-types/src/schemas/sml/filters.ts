@@ -5,7 +5,8 @@ table(
   "plain",
   `
 # Autofilter and filter columns.
-CT_AutoFilter     0.. filterColumn*>CT_FilterColumn sortState>CT_SortState $extLst ; @ ref qix:_id mc:Ignorable
+CT_AutoFilter     0.. filterColumn*>CT_FilterColumn sortState>CT_SortState $extLst
+                  ; @ ref qix:isPartial>boolean qix:_id mc:Ignorable
 CT_FilterColumn   0 filters>CT_Filters top10>CT_Top10 customFilters>CT_CustomFilters dynamicFilter>CT_DynamicFilter
                   colorFilter>CT_ColorFilter iconFilter>CT_IconFilter $extLst
                   ; @ colId!>number hiddenButton,showButton>boolean qix:_id qix:comparisonLocale mc:Ignorable
