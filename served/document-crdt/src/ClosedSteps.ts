@@ -1,16 +1,16 @@
 import type { HistoryCommand } from "@zorvy/document-editor/editing";
 import type { KeptSelection } from "./replica/KeptPlaces.ts";
 
-/** A step of undo that is complete. */
+/** A completed undo step. */
 export interface ClosedStep {
-  /** The events that undo or redo takes back, in their order. */
+  /** The events that undo or redo reverts, in their order. */
   events: string[];
-  /** What is selected when it is undone, and when it is done again. */
+  /** The selection after undoing and after redoing the step. */
   readonly undo: KeptSelection;
   readonly redo: KeptSelection;
 }
 
-/** Which events the steps of undo are, once these are complete. */
+/** The events of each completed undo step. */
 export class ClosedSteps {
   readonly #steps = new Map<HistoryCommand, ClosedStep>();
 
@@ -22,12 +22,12 @@ export class ClosedSteps {
     this.#steps.set(step, closed);
   }
 
-  /** The events that undo or redo may still take back. */
+  /** The events that undo or redo may still revert. */
   get events(): Set<string> {
     return new Set([...this.#steps.values()].flatMap(({ events }) => events));
   }
 
-  /** Lets go of all steps but these. */
+  /** Removes all steps except these. */
   keepOnly(steps: readonly HistoryCommand[]): void {
     const kept = new Set(steps);
     for (const [step, { undo, redo }] of this.#steps) {

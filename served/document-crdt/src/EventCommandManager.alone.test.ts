@@ -37,13 +37,13 @@ import { unsoundInstructions } from "./testing/unsoundInstructions.ts";
 
 keepEventHistory();
 
-describe("random commands in a document that is kept as events", () => {
+describe("random commands in a document with an event history", () => {
   it.each([1, 2, 3])("can be undone, sent and saved (seed %i)", async (seed) => {
     const flags = seed % 2 ? editingFlags : [];
     await editAtRandom(await documentPackage(mixedDocumentBody, mixedDocumentParts), { seed, count: 80, flags });
   });
 
-  it("are done again where a table in which the user had written was deleted, and what stood around it joined", async () => {
+  it("are redone correctly after a table with new text was deleted and the text around it joined", async () => {
     const cell = `<w:tbl><w:tr><w:tc><w:p><w:r><w:t>b</w:t></w:r></w:p></w:tc></w:tr></w:tbl>`;
     const editor = await openEditor(`<w:p><w:r><w:t>a</w:t></w:r></w:p>${cell}<w:p/>`);
     editor.select("b|").run(() => typeText("c"));
@@ -69,11 +69,11 @@ describe("random commands in a document that is kept as events", () => {
     insertPageNumbers(commandManager.document.sections, { place: "header", alignment, isOnFirstPage: true, start: 1 });
 
   it.each([
-    ["a row between two that have other columns", "_ a b / c d _", "d|", [addColumn, addRow]],
+    ["a row between two with other columns", "_ a b / c d _", "d|", [addColumn, addRow]],
     ["the only row with the first column", "a b / _ c", "b|", [addColumn, removeSelectedTableRows, type]],
-    ["a header that is changed", "a", "a|", [type, numberPages("end"), numberPages("center")]],
-    ["a header behind a deleted word with a comment", "a", "[a]", [comment, deleteBackward, numberPages("end")]],
-  ])("are undone and done again one by one: %s", async (_, sketch, place, edits) => {
+    ["a changed header", "a", "a|", [type, numberPages("end"), numberPages("center")]],
+    ["a header after a deleted word with a comment", "a", "[a]", [comment, deleteBackward, numberPages("end")]],
+  ])("are undone and redone one by one: %s", async (_, sketch, place, edits) => {
     const editor = await openEditor(`${sketchedTable(sketch)}<w:p/>`);
     const states = [editor.state];
     editor.select(place);
@@ -91,7 +91,7 @@ describe("random commands in a document that is kept as events", () => {
     }
   });
 
-  it("are undone where a tracked change says in which column a row begins", async () => {
+  it("are undone if a tracked change sets the first column of a row", async () => {
     const gap = '<w:gridBefore w:val="1"/>';
     const change = `<w:trPrChange w:id="1" w:author="A"><w:trPr>${gap}</w:trPr></w:trPrChange>`;
     const table = sketchedTable("a b / _ c").replace(gap, `${gap}<w:cantSplit/>${change}`);
@@ -102,12 +102,12 @@ describe("random commands in a document that is kept as events", () => {
     expect(editor.state).toEqual(state);
   });
 
-  it.each([1, 2, 3])("merge with those of others into one document (seed %i)", async (seed) => {
+  it.each([1, 2, 3])("are merged with those of other users into the same document (seed %i)", async (seed) => {
     await editTogether(await documentPackage(mixedDocumentBody, mixedDocumentParts), { seed, count: 30, authors: 3 });
   });
 });
 
-it("leaves a page number of contents alone that its user has parted into two lines", async () => {
+it("updating the contents keeps a page number that the user has split into two lines", async () => {
   const heading = '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>';
   const lines = ["one", "two"].map((text) => `<w:p>${heading}<w:r><w:t>${text}</w:t></w:r></w:p>`);
   const editor = await openEditor(`<w:p/>${lines.join("")}`);
@@ -123,7 +123,9 @@ it("leaves a page number of contents alone that its user has parted into two lin
 });
 
 describe("two authors", () => {
-  /** One in the page itself, the other beside it. Each gets what the other has done when it asks. */
+  /**
+   * The first author uses the services of the test, the second its own. Each receives the other's events on request.
+   */
   async function open(text: string, rest = "") {
     const source = await documentPackage(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>${rest}`);
     const chunk = JSON.stringify(writeChunk(new TestEditor(source).document, { isShared: true }));
@@ -150,7 +152,7 @@ describe("two authors", () => {
     return { editor, manager, other, write, take, meet, undoOther };
   }
 
-  it("each undo only what is their own, and keep their carets", async () => {
+  it("undo only their own edits, and keep their carets", async () => {
     const { editor, manager, other, write, take } = await open("one two");
     editor.select("one| two");
     typeText("\n");
@@ -169,7 +171,7 @@ describe("two authors", () => {
     expect(other.run(() => other.editor.plainText)).toBe(editor.plainText);
   });
 
-  it("take back a word at once that was sent letter by letter, whatever the other has done between", async () => {
+  it("undo a word as one step even if it was sent letter by letter and the other has typed in between", async () => {
     const { editor, manager, other, write, take } = await open("one two");
     editor.select("one|");
     for (const letter of ["a", "b", "c"]) {
@@ -191,11 +193,11 @@ describe("two authors", () => {
     expect(other.run(() => other.editor.plainText)).toBe(editor.plainText);
   });
 
-  it("can't undo what their server has made permanent", async () => {
+  it("can't undo edits that the server has made permanent", async () => {
     const { editor, manager, other } = await open("one two");
     const frontiers: string[][] = [];
     manager.onEvent(({ id }) => frontiers.push([id]));
-    // Each is undone and done again once, which makes three events.
+    // Each letter is undone and redone once, which makes three events.
     for (const letter of "abc") editor.select("|one").run(() => typeText(letter));
     manager.setCriticalFrontier(frontiers.at(-4)!);
     while (manager.canUndo) manager.undo();
@@ -205,7 +207,7 @@ describe("two authors", () => {
     expect([other.run(() => other.editor.plainText), editor.plainText]).toEqual(["abcone two¶", "abcone two¶"]);
   });
 
-  it("hear of each event by which steps are undone and done again, and of what is permanent", async () => {
+  it("are notified of each event that undoes or redoes a step, and of permanent events", async () => {
     const { editor, manager } = await open("one");
     for (const letter of "ab") editor.select("|one").run(() => typeText(letter));
     const told: string[] = [];
@@ -230,7 +232,7 @@ describe("two authors", () => {
     ]);
   });
 
-  it("keep their words in a text that the other deletes meanwhile, and the whole text if that is undone", async () => {
+  it("keep their text if the other concurrently deletes the text around it, and restore that by undo", async () => {
     const { editor, manager, other, take } = await open("one two", "<w:p/>");
     const change = (work: () => void) =>
       other.run(() => {
@@ -250,7 +252,7 @@ describe("two authors", () => {
     expect(editor.plainText).toBe("one!¶new line two¶¶");
   });
 
-  it("go on in the body if the other undoes the header in which they have just deleted something", async () => {
+  it("continue typing in the body if the other undoes the header in which they have just deleted text", async () => {
     const { editor, other, meet, undoOther } = await open("one");
     other.run(() => randomCommands.insertPageNumbers!.run(new SeededRandom(1)));
     other.run(() => commandManager.finishGrouping());
@@ -265,7 +267,7 @@ describe("two authors", () => {
     expect(other.run(() => other.editor.plainText)).toBe("xone¶");
   });
 
-  it("have no paragraph too many where one undoes a table, and the other what he has written there and below", async () => {
+  it("get no extra paragraph if one undoes a table, and the other undoes their text inside and below it", async () => {
     const { editor, manager, other, write, meet, undoOther } = await open("one");
     editor.select("one|").run(() => randomCommands.insertTable!.run(new SeededRandom(1)));
     manager.finishGrouping();
@@ -282,7 +284,7 @@ describe("two authors", () => {
     expect([editor.plainText, other.run(() => other.editor.plainText)]).toEqual(["one¶", "one¶"]);
   });
 
-  it("have no paragraph too many where one undoes what he has written in a cell that a deleted column was lent", async () => {
+  it("get no extra paragraph if one undoes text in a cell of a deleted column", async () => {
     const { editor, manager, other, write, meet, undoOther } = await open("one", `${sketchedTable("a b / c d")}<w:p/>`);
     editor.select("a|").run(removeSelectedTableColumns);
     write("a|", "x");
@@ -298,7 +300,7 @@ describe("two authors", () => {
     expect([editor.plainText, other.run(() => other.editor.plainText)]).toEqual([start, start]);
   });
 
-  it("type on while a long merge is under way", async () => {
+  it("can type while a long merge is in progress", async () => {
     const { editor, manager, other, write, take } = await open("one two");
     for (let count = 0; count < 300; count++) write("one|", "a\n");
     editor.select("two|");
@@ -313,7 +315,7 @@ describe("two authors", () => {
   });
 });
 
-it("tells others what is filled in later, and keeps it with the change that it completes", async () => {
+it("amending a change sends an event, and undo and redo include the amended data", async () => {
   const { document } = await openEditor("<w:p/>");
   const events: EditEvent[] = [];
   commandManager.as(EventCommandManager).onEvent((event) => events.push(event));
@@ -333,7 +335,7 @@ it("tells others what is filled in later, and keeps it with the change that it c
   expect(hash()).toBe("abc");
 });
 
-it("undoes the change of something new that was deleted right behind it", async () => {
+it("undo reverts a change of a new node that was deleted directly afterwards", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>a</w:t></w:r></w:p>");
   const paragraph = { _typeName: "ParagraphNode", _id: "qix:00000000000new" };
   const change = (op: TreeInstruction) => commandManager.change({ actionName: "x" }, () => commandManager.handle(op));
@@ -346,7 +348,7 @@ it("undoes the change of something new that was deleted right behind it", async 
   expect(editor.state).toEqual(before);
 });
 
-it("deletes what another user has left behind in a paragraph that is gone", async () => {
+it("receiving the deletion of a paragraph deletes what another user has left in it", async () => {
   const run = (text: string, bold = "") => `<w:r><w:rPr>${bold}</w:rPr><w:t>${text}</w:t></w:r>`;
   const editor = await openEditor(`<w:p>${run("a")}</w:p><w:p>${run("b", "<w:b/>")}${run("c")}${run("d")}</w:p><w:p/>`);
   const first = editor.document.sections[0]!.firstChild!;
@@ -359,7 +361,7 @@ it("deletes what another user has left behind in a paragraph that is gone", asyn
   expect(editor.plainText).toBe("ab¶¶");
 });
 
-it("refuses what would leave the document unsound, and goes on", async () => {
+it("events that would make the document invalid are refused, and later ones are applied", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p>");
   const text = editor.document.sections[0]!.firstChild!.firstChild!._id;
   const before = editor.state;
@@ -370,7 +372,7 @@ it("refuses what would leave the document unsound, and goes on", async () => {
     receive(`1.other${at}`, op);
     expect(editor.state, name).toEqual(before);
   }
-  // It has no start, as those that files have cut off.
+  // An end marker without a start, as in fragments of files.
   receive("1.end", [
     TreeOp.Insert,
     text,
@@ -380,7 +382,7 @@ it("refuses what would leave the document unsound, and goes on", async () => {
   expect([editor.plainText, appStore.isReadonly]).toEqual(["one!¶", false]);
 });
 
-it("refuses a new node that has the id of another one, though no edit has reached that", async () => {
+it("an event is refused if a new node has the id of an existing one that no edit has reached", async () => {
   const editor = await openEditor("<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p><w:r><w:t>two</w:t></w:r></w:p>");
   const { firstChild, lastChild } = editor.document.sections[0]!;
   const ops = [[TreeOp.SplitText, firstChild!.firstChild!._id, lastChild!.firstChild!._id, 1]];
@@ -389,7 +391,7 @@ it("refuses a new node that has the id of another one, though no edit has reache
   expect(editor.plainText).toBe("one¶two¶");
 });
 
-it("saves a section of which several users together have deleted all paragraphs", async () => {
+it("a section can be saved after several users have together deleted all its paragraphs", async () => {
   const editor = await openEditor("<w:p><w:pPr><w:sectPr/></w:pPr><w:r><w:t>a</w:t></w:r></w:p><w:p/>");
   const ops = [];
   for (let node = editor.document.sections[0]!.firstChild; node && !node.isSentinel; node = node.nextSibling) {
@@ -399,7 +401,7 @@ it("saves a section of which several users together have deleted all paragraphs"
   expect(editor.savedBody.match(/<w:sectPr/g)).toHaveLength(1);
 });
 
-it("shows no paragraph above a table that is only left until the text has another one at its end", async () => {
+it("no paragraph is shown above a table after the last paragraph was replaced", async () => {
   const table = "<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>";
   const editor = await openEditor(`<w:p><w:r><w:t>a</w:t></w:r></w:p>${table}<w:p/>`);
   const { firstChild, lastChild } = editor.document.sections[0]!;

@@ -26,10 +26,7 @@ import { toMembers } from "./toMembers.ts";
 
 type DocumentEvent = EditEvent<TreeInstruction>;
 
-/**
- * What is told beside the changes of the document: of each event that undoes or redoes something, and of what is
- * permanent.
- */
+/** Additional events: each event that undoes or redoes something, and the permanent version. */
 export interface EventCommandEvents extends CommandEvents {
   afterUndo: [event: DocumentEvent];
   afterRedo: [event: DocumentEvent];
@@ -37,52 +34,49 @@ export interface EventCommandEvents extends CommandEvents {
   afterSetCriticalFrontier: [frontier: readonly string[]];
 }
 
-/** How many events that nobody can undo any more become permanent at a time. */
+/** The number of events that become permanent at once, when no step can undo them. */
 const RELEASE_STEP = 100;
 
-/**
- * Files have smaller numbers of their own. Readers know those up to twice the largest one, so that there is room to
- * count on.
- */
+/** Files contain smaller numbers. Readers keep numbers up to twice the largest one, to have free ones above it. */
 const LEAST_NUMBER = 1e6;
 const NUMBERS = 1e9;
 
-/** How long a merge may hold the page before something else gets its turn. */
+/** The longest time that a slice of a merge may block other tasks. */
 const SLICE_MS = 12;
 
 /**
- * How often something is put right while nobody edits. Pages that come to different results could go on for ever, each
- * answering the other.
+ * Maximum number of repairs without an edit. Web pages with different results could otherwise repair each other's
+ * repairs forever.
  */
 const MOST_REPAIRS = 5;
 
 /**
- * Keeps a document as one of several replicas. Each step of undo is an event, which other replicas can merge with their
- * own, and undoing it takes back nothing that others have done.
+ * Keeps a document as one of several replicas. Each undo step is an event that other replicas can merge with their own.
+ * Undoing it keeps the changes of other users.
  */
 export class EventCommandManager extends ReplicaCommandManager {
   declare readonly emitter: EventEmitter<EventCommandEvents>;
   override readonly isEGWalkerCommandManager: boolean = true;
-  /** Whoever collects reports of what happens to the events. */
+  /** Receives reports about events. */
   reporter: { reportLog(message: string, data: Readonly<Record<string, unknown>>): void } | undefined;
-  /** An event of this page is complete, and can go to others. */
+  /** Fired when an event of this page is complete and can be sent. */
   readonly onEvent = event<DocumentEvent>();
-  /** What the document has been through since the last event has come to nothing, and there is no event of it. */
+  /** Fired when the changes since the last event were reverted, so that there is no event for them. */
   readonly onNothing = event();
 
-  /** The step that still grows. The replica doesn't have it yet. */
+  /** The step that is still being extended. The replica doesn't have it yet. */
   #open: { readonly step: HistoryCommand; readonly actionName: string } | undefined;
   #actionName = "";
-  /** What undo or redo has made of the user's last step. */
+  /** The events that the last undo or redo has created. */
   #replayed: DocumentEvent[] = [];
-  /** Others have the document too, so that only their server can say what is permanent. */
+  /** Whether other users have the document, so that only the server decides which events are permanent. */
   #isShared = false;
-  /** At how many events the next ones are let go. */
+  /** The number of events at which old ones are released next. */
   #releaseAt = RELEASE_STEP;
-  /** The merge that is under way. */
+  /** The merge in progress. */
   #merging: Flow | undefined;
   readonly #closed = new ClosedSteps();
-  /** After how many edits something was put right, and how often. */
+  /** The number of edits at the last repair, and the number of repairs since then. */
   #repaired = { edits: 0, times: 0 };
 
   override init(): void {
@@ -92,12 +86,12 @@ export class EventCommandManager extends ReplicaCommandManager {
     });
   }
 
-  /** Whether something that was received follows an event that isn't here. */
+  /** Whether a received event follows one that hasn't arrived yet. */
   get hasPendingEvents(): boolean {
     return this.knownCore?.events.hasPendingEvents ?? false;
   }
 
-  /** Merges events of other replicas, known or not, in any order. */
+  /** Merges events of other replicas, in any order and possibly repeated. */
   @measuredEntry("receiveFromOthers")
   receiveEvents(values: readonly unknown[]): void {
     void this.receiveEventsInSlices(values);
@@ -105,8 +99,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * Merges events in slices, so that the page goes on answering its user. An edit that comes meanwhile has all the rest
-   * merged at once before it.
+   * Merges events in slices, so that the page stays responsive. An edit in the meantime first completes the merge.
    */
   @measuredEntry("receiveFromOthersDeferred")
   async receiveEventsInSlices(values: readonly unknown[]): Promise<void> {
@@ -131,7 +124,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.putRight();
   }
 
-  /** Afterwards all that others have done is in the document. */
+  /** Completes the merge in progress. */
   finishMerging(): void {
     if (this.#merging) flowScheduler.force(this.#merging);
   }
@@ -143,15 +136,15 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * Makes a version permanent, with all that it follows. No later event may know less than that, and none of it can be
-   * undone.
+   * Makes a version permanent, with all events that it follows. Every later event must follow it, and permanent events
+   * can't be undone.
    */
   @measuredEntry("setCriticalFrontier")
   setCriticalFrontier(frontier: readonly string[]): void {
     runToEnd(this.setCriticalFrontierDeferred(frontier));
   }
 
-  /** Does that in slices. Nothing else may change the document between them, as with the other tasks. */
+  /** Like `setCriticalFrontier`, in slices. The document must not be changed between them. */
   @measuredEntry("setCriticalFrontierDeferred")
   *setCriticalFrontierDeferred(frontier: readonly string[]): Task<void> {
     this.finishMerging();
@@ -164,7 +157,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.emitter.emit("afterSetCriticalFrontier", frontier);
   }
 
-  /** How many steps the user can undo. Others may make permanent what is older. */
+  /** Sets the maximum number of undo steps. Older events can become permanent. */
   setUndoStackSize(size: number): void {
     this.finishGrouping();
     this.history.setLimit(size);
@@ -177,8 +170,7 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * Makes an event of what was done up to now, to be sent to others. The step of undo may go on growing, with further
-   * events.
+   * Creates an event from the changes since the last one, so that it can be sent. The undo step may get further events.
    */
   finishEvent(): void {
     this.#isShared = true;
@@ -189,8 +181,8 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * What is filled in is an event of its own, which nobody undoes. It writes single members, so that nothing is left of
-   * them when the change is undone that they complete, and they are back when that is done again.
+   * The amendment is an event that can't be undone itself. It only writes single members, so that undoing the amended
+   * change also removes them, and redoing it restores them.
    */
   override amend({ bundle }: Command, patch: InstructionPatch): boolean {
     this.finishMerging();
@@ -207,19 +199,19 @@ export class EventCommandManager extends ReplicaCommandManager {
     return true;
   }
 
-  /** Others may be giving the next free one to something else at this moment. */
+  /** Random, because another user may concurrently use the next free number. */
   override chooseNumber(): number {
     return LEAST_NUMBER + Math.floor(Math.random() * NUMBERS);
   }
 
-  /** What was cut out is pasted as a copy: others may have gone on with it since. */
+  /** Cut content is pasted as a copy, because other users may have edited it since. */
   override keepLastStep(): (work: StepReplacement) => boolean {
     return () => false;
   }
 
   /**
-   * Begins anew with the document as it is, which also has those events of others. Nothing of what was done before can
-   * be undone.
+   * Starts a new history with the current document, which includes the events `others`. Earlier changes can't be
+   * undone.
    */
   protected forgetEvents(others: readonly string[]): void {
     this.history.resetState();
@@ -292,16 +284,16 @@ export class EventCommandManager extends ReplicaCommandManager {
       this.onEvent.fire(event);
     }
     closed.events = undoing;
-    // Comments that have lost their text would go now, in the midst of the step.
+    // Otherwise, comments that have lost their text would be removed in the middle of the step.
     editorSelection.typingState = {};
     applySelectionInstruction(closed[origin].get());
     this.putRight();
   }
 
   /**
-   * Makes the rows of tables as long as each other where some have changed the columns, and others, who didn't know of
-   * that, the rows, and lets texts end with a paragraph. Every page does the same, as nobody knows who is still there,
-   * and that has its effect once. It belongs to no step of undo.
+   * Repairs the document after concurrent edits: gives all rows of a table the same columns, and each text a last
+   * paragraph. Every page does the same, because it can't rely on others, and the repairs have the effect of one. They
+   * aren't part of an undo step.
    */
   putRight(): void {
     if (appStore.isReadonly) return;
@@ -313,7 +305,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     const { id, ...event } = events.createEvent({ ops, undoable: false, actionName: "putRight" });
     const repair = { ...event, id: nameRepair(id) };
     const followPlaces = keepPlaces(replica);
-    // Other nodes may show no longer because of it, so the model follows the replica.
+    // Updated from the replica, because the repair may also hide other nodes.
     const isDone = events.add(repair) && this.#follow("local") !== undefined;
     followPlaces();
     if (!isDone) return;
@@ -322,18 +314,18 @@ export class EventCommandManager extends ReplicaCommandManager {
   }
 
   /**
-   * Ends all texts of a stored document with a paragraph. To be called once the page has every edit of the others, as
-   * somebody else may have done so.
+   * Adds missing last paragraphs to the texts of a stored document. Must be called after all events of other users were
+   * received, because another page may have done the same.
    */
   endTexts(): void {
     this.finishEvent();
     const open = findOpenTexts(this.document);
     if (open.length) this.core.replica.noteOpenTexts(open);
-    // What came of the others before the page could edit may not fit either.
+    // Earlier events of other users may need repairs as well.
     if (this.knownCore) this.putRight();
   }
 
-  /** Brings the model to where a merge has brought the replica. */
+  /** Updates the model from the replica after a merge. */
   #follow(origin: "local" | "undo" | "redo" | "remote", replayed?: DocumentEvent): AppliedCommand | undefined {
     const update = () => this.core.replica.updateModel((instruction) => this.handle(instruction));
     const done = this.transact(origin, () => this.following(update));
@@ -343,7 +335,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     return done;
   }
 
-  /** Makes an event of what the last step has that is in none yet. */
+  /** Creates an event from the changes of the last step that aren't part of one yet. */
   #close(): void {
     if (!this.#open) return;
     const { step, actionName } = this.#open;
@@ -369,7 +361,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.onEvent.fire(event);
   }
 
-  /** Takes back a step that the replica refuses, and what was done since. Nobody else may get it. */
+  /** Reverts a step that the replica refuses, and all later ones. They aren't sent to other users. */
   #takeBack(step: HistoryCommand): void {
     let last: HistoryCommand | undefined;
     while (last !== step && this.history.canUndo) {
@@ -387,7 +379,7 @@ export class EventCommandManager extends ReplicaCommandManager {
     this.emitter.emit("failure", "takeBack", new VError("The replica has refused a change"));
   }
 
-  /** Makes permanent what nobody can undo any more. */
+  /** Makes events permanent that no step can undo any more. */
   #releaseOld(): void {
     if (this.#isShared) return;
     const { events } = this.core;
@@ -405,7 +397,7 @@ function selectionAfter({ bundle }: Command): UpdateSelection {
   return bundle.at(-1) as UpdateSelection;
 }
 
-/** Whether an event says that a replica has gone astray. */
+/** Whether an event reports an inconsistent replica. */
 export function isPanic(event: unknown): boolean {
   const ops = (event as Partial<DocumentEvent> | null)?.ops;
   return Array.isArray(ops) && ops.some((op) => op?.[0] === TreeOp.Panic);

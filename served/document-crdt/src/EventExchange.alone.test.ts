@@ -19,7 +19,7 @@ afterEach(() => {
 
 const DOCUMENT = "contract.docx";
 
-/** Lets an author's document take part in the session. Whatever it does has to run among the author's own services. */
+/** Connects an author's document with the session. All calls run among the author's own services. */
 function join(author: Author, server: TestSessionServer, id: number, left: OfflineQueue = []) {
   const { token, session } = server.join(DOCUMENT, { id, name: `user ${id}`, canEdit: true });
   const client = server.clientOf(token);
@@ -53,7 +53,7 @@ function join(author: Author, server: TestSessionServer, id: number, left: Offli
 it.each([
   { end: "killed", seen: "ConeA two¶" },
   { end: "left", seen: "ConeA twoB¶" },
-])("edits of a page that was $end arrive once, also when they were on their way", async ({ end, seen }) => {
+])("edits of a page that was $end arrive exactly once, even if they were being sent", async ({ end, seen }) => {
   const source = await documentPackage("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
   vi.useFakeTimers();
   const server = new TestSessionServer();
@@ -101,7 +101,7 @@ it.each([
   for (const { sync } of [again, other]) sync.destroy();
 });
 
-it("goes on from a snapshot and the events behind it", async () => {
+it("a document can be opened from a snapshot and the events after it", async () => {
   const source = await documentPackage("<w:p><w:r><w:t>one two</w:t></w:r></w:p>");
   const events: EditEvent[] = [];
   const open = (chunk: Chunk) => {
@@ -132,7 +132,7 @@ it("goes on from a snapshot and the events behind it", async () => {
     late.author.run(() => {
       const edit = { bundle, sessionId: "", bundleId: 1, userId: 1, timeline: 1 };
       const received = late.exchange.receiveBundles([edit], () => {});
-      // A merge in slices would go on among the services of another user.
+      // Completes the merge here: its slices would run among the services of another user.
       late.exchange.captureQueue();
       return received;
     });
@@ -142,7 +142,7 @@ it("goes on from a snapshot and the events behind it", async () => {
   expect(late.isIncomplete()).toBe(true);
 });
 
-it("lets a user undo as many steps as the server says", async () => {
+it("a user can undo as many steps as the server allows", async () => {
   const editor = new TestEditor(await documentPackage("<w:p><w:r><w:t>.</w:t></w:r></w:p>"));
   const manager = commandManager.as(EventCommandManager);
   new EventExchange(manager, () => {}).begin([], [], 2);

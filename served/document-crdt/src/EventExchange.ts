@@ -5,22 +5,22 @@ import { Destroyable, observable } from "@zorvy/signals";
 import type { EventCommandManager } from "./EventCommandManager.ts";
 
 interface Pending {
-  /** Once it has one, no more events join. */
+  /** Once it is set, no more events are added. */
   transmissionId: string | null;
   readonly events: unknown[];
 }
 
-/** Hands the events of a document to a session's server, and merges those that come from there. */
+/** Sends the events of a document to the server of a session, and merges received ones. */
 export class EventExchange extends Destroyable implements OfflineDocument {
   readonly isNumbered = false;
   @observable.ref accessor unconfirmedSize = 0;
   readonly #manager: EventCommandManager;
-  /** What the server hasn't confirmed, oldest first. */
+  /** Unconfirmed events, oldest first. */
   #pending: Pending[] = [];
-  /** What the user has done last is no event yet. */
+  /** Whether the last changes aren't an event yet. */
   #isEventOpen = false;
 
-  /** `onChange` is told whenever there is more to send. */
+  /** `onChange` is called when there is more to send. */
   constructor(manager: EventCommandManager, onChange: () => void) {
     super();
     this.#manager = manager;
@@ -43,8 +43,8 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   }
 
   /**
-   * Begins with a document that shows only what is permanent, and with the events behind that. The server may say how
-   * many steps its users can undo.
+   * Starts with a document that shows only permanent events, and the later events. The server may limit the number of
+   * undo steps.
    */
   begin(criticalFrontier: readonly string[], events: readonly unknown[], undoStackSize?: number): void {
     if (undoStackSize !== undefined) this.#manager.setUndoStackSize(undoStackSize);
@@ -52,16 +52,13 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     if (events.length) this.#manager.receiveEvents(events);
   }
 
-  /** What has to outlive the page, up to the last letter. */
+  /** Returns all unconfirmed events, to be stored before the page is closed. */
   captureQueue(): OfflineQueue {
     this.#finishEvent();
     return this.#pending.map(({ transmissionId, events }) => [transmissionId, events]);
   }
 
-  /**
-   * Takes up what was left by a page that was closed too early. The document has to be the one that it was made for, or
-   * a later one.
-   */
+  /** Restores the unconfirmed events of a closed page. The document must be the same or a later version. */
   restore(queue: OfflineQueue): void {
     this.#pending.unshift(...queue.map(([transmissionId, events]) => ({ transmissionId, events: [...events] })));
     this.#count();
@@ -77,8 +74,8 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     if (!this.#pending[0]?.transmissionId) this.#finishEvent();
     const [next] = this.#pending;
     if (!next) return undefined;
-    // A page that was closed before it could note the id finds it again, unless more events have joined: then it is
-    // another one.
+    // Derived from the events, so that a page that was closed before it stored the id gets the same one, unless events
+    // were added.
     next.transmissionId ??= nameOf(next.events);
     return { transmissionId: next.transmissionId, bundle: next.events };
   }
@@ -97,7 +94,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
     this.#settle(this.#pending.find((pending) => pending.transmissionId === transmissionId)?.events ?? []);
   }
 
-  /** Documents that are edited in another way send lists of instructions. */
+  /** Documents with a command history send lists of instructions instead. */
   isValidBundle({ bundle }: IncomingEdit): boolean {
     return bundle.every((event) => readEvent(event) !== undefined);
   }
@@ -105,12 +102,12 @@ export class EventExchange extends Destroyable implements OfflineDocument {
   async receiveBundles(edits: readonly IncomingEdit[], onApplied: () => void): Promise<void> {
     const events = edits.flatMap(({ bundle }) => bundle);
     await this.#manager.receiveEventsInSlices(events);
-    // The user's own may have come there by another transmission.
+    // May include own events from another transmission.
     this.#settle(events);
     onApplied();
   }
 
-  /** The server has these events. */
+  /** Removes events that the server has stored. */
   #settle(stored: readonly unknown[]): void {
     const ids = new Set(stored.map(idOf));
     const isStored = (event: unknown) => ids.has(idOf(event));
@@ -142,7 +139,7 @@ export class EventExchange extends Destroyable implements OfflineDocument {
 
 const idOf = (event: unknown) => (event as EditEvent).id;
 
-/** The id of a transmission. */
+/** Returns the id for a transmission. */
 function nameOf(events: readonly unknown[]): string {
   return `${idOf(events[0])} ${idOf(events.at(-1))}`;
 }

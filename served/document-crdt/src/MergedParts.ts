@@ -1,40 +1,40 @@
 import type { Step } from "@zorvy/document-editor/editing";
 
-/** Instructions that a merge has applied one after the other. */
+/** Consecutive instructions that a merge has applied. */
 interface Part {
-  /** What others have done is 0. The user's own bundles follow. */
+  /** 0 for the changes of other users, followed by the user's own bundles. */
   readonly bundle: number;
-  /** Nothing where it is no event. */
+  /** `undefined` if the part isn't an event. */
   readonly id: string | undefined;
-  /** As it has come, for what others have done. */
+  /** The received step, for changes of other users. */
   readonly step?: Step;
   readonly from: number;
   readonly to: number;
 }
 
-/** Knows which of the instructions that a merge applies belong to which bundle. */
+/** Tracks to which bundles the instructions of a merge belong. */
 export class MergedParts {
   readonly #parts: Part[] = [];
   #start = 0;
   #count = 0;
 
-  /** Has to be told of each instruction. */
+  /** Must be called for each instruction. */
   count(): void {
     this.#count++;
   }
 
-  /** What was applied up to here belongs to no bundle. */
+  /** Excludes the instructions since the last part from all parts. */
   begin(): void {
     this.#start = this.#count;
   }
 
-  /** What was applied since the last part is one. */
+  /** Adds a part with the instructions since the last one. */
   end(part: Omit<Part, "from" | "to">): void {
     this.#parts.push({ ...part, from: this.#start, to: this.#count });
     this.begin();
   }
 
-  /** None of the parts is an event any more. */
+  /** Removes the event ids of all parts. */
   forgetEvents(): void {
     for (const [index, part] of this.#parts.entries()) this.#parts[index] = { ...part, id: undefined };
   }

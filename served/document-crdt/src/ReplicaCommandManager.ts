@@ -2,27 +2,27 @@ import { CommandManager, type TreeInstruction } from "@zorvy/document-editor/edi
 import { EventIds } from "@zorvy/egwalker";
 import { ReplicaCore } from "./ReplicaCore.ts";
 
-/** Writes to a document so that it can be merged with what others write to theirs at the same time. */
+/** Records the edits of a document so that they can be merged with concurrent edits of other users. */
 export abstract class ReplicaCommandManager extends CommandManager {
   #core: ReplicaCore | undefined;
   #ids: EventIds | undefined;
   #isFollowing = false;
 
-  /** Made with the first edit. Whoever only reads a document needs no replica. */
+  /** Created with the first edit, because a document that is only read needs no replica. */
   protected get core(): ReplicaCore {
     this.#ids ??= new EventIds();
     this.#core ??= new ReplicaCore(!this.isEGWalkerCommandManager, this.#ids);
     return this.#core;
   }
 
-  /** Nothing before the first edit. */
+  /** `undefined` before the first edit. */
   get knownCore(): ReplicaCore | undefined {
     return this.#core;
   }
 
   /**
-   * The next edit begins with the document as it is then. Others still have the events before, so that its number is
-   * above theirs.
+   * The next edit starts with the current document. Its id is higher than those of earlier events, because other users
+   * still have them.
    */
   protected forgetCore(others: readonly string[] = []): void {
     this.#ids?.follow([...(this.#core?.events.currentFrontier ?? []), ...others]);
@@ -43,7 +43,7 @@ export abstract class ReplicaCommandManager extends CommandManager {
     return rollback;
   }
 
-  /** Runs what changes the model only, as the replica knows it already. */
+  /** Runs `work`, which updates only the model because the replica already has the changes. */
   protected following(work: () => void): void {
     this.#isFollowing = true;
     try {

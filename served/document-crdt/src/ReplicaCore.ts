@@ -3,11 +3,11 @@ import { type EventIds, EventManager } from "@zorvy/egwalker";
 import { logger } from "@zorvy/signals";
 import { DocumentReplica } from "./replica/DocumentReplica.ts";
 
-/** A document as a replica, with the events that have led to it. */
+/** A document as a replica, with its events. */
 export class ReplicaCore {
   readonly replica: DocumentReplica;
   readonly events: EventManager<TreeInstruction, never>;
-  /** Whether an event that fails throws, so that nothing goes on in a replica that may have gone astray. */
+  /** Whether a failed event throws, so that a possibly inconsistent replica isn't used any further. */
   isStrict = false;
 
   constructor(isRecognizing: boolean, ids: EventIds) {

@@ -22,22 +22,22 @@ import { checkInstruction, type Places } from "./replica/checkInstruction.ts";
 import { classifySnapshot } from "./replica/classifySnapshot.ts";
 import { isRepair } from "./replica/repairs.ts";
 
-/** Edits of this page that its server has yet to store. */
+/** Edits of this page that the server hasn't stored yet. */
 export interface OwnEdits {
-  /** Each event begins with the instruction that names it. */
+  /** Each event starts with the instruction that names it. */
   readonly edits: TreeInstruction[];
-  /** Each at the place of the edit that it undoes. */
+  /** At the same index as the edit that each reverts. */
   readonly rollbacks: TreeInstruction[];
-  /** The events that they are in the page's history. */
+  /** The ids of these events in the history of the page. */
   readonly events: string[];
-  /** How many of the edits belong to these. The others are no event yet. */
+  /** The number of edits that belong to events. */
   named: number;
 }
 
 /** Stands for the document before its first event. */
 const FIRST = "0";
 
-/** The document as the page has it. */
+/** The document that the page shows. */
 const shown: Places = {
   typeOf: (id) => modelNodeRegistry.get(id)?._typeName,
   parentOf: (id) => modelNodeRegistry.get(id)?.parent?._id,
@@ -45,24 +45,20 @@ const shown: Places = {
 };
 
 /**
- * Keeps a document of which the server stores commands, each made for the document that the ones before it have left.
- * The page has them as events beside its own ones, which tells what its own edits have become, and what undoing one of
- * them means now.
+ * Keeps a document for which the server stores commands in a fixed order. The page also has them as events, to rebase
+ * its own edits on those of others, and to undo them correctly.
  */
 export class SharedCommandManager extends EventCommandManager {
   override readonly isEGWalkerCommandManager: boolean = false;
-  /** The latest events that the document at the server has. */
+  /** The frontier of the document on the server. */
   #stored: readonly string[] = [];
-  /** The last of them. */
+  /** The last stored event. */
   #last = FIRST;
-  /** The last one that the document had when the history began. */
+  /** The last stored event when the history started. */
   #first = FIRST;
-  /** What the document at the server had after each event, by its latest ones. */
+  /** The frontier of the document on the server after each event. */
   readonly #versions = new Map<string, readonly string[]>([[FIRST, []]]);
-  /**
-   * Of one's own events that the server has yet to store: the last that it had stored when they were made, and those
-   * that they follow.
-   */
+  /** By own unstored event: the last stored event at its creation, and the own events that it follows. */
   readonly #unstored = new Map<string, readonly [after: string, own: readonly string[]]>();
 
   protected override reset(): void {
@@ -74,10 +70,10 @@ export class SharedCommandManager extends EventCommandManager {
     this.#unstored.clear();
   }
 
-  /** The instruction that names an event for others, before its edits. */
+  /** Returns the instruction that names an event for other users, before its edits. */
   nameOf(id: string, edits: readonly TreeInstruction[]): Step {
-    // What the user does are the edits themselves, unless he knows less than his page. Else this has been done in the
-    // history, and the document has followed.
+    // The original edits are only needed if their author didn't have all stored events. Otherwise, `edits` are the
+    // event.
     return this.#nameOf(id, isRepair(id) || !this.#knowsStored(id) ? edits : undefined);
   }
 
@@ -85,7 +81,7 @@ export class SharedCommandManager extends EventCommandManager {
     return this.#stored.every((other) => this.core.events.isKnownTo(other, id));
   }
 
-  /** It also says what the author did, if the edits are something else. */
+  /** Includes the original ops if the edits differ from them. */
   #nameOf(id: string, edits?: readonly TreeInstruction[]): Step {
     const { undoOf = null, ops, frontier } = this.core.events.get(id)!;
     const made: readonly [string, readonly string[]] =
@@ -99,7 +95,7 @@ export class SharedCommandManager extends EventCommandManager {
       : [TreeOp.Empty, id, ...made, undoOf];
   }
 
-  /** Others may know an event by another name, where it comes from before the history began anew. */
+  /** Other users may know an event by another `name`, if it is older than the history. */
   confirm(ids: readonly string[], name?: string): void {
     for (const id of ids) {
       this.#last = name ?? id;
@@ -116,15 +112,15 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /**
-   * Applies what others have done to the document that the server has, which lacks one's own latest edits. Returns
-   * these edits as they have to be sent now. Nothing where the others' don't fit, and nothing has changed.
+   * Applies edits of other users before the own unstored ones. Returns the own edits as they have to be sent now, or
+   * `undefined` if the received edits don't fit and nothing has changed.
    */
   receive(foreign: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
     const received = this.#receive(foreign, own);
     return received?.slice(1);
   }
 
-  /** Applies what a closed page has left below one's own edits. Returns both, as they have to be sent. */
+  /** Applies the edits that a closed page has left before the own ones. Returns both, as they have to be sent. */
   restore(edits: readonly TreeInstruction[], own: readonly OwnEdits[]): readonly OwnEdits[] | undefined {
     return this.#receive(edits, own, false);
   }
@@ -146,7 +142,7 @@ export class SharedCommandManager extends EventCommandManager {
       this.handle(instruction);
       parts.count();
     };
-    // If the history has begun anew while a page's edits were restored, it lacks those that came first.
+    // A history that was restarted while the edits of a page were restored lacks the first ones.
     let fits = own.every(
       ({ edits, events: ids }) => (ids.length > 0 || !edits.length) && ids.every((id) => events.get(id)),
     );
@@ -161,7 +157,7 @@ export class SharedCommandManager extends EventCommandManager {
       parts.begin();
       for (const { step, edits } of stepsOf(foreign)) {
         const sound = this.#handleSound(step, edits, handle);
-        // Now, as the next step may change what the replica has yet to get from the model.
+        // Not later, because the next step may change data that the replica still has to load from the model.
         const id = fits ? this.#takeStrictly(step, sound, later, isStored) : undefined;
         fits = id !== undefined;
         parts.end({ bundle: 0, id, step });
@@ -177,7 +173,7 @@ export class SharedCommandManager extends EventCommandManager {
       restorePlaces();
       return this.#receive(foreign, known, isStored, true);
     }
-    // A history that is forgotten knows no places. They have moved with the edits.
+    // A new history knows no positions. They have moved with the edits instead.
     if (fits) followPlaces();
     this.emitter.emit("afterModelChange", { origin: "remote", ...done });
     const edits = done.command.bundle.filter(isTreeInstruction);
@@ -186,7 +182,7 @@ export class SharedCommandManager extends EventCommandManager {
       const all: OwnEdits = { edits: [], rollbacks: [], events: parts.eventsOf(bundle), named: 0 };
       for (const { id, step, from, to } of parts.of(bundle)) {
         const part = edits.slice(from, to);
-        // What a closed page has left may be no event yet.
+        // The edits of a closed page may not be an event yet.
         const name = step && (step.length > 1 || isStored || !id) ? step : this.#nameOf(id!, part);
         if (name.length > 1) {
           all.edits.push(name);
@@ -201,8 +197,8 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /**
-   * Takes into the history what others have done. Returns its event, or nothing where it doesn't fit, and the history
-   * is forgotten.
+   * Adds the edits of other users to the history. Returns their event, or `undefined` if they don't fit and the history
+   * was dropped.
    */
   #takeStrictly(
     step: Step,
@@ -220,7 +216,7 @@ export class SharedCommandManager extends EventCommandManager {
       return id;
     } catch (error) {
       logger.error("What others have done doesn't fit the history, which begins anew", "command", { error });
-      // It may have gone astray, and what follows would never come to an end in it.
+      // The replica may be inconsistent, and later events might never finish in it.
       this.forgetCore();
       return undefined;
     } finally {
@@ -228,11 +224,11 @@ export class SharedCommandManager extends EventCommandManager {
     }
   }
 
-  /** Does one's own events again, behind those of others. */
+  /** Reapplies the own events after those of other users. */
   #putBack(own: readonly OwnEdits[], handle: (instruction: TreeInstruction) => void, parts: MergedParts): void {
     const { events, replica } = this.core;
     for (const [index, { edits, rollbacks, events: ids }] of own.entries()) {
-      // The others' edits have just brought these.
+      // These edits were already included in the received ones.
       const isBrought = !edits.length && rollbacks.length > 0;
       for (const id of isBrought ? [] : ids) {
         events.putBack([id]);
@@ -243,8 +239,8 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /**
-   * Not even a new history can take what others have done below one's own edits. Another one begins behind that, with
-   * these.
+   * Starts another history after the received edits, with the own ones, because the received edits don't even fit a new
+   * history.
    */
   #takeWithoutHistory(
     own: readonly OwnEdits[],
@@ -261,8 +257,8 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /**
-   * Applies what others have done, without what no page could show. All pages leave out the same, so that they stay
-   * equal. Returns the instructions that it has applied.
+   * Applies the valid edits of other users, and returns them. Every page skips the same edits, so that the documents
+   * stay equal.
    */
   #handleSound(
     [, , , , undoOf]: Step,
@@ -274,8 +270,8 @@ export class SharedCommandManager extends EventCommandManager {
       try {
         handle(edit);
       } catch (error) {
-        // It tells a page that its document has gone astray. One that has just come from the server could never be
-        // opened again.
+        // An error shows that the document is inconsistent. While the document is loading, the edit is skipped, because
+        // it could never be opened otherwise.
         if (appStore.isDocumentLoaded) throw error;
         logger.error("An edit of another user doesn't fit the document, which is opened without it", "command", {
           error,
@@ -292,7 +288,7 @@ export class SharedCommandManager extends EventCommandManager {
         logger.error("An edit of another user is refused", "command", { error });
         continue;
       }
-      // The last paragraph, row or section stays when it is deleted, so it may come back to where it is.
+      // The last paragraph, row or section is kept when it is deleted, so it may be inserted where it still exists.
       if (edit[0] === TreeOp.Insert && modelNodeRegistry.get(String(edit[2]._id))?.hasRoot) {
         logger.info("A node that another user inserts is there already", "command", {
           additional: { id: edit[2]._id },
@@ -300,7 +296,7 @@ export class SharedCommandManager extends EventCommandManager {
         continue;
       }
       const node = edit[0] === TreeOp.Delete ? modelNodeRegistry.get(edit[1]) : undefined;
-      // A text that has lost its only paragraph by an undo gets another one, as it does at whoever has done that.
+      // If an undo removes the only paragraph of a text, the text gets another one, as on the page of the author.
       const mayGo = undoOf && ParagraphIdentity.is(node);
       if (node?.parent && isNeeded(node) && !mayGo) deleted.push({ parent: node.parent._id, snapshot: toData(node) });
       apply(edit);
@@ -314,10 +310,7 @@ export class SharedCommandManager extends EventCommandManager {
     return sound;
   }
 
-  /**
-   * Lets the history begin with the document as the server has it, below one's own edits. Returns these with their new
-   * events.
-   */
+  /** Restarts the history with the stored document, before the own edits. Returns these with their new events. */
   #beginBelow(own: readonly OwnEdits[]): readonly OwnEdits[] {
     const undone: TreeInstruction[][] = [];
     this.following(() => {
@@ -337,8 +330,8 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /**
-   * Forgets all events, with those of others that the document has just got, and makes new ones of one's own bundles,
-   * as far as these fit.
+   * Drops all events, including those just received, and creates new ones for the own bundles, as far as they still
+   * apply.
    */
   #beginAnew(
     others: readonly string[],
@@ -372,7 +365,7 @@ export class SharedCommandManager extends EventCommandManager {
     }
   }
 
-  /** Makes an event of what others have done, which the model shows already. */
+  /** Creates an event for edits of other users that the model already has. */
   #take([, name, after, own, undoOf, ops]: Step, edits: readonly TreeInstruction[], later: readonly string[]): string {
     const { events, replica } = this.core;
     const id = isEventIdBeside(name, events.currentFrontier) ? name : undefined;
@@ -387,10 +380,10 @@ export class SharedCommandManager extends EventCommandManager {
       replica.noteChanged(edits);
       return id;
     }
-    // Those of closed pages follow each other.
+    // The edits of closed pages follow each other.
     const below = [...this.#unstored.keys()].filter((other) => events.get(other) && !later.includes(other));
     const frontier = [...new Set([...this.#stored, ...below])];
-    // One that had come before the history began anew may not follow what has come since.
+    // An event from before the history was restarted may not be able to follow later ones.
     const isNamed = isPossibleEventId(name, frontier);
     const event = events.createEvent({ frontier, ops: edits, undoable: false, ...(isNamed && { id: name }) });
     assert(events.add(event), "The replica has refused what others have done");
@@ -398,8 +391,7 @@ export class SharedCommandManager extends EventCommandManager {
   }
 
   /**
-   * The replica says the same as the model from here on. What it makes of others' edits can be something else than what
-   * they are.
+   * Makes the replica equal to the model. Merging edits of other users can have another result than applying them.
    */
   #adopt(): string | undefined {
     const { events, replica } = this.core;
@@ -419,7 +411,7 @@ export class SharedCommandManager extends EventCommandManager {
   }
 }
 
-/** What it returns puts the selection, and the places that the page keeps, back to where they are now. */
+/** Returns a function that resets the selection and all tracked positions to their current values. */
 function keepAsTheyAre(): () => void {
   const selection = currentSelection();
   const followPlaces = stableCursors.keepThrough((position) => ({ get: () => position, release() {} }));
@@ -433,7 +425,7 @@ function isNeeded({ _typeName }: ModelTreeNode): boolean {
   return classifySnapshot({ _typeName }).isNeeded === true;
 }
 
-/** Cuts instructions into what each event has come to. Those of older pages don't name any. */
+/** Divides instructions by event. Older pages don't name their events. */
 function* stepsOf(instructions: readonly TreeInstruction[]): Iterable<{ step: Step; edits: TreeInstruction[] }> {
   let [step, edits]: [Step, TreeInstruction[]] = [[TreeOp.Empty], []];
   const isAny = () => edits.length > 0 || step.length > 1;

@@ -7,12 +7,12 @@ export { EventCommandManager } from "./EventCommandManager.ts";
 export { EventExchange } from "./EventExchange.ts";
 export { type OwnEdits, SharedCommandManager } from "./SharedCommandManager.ts";
 
-/** Makes the page keep a document of which the server stores commands. No service may be in use yet. */
+/** Uses a document for which the server stores commands. Must be called before any service is used. */
 export function keepCommandHistory(): void {
   service.override(commandManager, SharedCommandManager);
 }
 
-/** Makes the page keep its document as one of several replicas. No service may be in use yet. */
+/** Uses a document that is one of several replicas. Must be called before any service is used. */
 export function keepEventHistory(): void {
   service.override(commandManager, EventCommandManager);
 }

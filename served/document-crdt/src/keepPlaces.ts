@@ -2,8 +2,8 @@ import { currentSelection, followSelection, stableCursors } from "@zorvy/documen
 import type { DocumentReplica } from "./replica/DocumentReplica.ts";
 
 /**
- * Notes where the places are that the page keeps. What it returns lets them follow their characters where texts had to
- * be made anew.
+ * Records the selection and tracked positions. Returns a function that moves them with their characters, even if texts
+ * were recreated.
  */
 export function keepPlaces({ places }: DocumentReplica): () => void {
   const selection = places.keepSelection(currentSelection());

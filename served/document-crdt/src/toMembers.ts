@@ -3,7 +3,7 @@ import { isPlainObject } from "@zorvy/utils";
 import { getValueAt, modelNodeRegistry } from "@zorvy/zizove";
 import { changesBetween } from "./replica/changesBetween.ts";
 
-/** An update of a whole record as updates of those members that it changes. */
+/** Replaces an update of a whole record by updates of its changed members. */
 export function toMembers(instruction: TreeInstruction): TreeInstruction[] {
   if (instruction[0] !== TreeOp.Update) return [instruction];
   const [op, id, path, value] = instruction;

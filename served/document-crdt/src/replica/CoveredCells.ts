@@ -10,25 +10,24 @@ import {
 } from "@zorvy/zizove";
 
 /**
- * Sees to it that merged cells hide no words, and continue only what is there. Two users may have merged cells that
- * overlap, or one of them may have written into a cell that the other has merged, or whose row the other has deleted. A
- * cell with words of its own then shows beside the merged ones, so that they stay where they are when the merge is
- * undone. All pages that have the same events come to the same.
+ * Ensures that merged cells hide no text, and only continue existing cells. Users may concurrently merge overlapping
+ * cells, or write into a cell that another user merges, or whose row another user deletes. A cell with its own text is
+ * then separated from the merged ones, so that undoing the merge keeps it in place. The result is the same on all
+ * replicas.
  */
 export class CoveredCells {
   /**
-   * The cells that somebody has merged with others, or taken out of a merge, which can be undone. What files hide stays
-   * hidden.
+   * Cells that a user has merged or separated, which can be undone. Cells that are hidden in the file stay hidden.
    */
   readonly #cells = new Set<NodeRef>();
 
-  /** Has to be told of each instruction. */
+  /** Must be called for each instruction. */
   note([op, id, path]: TreeInstruction): void {
     if (op === TreeOp.Insert) this.#noteNew(path as Snapshot);
     if (op === TreeOp.Update && ["colSpan", "rowSpan"].includes(String(path))) this.#cells.add(id as NodeRef);
   }
 
-  /** New rows and columns go through merged cells. */
+  /** New rows and columns can cross merged cells. */
   #noteNew(inserted: Snapshot): void {
     const isRow = inserted._typeName === TableRowIdentity._typeName;
     for (const { _id, _typeName, colSpan, rowSpan } of isRow ? (inserted.children as Snapshot[]) : [inserted]) {
@@ -37,8 +36,8 @@ export class CoveredCells {
   }
 
   /**
-   * Returns what has to be done so that no cell hides words. Rows have to be as long as each other. Of the nodes that
-   * merges have changed, rows may have lost those above them, and cells may be back without these.
+   * Returns the instructions that separate cells with hidden text. Requires rows of equal length. `changed` has the
+   * nodes that merges have changed: rows that may have lost those above them, and restored cells.
    */
   findMisfits(changed: Iterable<NodeRef>): TreeInstruction[] {
     const tables = new Set<TableNode>();
@@ -54,10 +53,10 @@ export class CoveredCells {
     return [...tables].flatMap((table) => this.#separate(table));
   }
 
-  /** Goes through the rows from the top, as what a cell continues depends on what has become of the cells above. */
+  /** Goes from top to bottom, because the cells above decide whether a cell can continue them. */
   #separate({ meta }: TableNode): TreeInstruction[] {
     const separated: TreeInstruction[] = [];
-    /** By the column in which each area of the row above begins: how many columns it has. */
+    /** The number of columns of each merged area in the row above, by its first column. */
     let above = new Map<number, number>();
     for (const places of meta.matrix) {
       const areas = new Map<number, number>();
@@ -88,14 +87,14 @@ export class CoveredCells {
   }
 }
 
-/** The row that a node is, or of which it is a cell. */
+/** Returns the row with this id, or the row of the cell with this id. */
 function rowOf(id: NodeRef): TableRowNode | undefined {
   const node = modelNodeRegistry.get(id);
   const row = node instanceof TableCellNode ? node.parent : node;
   return row instanceof TableRowNode ? row : undefined;
 }
 
-/** Whether a cell is hidden with words in it, or says that it continues one that it doesn't fit. */
+/** Whether a cell is hidden despite its text, or continues a cell that it doesn't fit. */
 function isWrong(cell: TableCellNode): boolean {
   return cell.meta!.isVisible ? continuesNothing(cell) : cell.hasContent;
 }

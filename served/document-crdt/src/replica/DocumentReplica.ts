@@ -21,7 +21,9 @@ import { StoredDocument, storiesIn, withReferences, withStories } from "./Stored
 import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
 
-/** What formats are in. Who has set one keeps it when others take back theirs, with which the record came. */
+/**
+ * Records with formatting. They stay if the user who created them undoes that but others have set formatting in them.
+ */
 const FORMATS: ReadonlySet<string> = new Set([
   "styles",
   "ownStyles",
@@ -36,8 +38,8 @@ const FORMATS: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * The document as events change it. It knows only those parts that an event has reached, and the model stands for the
- * rest. Both say the same whenever no command is running, but for the last step of undo, which may still grow.
+ * The document as events change it. Only contains the parts that events have reached; the model has the others. Equal
+ * to the model between commands, except for the last undo step, which may still be extended.
  */
 export class DocumentReplica implements Replica<TreeInstruction, never>, MergedDocument {
   readonly stored = new StoredDocument();
@@ -46,9 +48,9 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   readonly #ends: TextEnds;
   readonly places: KeptPlaces;
   readonly #tree: DocumentTree;
-  /** Whether the latest event puts nothing in the place of what it deletes. */
+  /** Whether the latest event only deletes, without a replacement. */
   #onlyTakes = false;
-  /** The parents of what it has deleted. */
+  /** The parents from which the latest event has deleted. */
   readonly #takenFrom = new Set<ReplicaNode | undefined>();
   readonly #nodes: Places = {
     typeOf: (id) => (this.#tree.getNode(id)?.meta as NodeKind | undefined)?.typeName,
@@ -56,11 +58,10 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     isThere: (id) => this.#tree.getNode(id)?.deepExists ?? false,
   };
   #isAdopting = false;
-  /** What merges have changed since it was last looked for misfits. */
+  /** The nodes that merges have changed since the last repair. */
   readonly #merged = new Set<NodeRef>();
   /**
-   * The headers, footers and comments that the model has got since the latest event. The next one says what they begin
-   * with.
+   * Headers, footers and comments that the model got after the latest event. The next event has their initial content.
    */
   readonly #newStories = new Set<NodeRef>();
 
@@ -68,7 +69,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
 
   constructor(private readonly isRecognizing = false) {
     const { stored } = this;
-    // Where a server stores commands, it has put them into one order.
+    // A server that stores commands has put them into a fixed order.
     this.ordersAnswers = !isRecognizing;
     this.#tree = new DocumentTree({
       model: stored,
@@ -84,10 +85,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.places = new KeptPlaces(this.#tree, (id) => this.#know(id));
   }
 
-  /**
-   * Returns what has to be done next so that the rows of tables are as long as each other, and each text ends with a
-   * paragraph.
-   */
+  /** Returns the next instructions to give all rows of a table the same columns, and each text a last paragraph. */
   findMisfits(): TreeInstruction[] {
     const misfits = [...this.#columns.findMisfits(), ...this.#ends.findMisfits()];
     if (misfits.length) return misfits;
@@ -96,12 +94,12 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return this.#covered.findMisfits(merged);
   }
 
-  /** These texts of the stored document have no paragraph at their end. */
+  /** Registers texts of the stored document without a last paragraph. */
   noteOpenTexts(texts: readonly NodeRef[]): void {
     this.#ends.noteStored(texts);
   }
 
-  /** Gets from the model what an instruction is about to change there. */
+  /** Loads the parts from the model that an instruction is about to change. */
   know(instruction: TreeInstruction): void {
     const [op, id, other] = instruction;
     if (typeof id !== "string") return;
@@ -111,32 +109,32 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       [TreeOp.Update]: [idGenerator.parentOfHeadOrTail(id)],
       [TreeOp.Split]: [modelNodeRegistry.get(id)?.parent?._id],
       [TreeOp.SplitText]: [id],
-      // The second one ends.
+      // The second node is removed.
       [TreeOp.Union]: [id, other],
     }[op as number] as (NodeRef | undefined)[] | undefined;
     for (const holder of changed ?? []) if (holder && this.#tree.getNode(holder)?.deepExists) this.#tree.know(holder);
   }
 
-  /** To be called again for what the user has gone on with, once the replica has got the event before that. */
+  /** Must be called again when the user extends a step after the replica has got its last event. */
   noteStories([op, , , value]: TreeInstruction): void {
     if (op === TreeOp.Update) for (const { _id } of storiesIn(value)) this.#newStories.add(_id);
   }
 
   /**
-   * To be called before instructions of others are carried out. They can name new nodes like some that are there, and
-   * all copies have to notice that, whichever parts of the document they know.
+   * Must be called before events of other users are applied. They may create nodes with existing ids, which all
+   * replicas must detect, whichever parts they have loaded.
    */
   knowNamesakes(instructions: readonly TreeInstruction[]): void {
     this.#newStories.clear();
     for (const { _id } of instructions.flatMap(newNodesOf)) if (modelNodeRegistry.get(_id)?.hasRoot) this.#know(_id);
   }
 
-  /** The second of two nodes that are about to be one may come back. */
+  /** Stores the second of two nodes before they are joined, because it may be restored. */
   keepJoined([op, id]: TreeInstruction): void {
     if (op === TreeOp.Union) this.stored.keep(toData(modelNodeRegistry.get(id)!.nextSibling!));
   }
 
-  /** What an instruction has removed may come back, and the model no longer has it then. */
+  /** Stores removed nodes, which may be restored when the model no longer has them. */
   keepRemoved(rollback: TreeInstruction): void {
     if (rollback[0] === TreeOp.Insert) this.stored.keep(rollback[2], true);
     if (rollback[0] === TreeOp.Update) for (const story of storiesIn(rollback[3])) this.stored.keep(story, true);
@@ -145,11 +143,14 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   begin(opId: string, instructions: readonly TreeInstruction[]): readonly Control[] {
     this.#takenFrom.clear();
     this.#onlyTakes = instructions.every(([op]) => [TreeOp.Delete, TreeOp.Empty].includes(op));
-    // Nobody works on in what is there.
+    // Neither means that a user continues working in deleted nodes.
     return this.#isAdopting || isRepair(opId) ? [] : this.#tree.keepShown(opId);
   }
 
-  /** Takes in what the model shows already. Others lack that event, so it keeps nothing that is gone for them. */
+  /**
+   * Adds an event that the model already shows. Other replicas lack it, so it doesn't keep nodes that are deleted for
+   * them.
+   */
   adopt<Result>(work: () => Result): Result {
     this.#isAdopting = true;
     try {
@@ -175,7 +176,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
         return [...closed, ...tree.insert(opId, target, node, isRepair(opId))];
       }
       case TreeOp.Delete:
-        // Operations of others bring it back by themselves.
+        // Recognised insertions restore it without help.
         if (this.#onlyTakes && !this.isRecognizing) this.#takeFromParent(this.#node(instruction[1]));
         return tree.delete(opId, instruction[1]);
       case TreeOp.Move:
@@ -204,7 +205,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     }
   }
 
-  /** The model may say something else than the replica where these instructions have changed it. */
+  /** Registers what instructions have changed in the model, which may now differ from the replica. */
   noteChanged(instructions: readonly TreeInstruction[]): void {
     const { changes } = this.#tree.registry;
     for (const instruction of instructions) {
@@ -216,14 +217,13 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     }
   }
 
-  /** Takes what the model shows already for granted. */
+  /** Must be called when the model already has all changes. */
   commit(): void {
     this.#tree.commit();
   }
 
   /**
-   * Brings the model to where events have brought the replica. It may have changed since the last time when it is
-   * compared.
+   * Updates the model from the replica. With `isCompared`, compares with the current model instead of the last commit.
    */
   updateModel(handle: (instruction: TreeInstruction) => void, isCompared = false): void {
     const { nodes, texts } = this.#tree.takeChanges();
@@ -238,7 +238,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.#tree.commit();
   }
 
-  /** The page does this itself, with the model. */
+  /** Not used: `updateModel` does this. */
   changes(): never[] {
     return [];
   }
@@ -272,7 +272,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return node?.mergedInto && holderOf(node).id;
   }
 
-  /** Whether it has a node with this id, which may be gone. */
+  /** Whether the replica has a node with this id, deleted or not. */
   knows(id: NodeRef): boolean {
     return this.#tree.getNode(id) !== undefined;
   }
@@ -313,10 +313,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     };
   }
 
-  /**
-   * What somebody puts into the document. Others may have made the same node at the same time, and said something else
-   * of it.
-   */
+  /** Stores a new node. Other users may have concurrently created the same one with other properties. */
   #keepNew(snapshot: Snapshot): void {
     const keepOlder = ({ _id, children = [] }: Snapshot) => {
       this.#tree.keepProperties(_id);
@@ -326,7 +323,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     this.stored.keep(snapshot);
   }
 
-  /** A link or a comment that ends with a text doesn't take in what others type behind that just now. */
+  /** Keeps concurrent typing at the end of a text out of a link or comment that ends there. */
   #closeText(id: NodeRef, end: NodeRef, opId: string): readonly Control[] {
     const rest = deriveId(id, end);
     return this.#tree.closeText(opId, id, rest, this.#secondHalfOf(id, rest, undefined));
@@ -335,17 +332,17 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   #update(id: NodeRef, path: readonly string[], value: unknown, opId: string): Control[] {
     for (const story of storiesIn(value)) this.stored.keep(story);
     const [key, ...above] = [...path].reverse();
-    // The value takes the place of what is at the path.
+    // The value replaces the one at the path.
     const members = key === undefined ? withReferences(value) : { [key]: withReferences(value) };
     above.reverse();
     return this.#tree.update(opId, id, above, members);
   }
 
-  /** In what the second half of a node that is cut differs from the first. */
+  /** Returns the properties in which the second half of a split node differs from the first. */
   #secondHalfOf(id: NodeRef, newId: NodeRef, difference: Snapshot | undefined) {
     const { isTree } = this.#node(id);
-    // A tracked change of the node gets another id anyway, and is no difference: it may have gone or come back when the
-    // cut is made again.
+    // Revisions always get a new id. That isn't a difference, because a revision may be gone or restored when the split
+    // is redone.
     const ofHalf = (holder: NodeRef) => applyDifference(renewRevisionIds(newId, this.propertiesOf(holder))!, undefined);
     const before = ofHalf(id);
     if (isTree) {
@@ -357,7 +354,7 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
     return { own, ...(isTree && { head, tail }) };
   }
 
-  /** Of several that somebody deletes together, the last one stays without its text. */
+  /** If one event deletes all children, the last one is kept without its text. */
   #takeFromParent(node: ReplicaNode): void {
     if (!this.#takenFrom.has(node.parent) && isOnlyOne(node)) {
       throw new VError("The only section, paragraph, row or cell stays", { additional: { id: node.id } });
@@ -375,8 +372,8 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
   }
 
   /**
-   * Gets all that is needed to find a node. Nothing for one that the last step has made, which the replica has yet to
-   * see.
+   * Loads everything that is needed to find a node. Returns `undefined` for a node of the last step, which the replica
+   * doesn't have yet.
    */
   #know(id: NodeRef): ReplicaNode | undefined {
     const tree = this.#tree;
@@ -388,18 +385,18 @@ export class DocumentReplica implements Replica<TreeInstruction, never>, MergedD
       if (this.#newStories.has(known)) return undefined;
       tree.addRoot({ id: known, meta: this.stored.getMeta(known) });
     }
-    // A node that was gone may have been made anew by the last step.
+    // The last step may have recreated a deleted node.
     while (way.length && tree.getNode(known)?.deepExists) {
       tree.knowContent(known);
       known = way.pop()!;
     }
-    // Something is to stand at the end of its children.
+    // An insertion at the end needs its children.
     if (known !== id && tree.getNode(known)?.deepExists) tree.knowContent(known);
     return tree.getNode(known);
   }
 }
 
-/** Whether a node is the last one that its parent can't do without. */
+/** Whether a node is the last required child of its parent. */
 function isOnlyOne(node: ReplicaNode): boolean {
   if (!node.meta.isNeeded) return false;
   for (const way of ["nextSibling", "previousSibling"] as const) {

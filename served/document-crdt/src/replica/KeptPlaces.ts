@@ -3,15 +3,15 @@ import type { DocumentTree, ReplicaNode } from "@zorvy/egwalker";
 import { measured } from "@zorvy/signals";
 import { CursorDirection, modelNodeRegistry } from "@zorvy/zizove";
 
-/** A selection that stays with its characters, also while they are gone. */
+/** A selection that follows its characters, even while they are deleted. */
 export interface KeptSelection {
   get(): UpdateSelection;
   release(): void;
 }
 
-/** Keeps places and selections with their characters where texts are made anew, and for steps of undo. */
+/** Tracks positions and selections by their characters, for undo steps and recreated texts. */
 export class KeptPlaces {
-  /** `know` gets from the model what is needed to find a node in the tree. */
+  /** `know` loads from the model what is needed to find a node in the tree. */
   constructor(
     private readonly tree: DocumentTree,
     private readonly know: (id: string) => ReplicaNode | undefined,
@@ -31,7 +31,7 @@ export class KeptPlaces {
     const node = this.tree.getNode(id) ?? (modelNodeRegistry.hasInModel(id) ? this.know(id) : undefined);
     if (!node?.isText || !node.deepExists || index > this.tree.textOf(id).length)
       return { get: () => position, release() {} };
-    // Behind a character, it stays behind that, or behind the one before once that is gone.
+    // A position after a character stays after it, or after the previous one once that is deleted.
     const isBehind = side === CursorDirection.RIGHT && index < this.tree.textOf(id).length;
     const cursor = this.tree.keepCursor(id, isBehind ? index + 1 : index, !isBehind);
     return {

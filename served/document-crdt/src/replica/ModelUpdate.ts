@@ -20,51 +20,47 @@ import {
 import { changesBetween } from "./changesBetween.ts";
 import { commonLetters } from "./commonLetters.ts";
 
-/** The document as it has to become. Nodes are named by their ids. */
+/** The document to which the model is updated. Nodes are addressed by id. */
 export interface MergedDocument {
-  /**
-   * Whether the answers to a comment stand in the order of their events, and not in that in which the page has got
-   * them.
-   */
+  /** Whether replies to a comment are in the order of their events, not of their arrival. */
   readonly ordersAnswers: boolean;
-  /** Whether the node is a part of it. */
+  /** Whether the node is part of the document. */
   isShown(id: NodeRef): boolean;
-  /** The sibling in front, or the head of the parent. */
+  /** The previous sibling, or the head of the parent. */
   previousOf(id: NodeRef): NodeRef;
   parentOf(id: NodeRef): NodeRef | undefined;
-  /** The node with which it was joined, and which has its content now. */
+  /** The node that has the content of this one after a join. */
   holderOf(id: NodeRef): NodeRef | undefined;
   childrenOf(id: NodeRef): Iterable<NodeRef>;
   isText(id: NodeRef): boolean;
   textOf(id: NodeRef): string;
-  /** What the node says itself, without its ends. */
+  /** The properties of the node itself, without its head and tail. */
   propertiesOf(id: NodeRef): Snapshot;
-  /** The node with all in it but those nodes that the model has already. */
+  /** The node with its content, except for nodes that the model already has. */
   snapshotOf(id: NodeRef): Snapshot;
-  /** A value of the properties as the model holds it: with whole headers, footers and comments. */
+  /** A property value as the model holds it, with complete headers, footers and comments. */
   wholeOf(value: unknown): unknown;
 }
 
-/** Names at least what differs from the model. */
+/** Includes everything that differs from the model, and possibly more. */
 export interface MergedChanges {
-  /** Nodes with another place, new ones and those that are gone. */
+  /** Nodes that were inserted, moved or deleted. */
   readonly nodes: ReadonlySet<NodeRef>;
   readonly texts: ReadonlySet<NodeRef>;
-  /** What nodes said themselves, and say now. */
+  /** The previous and current properties of nodes. */
   readonly properties: ReadonlyMap<NodeRef, readonly [before: Snapshot | undefined, after: Snapshot]>;
 }
 
 /**
- * Brings the model to where a merge has brought its replica, in few instructions. Nodes that stay are kept, with their
- * carets.
+ * Updates the model from its replica after a merge, with few instructions. Existing nodes are kept, with their carets.
  */
 export class ModelUpdate {
   readonly #gone = new Set<NodeRef>();
   readonly #new = new Set<NodeRef>();
   readonly #placed = new Set<NodeRef>();
-  /** Texts that were cut or joined here. */
+  /** Texts that were split or joined here. */
   readonly #cut = new Set<NodeRef>();
-  /** New nodes that can't be cut off from others, as the model is now. */
+  /** New nodes that can't be split off from others in the current model. */
   readonly #uncut = new Set<NodeRef>();
 
   constructor(
@@ -78,10 +74,10 @@ export class ModelUpdate {
     const ids = [...nodes];
     const shown = ids.filter((id) => this.merged.isShown(id));
     for (const id of ids) if (!this.merged.isShown(id)) this.#gone.add(id);
-    // Carets go from what is gone to what follows it, so that has to be there still. It may then be joined with what
-    // stood in front.
+    // Carets move from deleted nodes to the following ones, which must still exist, and may then be joined with the
+    // previous node.
     for (const id of this.#gone) if (this.#isAllGone(liveNode(id))) this.#remove(id);
-    // The texts of two paragraphs stand beside each other once these are one, and before they are cut apart.
+    // The texts of two paragraphs are only siblings after the paragraphs were joined, and before they are split.
     const gone = [...this.#gone];
     for (const id of gone) if (!TextIdentity.is(liveNode(id))) this.#joinWithPrevious(id);
     for (const id of gone) this.#joinWithPrevious(id);
@@ -93,13 +89,13 @@ export class ModelUpdate {
     for (const [id, [before, after]] of properties) if (!this.#new.has(id)) this.#update(id, before, after);
   }
 
-  /** Whether nothing that was in a node shows elsewhere now. */
+  /** Whether nothing from a node is shown elsewhere now. */
   #isAllGone(node: ModelTreeNode | undefined): boolean {
     if (!node || this.merged.isShown(node._id) || this.merged.holderOf(node._id)) return false;
     return node.isLeaf || Array.from(node.children).every((child) => child.isSentinel || this.#isAllGone(child));
   }
 
-  /** Takes back a cut: what the node held shows in the one in front of it. */
+  /** Joins a node with the previous one if that has its content now. */
   #joinWithPrevious(id: NodeRef): void {
     const node = liveNode(id);
     const previous = node?.prevSibling;
@@ -115,10 +111,7 @@ export class ModelUpdate {
     if (previous.isLeaf) this.#cut.add(previous._id);
   }
 
-  /**
-   * Cuts a new node off the one in front of it, where that one holds the same now. Of several cuts the first comes
-   * first.
-   */
+  /** Creates a node by splitting the previous one, if that still has its content. The first split comes first. */
   #cutFromPrevious(id: NodeRef): void {
     const waiting: (readonly [id: NodeRef, before: NodeRef | undefined])[] = [];
     for (let next: NodeRef | undefined = id; next !== undefined && !liveNode(next) && !this.#uncut.has(next); ) {
@@ -153,7 +146,7 @@ export class ModelUpdate {
       this.#update(part, propertiesOf(liveNode(part)!), this.merged.propertiesOf(part));
   }
 
-  /** The sibling in front. For the first text of a new paragraph, the last text of the one before. */
+  /** The previous sibling. For the first text of a new paragraph, the last text of the previous paragraph. */
   #beforeCut(id: NodeRef): NodeRef | undefined {
     const previous = this.merged.previousOf(id);
     if (!idGenerator.isHead(previous) || !this.merged.isText(id)) return previous;
@@ -171,7 +164,7 @@ export class ModelUpdate {
     return undefined;
   }
 
-  /** Whether a node and all behind it show in the parent, but for those that are gone. */
+  /** Whether a node and its next siblings are all in `parent` now, apart from deleted ones. */
   #areAllIn(parent: NodeRef, first: ModelTreeNode): boolean {
     let isAny = false;
     for (let node = first; !node.isSentinel; node = node.nextSibling!) {
@@ -182,14 +175,14 @@ export class ModelUpdate {
     return isAny;
   }
 
-  /** What would have gone with its parent has to be removed itself, now that it gets another one. */
+  /** Deleted nodes that move to another parent must be removed explicitly. */
   #noteGone(first: ModelTreeNode | undefined): void {
     for (let node = first; node && !node.isSentinel; node = node.nextSibling) {
       if (!this.merged.isShown(node._id)) this.#gone.add(node._id);
     }
   }
 
-  /** Puts a node behind its sibling. That one, and the parent, have to be there first. */
+  /** Puts a node after its sibling, which must exist first, like the parent. */
   #place(id: NodeRef): void {
     const waiting = [id];
     for (let at = 0; at < waiting.length; at++) {
@@ -216,11 +209,11 @@ export class ModelUpdate {
 
   #remove(id: NodeRef): void {
     const node = liveNode(id);
-    // What goes with its parent needs no deletion of its own.
+    // Removed together with its parent otherwise.
     if (node && this.merged.isShown(node.parent!._id)) this.handle(createDeletion(node));
   }
 
-  /** Writes only what differs, so that carets stay with the rest. */
+  /** Writes only the differences, so that carets stay in the rest of the text. */
   #write(id: NodeRef): void {
     const node = liveNode(id);
     if (!TextIdentity.is(node) || !this.merged.isShown(id)) return;
@@ -230,7 +223,7 @@ export class ModelUpdate {
     const end = commonEnd(before.slice(start), after.slice(start));
     const pieces = commonLetters(after.slice(start, after.length - end), before.slice(start, before.length - end));
     let rest = before.length - end;
-    // From the end, so that the offsets hold.
+    // Backwards, so that the offsets stay valid.
     for (const { text, at } of pieces.reverse()) {
       if (at === undefined) this.handle([TreeOp.InsertText, id, rest, text]);
       else {
@@ -251,7 +244,7 @@ export class ModelUpdate {
     if (node instanceof CommentNode && this.merged.ordersAnswers) this.#orderAnswers(node, after);
   }
 
-  /** Those that the model has just got stand behind all others. */
+  /** New replies were added at the end of the model. */
   #orderAnswers({ _id, answerComments }: CommentNode, after: Snapshot): void {
     const answers = Object.keys(after.answerComments ?? {}).filter((id) => answerComments.has(id));
     const shown = [...answerComments];
@@ -263,7 +256,7 @@ export class ModelUpdate {
 }
 
 /**
- * Where a text is to be cut that has become two, which may have changed a little besides. Nothing where they aren't its
+ * Returns where to split a text that has become two, possibly with small changes, or `undefined` if they aren't its
  * halves.
  */
 function cutBetween(text: string, first: string, second: string): number | undefined {
@@ -280,7 +273,7 @@ function commonEnd(first: string, second: string): number {
   return length;
 }
 
-/** The node of an id, unless it is out of the document. */
+/** Returns the node with this id if it is in the document. */
 export function liveNode(id: NodeRef): ModelTreeNode | undefined {
   const node = modelNodeRegistry.get(id);
   return node?.hasRoot ? node : undefined;
@@ -290,7 +283,7 @@ function endsOf(id: NodeRef): NodeRef[] {
   return liveNode(id)!.isLeaf ? [] : [idGenerator.head(id), idGenerator.tail(id)];
 }
 
-/** The nearest sibling in front that stays. */
+/** Returns the nearest previous sibling that is kept. */
 function shownBefore(node: ModelTreeNode, isShown: (id: NodeRef) => boolean): ModelTreeNode | undefined {
   let before = node.prevSibling;
   while (before && !before.isSentinel && !isShown(before._id)) before = before.prevSibling;

@@ -4,7 +4,7 @@ import { isPlainObject, VError } from "@zorvy/utils";
 import { type ModelTreeNode, modelNodeRegistry, type Snapshot, TextIdentity } from "@zorvy/zizove";
 import { classifySnapshot, isStory, type NodeKind } from "./classifySnapshot.ts";
 
-/** Stands for a header, a footer or a comment in what refers to it. */
+/** Refers to a header, footer or comment. */
 interface StoryReference {
   readonly _id: NodeRef;
   readonly _typeName: string;
@@ -12,17 +12,17 @@ interface StoryReference {
 }
 
 /**
- * What a replica asks for when an event first reaches a part of the document: the model as long as nothing has changed
- * there, and what has been inserted or deleted since.
+ * Provides the stored content of a document when an event first reaches it: from the model if it is unchanged, or else
+ * as it was when it was inserted or deleted.
  */
 export class StoredDocument {
-  /** Each as it was before any event reached into it. */
+  /** Each node as it was before the first event in it. */
   readonly #kept = new Map<NodeRef, Snapshot>();
   readonly #parents = new Map<NodeRef, NodeRef>();
 
   /**
-   * Keeps a node with all in it. One that is removed may show edits that the replica has yet to see, and stays as it
-   * was kept before these.
+   * Stores a node with its content. A removed node may include edits that the replica doesn't have yet, so an earlier
+   * snapshot of it is kept.
    */
   keep(snapshot: Snapshot, isRemoved = false): void {
     const waiting = [snapshot];
@@ -34,7 +34,7 @@ export class StoredDocument {
     }
   }
 
-  /** Nothing for the root of a story. */
+  /** `undefined` for the root of a story. */
   parentOf(id: NodeRef): NodeRef | undefined {
     const isGone = this.#kept.has(id) && !modelNodeRegistry.get(id)?.hasRoot;
     return this.#parents.get(id) ?? (isGone ? undefined : liveNode(id).parent?._id);
@@ -56,7 +56,7 @@ export class StoredDocument {
     return classifySnapshot({ _typeName: node._typeName, value: TextIdentity.is(node) ? node.value : undefined });
   }
 
-  /** What a node, or an end of its children, says itself. */
+  /** Returns the properties of a node, or of its head or tail. */
   getProperties(id: NodeRef): Snapshot {
     const kept = this.#kept.get(idGenerator.parentOfHeadOrTail(id));
     if (!kept) return withCollections(propertiesOf(liveNode(id)));
@@ -65,15 +65,15 @@ export class StoredDocument {
     return withCollections(withReferences(properties) as Snapshot);
   }
 
-  /** The node with all in it. */
+  /** The node with its content. */
   snapshot(id: NodeRef): Snapshot {
     return this.#kept.get(id) ?? toData(liveNode(id));
   }
 }
 
 /**
- * By the type of a record: where users add entries that have nothing to do with each other. It is there from the start,
- * or undoing the first entry would take it away with all that others have added.
+ * By record type: collections to which users add independent entries. Always present, because undoing the first entry
+ * would otherwise remove the collection with the entries of other users.
  */
 const collections: Readonly<Record<string, readonly string[]>> = {
   CommentNode: ["answerComments"],
@@ -97,7 +97,7 @@ function withOwnCollections<Value>(value: Value): Value {
   return names ? { ...Object.fromEntries(names.map((name) => [name, {}])), ...value } : value;
 }
 
-/** The value with references in the place of the stories that it holds. */
+/** Replaces the stories in a value by references. */
 export function withReferences(value: unknown): unknown {
   if (isStory(value)) return { _id: value._id, _typeName: value._typeName, __primitive: true } satisfies StoryReference;
   if (Array.isArray(value)) return value.map(withReferences);
@@ -105,9 +105,7 @@ export function withReferences(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, withReferences(member)]));
 }
 
-/**
- * The value as the model takes it: without what was removed, and with stories in the place of the references to them.
- */
+/** Returns a value as the model needs it: without removed members, and with stories instead of references. */
 export function withStories(value: unknown, storyOf: (id: NodeRef) => Snapshot): unknown {
   if (Array.isArray(value)) return value.map((entry) => withStories(entry, storyOf));
   if (!isPlainObject(value)) return value;
@@ -116,7 +114,7 @@ export function withStories(value: unknown, storyOf: (id: NodeRef) => Snapshot):
   return Object.fromEntries(members.map(([key, member]) => [key, withStories(member, storyOf)]));
 }
 
-/** The headers, footers and comments that a value holds whole. */
+/** Returns the complete headers, footers and comments in a value. */
 export function storiesIn(value: unknown): Snapshot[] {
   if (isStory(value)) return [value];
   return typeof value === "object" && value !== null ? Object.values(value).flatMap(storiesIn) : [];

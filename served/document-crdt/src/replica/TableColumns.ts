@@ -29,28 +29,27 @@ type Side = (typeof SIDES)[number];
 
 interface Row {
   readonly node: TableRowNode;
-  /** The cells that it shows, by their columns. */
+  /** The visible cells by column. */
   readonly cells: Map<string, TableCellNode>;
   /**
-   * Where there are several cells for one column: those to go, and the one that stays. Pages that didn't know of each
-   * other have made one each, or words have come there from a column that is gone.
+   * Surplus cells of a column, and the cell that stays for each. Pages have concurrently created one each, or text was
+   * moved there from a deleted column.
    */
   readonly doubles: Map<TableCellNode, TableCellNode>;
-  /** The columns from left to right, also those whose cells are gone. */
+  /** The columns from left to right, including those with deleted cells. */
   readonly order: readonly string[];
 }
 
 /**
- * Knows which cells of a table stand in the same column, also where others don't have that column, or no longer. So it
- * can tell what each row lacks, or has too much, when some have changed the columns and others the rows without knowing
- * of each other. All pages that have the same events come to the same.
+ * Tracks which cells of a table are in the same column, even if other rows lack it. So it finds missing and surplus
+ * cells after concurrent changes of rows and columns. The result is the same on all replicas.
  */
 export class TableColumns {
   readonly #columns = new Map<NodeRef, string>();
   readonly #cells = new Map<string, NodeRef[]>();
-  /** The tables of which a column has come or gone, and what they were when their rows were last compared. */
+  /** Tables in which a column was added or removed, with their `meta` when their rows were last compared. */
   readonly #tables = new Map<NodeRef, TableNode["meta"] | undefined>();
-  /** The columns that the latest event has added to a table, and how many of them each row has. */
+  /** The columns that the latest event has added to a table, and the number of them in each row. */
   #added = { event: "", table: "", columns: [] as string[], counts: new Map<NodeRef, number>() };
 
   constructor(
@@ -58,7 +57,7 @@ export class TableColumns {
     private readonly stored: StoredDocument,
   ) {}
 
-  /** Has to be told of each instruction in the version that its author saw, before the replica carries it out. */
+  /** Must be called for each instruction before the replica applies it, in the version that its author saw. */
   note([op, id, snapshot]: TreeInstruction, opId: string): void {
     if (op === TreeOp.Insert) {
       const { _typeName } = snapshot as Snapshot;
@@ -68,13 +67,13 @@ export class TableColumns {
       const node = this.tree.getNode(id as NodeRef);
       if (node?.meta.isNeeded && node.parent?.parent && this.#isCell(node.id)) this.#know(node.parent.parent);
     } else if (op === TreeOp.Update && ["gridBefore", "gridAfter"].includes((snapshot as DataPath).at(-1) as string)) {
-      // Rows without a cell in a column say that first.
+      // Changed first for rows without a cell in a column.
       const table = this.tree.getNode(id as NodeRef)?.parent;
       if (table) this.#know(table);
     }
   }
 
-  /** Returns what has to be done so that all rows have the same columns. Nothing where they do. */
+  /** Returns the instructions that give all rows the same columns, or an empty array. */
   findMisfits(): TreeInstruction[] {
     return [...this.#tables].flatMap(([id, seen]) => {
       const table = modelNodeRegistry.get(id);
@@ -88,15 +87,15 @@ export class TableColumns {
   #findMisfitsIn(table: TableNode): TreeInstruction[] {
     const rows = [...table.children].filter((row) => row instanceof TableRowNode).map((row) => this.#read(row));
     const columns = inOrder(rows).filter((column) => rows.some(({ cells }) => cells.has(column)));
-    // A cell may have come in a way that tells nothing of its column.
+    // The column of a cell may be unknown.
     if (columns.some((column) => !this.#cells.has(column))) return [];
     const cellsOf = (column: string) => rows.flatMap(({ cells }) => cells.get(column) ?? []);
     const gone = new Set(
       columns.filter((column) => this.#isGone(column) && !cellsOf(column).some((cell) => cell.hasContent)),
     );
-    // The last one stays, and rows that had it show that already.
+    // The last column stays. Rows that had it already show it.
     if (gone.size === columns.length) gone.delete(columns[0]!);
-    // Where rows have gone, all others may leave out columns that only these had.
+    // After rows were deleted, all others may leave out columns that only these had.
     const leftOut = (side: Side) => Math.min(...rows.map(({ node }) => gapOf(node, side)));
     const [before, after] = SIDES.map(leftOut) as [number, number];
     const added: TreeInstruction[] = [];
@@ -122,7 +121,8 @@ export class TableColumns {
         added.push([TreeOp.Update, node._id, ["styles", "ownStyles", "trPr", side], gaps[side] || REMOVED]);
       }
     }
-    // A deleted cell that only shows as the last one of its row is gone as soon as there is another.
+    // Deletions come first: a deleted cell that is only shown as the last one of its row disappears once there is
+    // another.
     return [...removed, ...added];
   }
 
@@ -144,13 +144,13 @@ export class TableColumns {
     return { node, cells, doubles, order: order.length ? order : [...cells.keys()] };
   }
 
-  /** Whether somebody has deleted a column, or undone what has added it. */
+  /** Whether a user has deleted a column, or undone its insertion. */
   #isGone(column: string): boolean {
     const cells = this.#cells.get(column)!.flatMap((id) => this.tree.getNode(id) ?? []);
     return cells.some((cell) => cell.isUndone || cell.deletedBy.some(({ opId }) => !isRepair(opId)));
   }
 
-  /** The first column that a row has, and the one behind its last. Only some rows leave others out. */
+  /** Returns the first column of a row, and the one after its last. Only some rows leave out columns. */
   #extentOf(row: TableRowNode, cells: Row["cells"], columns: readonly string[]): [first: number, end: number] {
     const has = (column: string) => cells.has(column);
     if (!columns.some(has)) return [0, columns.length];
@@ -165,7 +165,7 @@ export class TableColumns {
     if (cells.some((cell) => this.#columns.has(cell._id))) return;
     const previous = idGenerator.isHead(target) ? undefined : this.tree.getNode(target);
     const table = previous?.parent ?? this.tree.getNode(idGenerator.parentOfHeadOrTail(target))!;
-    // It is made like one of its neighbours. Both may have as many cells, and leave other columns empty.
+    // A new row is based on one of its neighbours, which may have the same number of cells but leave out other columns.
     const beside = [previous, previous ? previous.nextSibling : table.children().next().value];
     const neighbours = beside.filter((row) => row !== undefined);
     const asLong = neighbours.filter((row) => this.#cellsOf(row).length === cells.length);
@@ -188,7 +188,7 @@ export class TableColumns {
 
   #columnOfFitted(id: NodeRef, row: ReplicaNode): string {
     for (const other of row.parent!.children()) {
-      // The one that it was made like may be gone: a last cell that has only stayed until there was another.
+      // The original cell may be deleted, if it was only kept until there was another one.
       const model = this.#everyCellOf(other).find((cell) => deriveId(cell, row.id) === id);
       if (model) return this.#columns.get(model) ?? id;
     }
@@ -207,12 +207,12 @@ export class TableColumns {
     return (columns[index] ??= id);
   }
 
-  /** Up to now, all rows had the columns in the same order. */
+  /** Until now, all rows had the same order of columns. */
   #know(table: ReplicaNode): void {
     if (this.#tables.has(table.id)) return;
     this.#tables.set(table.id, undefined);
     const rows: ReplicaNode[] = [];
-    // Also those that may come back.
+    // Includes deleted rows, which may be restored.
     for (let row = table.first; row; row = row.next) if (this.#isRow(row.id)) rows.push(row);
     for (const row of rows) {
       const columns = this.#columnsOf(row, table);
@@ -258,14 +258,14 @@ export class TableColumns {
   }
 
   /**
-   * How many columns a row left empty on a side when the latest instruction was made. The model may show another number
-   * already.
+   * Returns how many columns a row left out on a side when the latest instruction was made. The model may already have
+   * another number.
    */
   #gapOf({ id }: ReplicaNode, side: Side): number {
     const own = this.#propertiesOf(id).styles?.ownStyles;
     const row = modelNodeRegistry.get(id);
     if (!own && row instanceof TableRowNode) return gapOf(row, side);
-    // What a tracked change sets holds already.
+    // A tracked change is already in effect.
     const gap = own?.change?.diff?.trPr?.[side] ?? own?.trPr?.[side];
     return typeof gap === "number" ? gap : 0;
   }
@@ -275,7 +275,7 @@ export class TableColumns {
   }
 }
 
-/** An empty cell like another one of its column. All pages name it alike. */
+/** Returns the insertion of an empty cell like another one of its column. All pages create the same id. */
 function cellFor(row: TableRowNode, previous: NodeRef, model: TableCellNode): TreeInstruction {
   const cell = toData(emptyCellLike(model));
   const id = deriveId(model._id, row._id);
@@ -283,7 +283,7 @@ function cellFor(row: TableRowNode, previous: NodeRef, model: TableCellNode): Tr
   return [TreeOp.Insert, previous, { ...cell, _id: id, children: [{ ...paragraph, _id: deriveId(id, id) }] }];
 }
 
-/** Deletes a cell, and puts what somebody has written there behind the content of another one. */
+/** Deletes a cell after moving its text to the end of another one. */
 function asPartOf(cell: TableCellNode, double: TableCellNode): TreeInstruction[] {
   const deletion: TreeInstruction = [TreeOp.Delete, double._id];
   if (!double.hasContent) return [deletion];
@@ -297,14 +297,12 @@ function asPartOf(cell: TableCellNode, double: TableCellNode): TreeInstruction[]
   return [...moves, deletion];
 }
 
-/** How many columns a row leaves empty on a side. */
+/** Returns the number of columns that a row leaves out on a side. */
 function gapOf(row: TableRowNode, side: Side): number {
   return side === "gridBefore" ? firstGridColumnOf(row) : (row.styles.getTableRowStyle(side) ?? 0);
 }
 
-/**
- * All columns from left to right. Where rows don't have the same ones, each stands behind its neighbour.
- */
+/** Returns all columns from left to right. Columns that only some rows have come after their neighbour there. */
 function inOrder(rows: readonly Row[]): string[] {
   const columns: string[] = [];
   for (const { order } of rows) {

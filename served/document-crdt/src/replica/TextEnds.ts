@@ -18,18 +18,17 @@ import { liveNode, type MergedDocument } from "./ModelUpdate.ts";
 import { isRepair } from "./repairs.ts";
 
 /**
- * Sees to it that texts end with a paragraph, where a caret can stand. One user may have deleted all from before a
- * table to the end, and another one have kept the table, or one may have moved away all that another has made a section
- * of. All pages that have the same events come to the same.
+ * Ensures that texts end with a paragraph, so that a caret can be placed there. Concurrent edits can leave a table at
+ * the end, or move everything out of a new section. The result is the same on all replicas.
  */
 export class TextEnds {
-  /** The sections, cells and the like that may have got another end. */
+  /** The sections, cells and similar texts whose end may have changed. */
   readonly #texts = new Set<NodeRef>();
   /**
-   * What was deleted, and when it was last looked at. Some of it may have stayed for what others have written there.
+   * Deleted nodes, with the time of their last check. Some may be kept because other users have written into them.
    */
   readonly #deleted = new Map<NodeRef, number>();
-  /** The paragraphs that were only made so that a text has one at its end. */
+  /** Paragraphs that were only added as the end of a text. */
   readonly #added = new Set<NodeRef>();
 
   constructor(
@@ -37,12 +36,12 @@ export class TextEnds {
     private readonly places: Pick<MergedDocument, "snapshotOf">,
   ) {}
 
-  /** Has to be told of each instruction before the replica carries it out. */
+  /** Must be called for each instruction before the replica applies it. */
   note(instruction: TreeInstruction, opId: string): void {
     const [op, id] = instruction;
     if (op === TreeOp.Insert) {
       const { _typeName, children } = instruction[2];
-      // Cells that rows have lacked come with one.
+      // New cells contain a paragraph.
       const added = isRepair(opId) ? [instruction[2], ...((children as Snapshot[] | undefined) ?? [])] : [];
       for (const node of added) if (node._typeName === ParagraphIdentity._typeName) this.#added.add(node._id);
       if (_typeName === TableIdentity._typeName) this.#noteTextOf(id);
@@ -52,12 +51,12 @@ export class TextEnds {
     else if (op === TreeOp.Split && this.#noteTextOf(id)) this.#texts.add(instruction[2]);
   }
 
-  /** Merges of the past have left some stored texts without an end. */
+  /** Earlier merges have left some stored texts without a last paragraph. */
   noteStored(texts: readonly NodeRef[]): void {
     for (const text of texts) this.#texts.add(text);
   }
 
-  /** Returns whether the node is a paragraph, a table or the like, and no part of one. */
+  /** Returns whether the node is a block, such as a paragraph or table. */
   #noteTextOf(id: NodeRef): boolean {
     const node = this.tree.getNode(id);
     const text = idGenerator.isHead(id) ? idGenerator.parentOfHeadOrTail(id) : node?.isTree && node.parent?.id;
@@ -65,7 +64,7 @@ export class TextEnds {
     return Boolean(text);
   }
 
-  /** Returns what has to be done so that texts end with a paragraph, and have none more than they need for that. */
+  /** Returns the instructions that add missing last paragraphs and remove surplus ones. */
   findMisfits(): TreeInstruction[] {
     const added = [...this.#added].flatMap((id): TreeInstruction[] =>
       this.#isNeedless(id) ? [[TreeOp.Delete, id]] : [],
@@ -89,12 +88,12 @@ export class TextEnds {
     const last = text.tail!.prevSibling!;
     const { _typeName } = ParagraphIdentity;
     const _id = deriveId(id, last._id);
-    // One that was there before comes back as it was: somebody may have changed it.
+    // Restored as it was, because a user may have changed it.
     const paragraph = this.tree.getNode(_id) ? this.places.snapshotOf(_id) : { unsupported: { __isAdded: true } };
     return [[TreeOp.Insert, last._id, { ...paragraph, _typeName, _id, children: [] }]];
   }
 
-  /** Whether another paragraph stands beside it, and nobody has used it. */
+  /** Whether an added paragraph is unused and next to another one. */
   #isNeedless(id: NodeRef): boolean {
     const node = liveNode(id);
     if (!ParagraphIdentity.is(node) || node.hasContent || this.tree.getNode(id)?.rest?.deepExists) return false;
@@ -113,15 +112,13 @@ function openTextsIn(node: ModelTreeNode): NodeRef[] {
   return isOpen(node) ? [node._id, ...inside] : inside;
 }
 
-/**
- * Whether a text ends with a table, or has nothing left in it. Other nodes, such as those of formulas, can be empty.
- */
+/** Whether a text ends with a table, or is empty. Other nodes, such as those of formulas, can be empty. */
 function isOpen(text: ModelTreeNode): boolean {
   const last = blockBefore(text.tail!);
   return TableIdentity.is(last) || (last === text.head && (SectionIdentity.is(text) || TableCellIdentity.is(text)));
 }
 
-/** The sibling in front that takes a place of its own. */
+/** Returns the previous sibling, without position markers. */
 function blockBefore({ prevSibling }: ModelTreeNode): ModelTreeNode | undefined {
   return isPositionMarker(prevSibling) ? blockBefore(prevSibling!) : prevSibling;
 }

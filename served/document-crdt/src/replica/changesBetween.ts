@@ -2,9 +2,7 @@ import { isSameData, REMOVED } from "@zorvy/document-editor/editing";
 import { isPlainObject } from "@zorvy/utils";
 import type { DataPath, Snapshot } from "@zorvy/zizove";
 
-/**
- * What has to be written where to turn one record into another. What means the same is no change, however it is held.
- */
+/** Returns the paths and values that turn one record into another, ignoring equivalent values. */
 export function* changesBetween(
   before: Snapshot,
   after: Snapshot,

@@ -15,17 +15,15 @@ import { storiesIn } from "./StoredDocument.ts";
 
 type TreeClass = typeof ModelTreeNode;
 
-/** The document that an instruction was made for. */
+/** The document for which an instruction was made. */
 export interface Places {
-  /** The name of a node's type. Nothing for one that isn't there. */
+  /** Returns the type name of a node, or `undefined` if it doesn't exist. */
   typeOf(id: NodeRef): string | undefined;
   parentOf(id: NodeRef): NodeRef | undefined;
   isThere(id: NodeRef): boolean;
 }
 
-/**
- * What an instruction says of the nodes that it makes, as often as it does. Those of a cut have no type of their own.
- */
+/** Returns the snapshots of all nodes that an instruction creates. Those of a split have no type. */
 export function newNodesOf([op, , second, value]: TreeInstruction): Snapshot[] {
   if (op === TreeOp.Insert) return nodesIn([second]);
   if (op === TreeOp.Split || op === TreeOp.SplitText) return [{ _id: second }];
@@ -38,8 +36,8 @@ function nodesIn(snapshots: unknown): Snapshot[] {
 }
 
 /**
- * Throws at an instruction that would leave the document with something that no node can be, or be at that place:
- * whoever it comes from, no copy may take it. Whether it fits the document turns out when it is applied.
+ * Throws if an instruction would create invalid nodes, or nodes at invalid positions, which no replica may accept.
+ * Doesn't check whether the instruction can be applied.
  */
 export function checkInstruction(instruction: TreeInstruction, places: Places): void {
   if (!isSound(instruction, places) || !canBeMade(newNodesOf(instruction), places)) {
@@ -53,7 +51,7 @@ export function checkInstruction(instruction: TreeInstruction, places: Places): 
   }
 }
 
-/** What others insert is checked for the page, and again for the history. It may be the whole document. */
+/** Caches valid snapshots, which may be large: received ones are checked for the page and again for the history. */
 const sound = new WeakSet<Snapshot>();
 
 function isSoundNode(snapshot: Snapshot): boolean {
@@ -93,19 +91,19 @@ function isSound(instruction: TreeInstruction, places: Places): boolean {
   }
 }
 
-/** What is brought back may hold nodes that have gone elsewhere since. */
+/** Restored nodes may contain some that were moved elsewhere since. */
 function canBeMade(nodes: readonly Snapshot[], places: Places): boolean {
   const isFree = ({ _id, _typeName }: Snapshot) => !places.isThere(_id) || places.typeOf(_id) === _typeName;
   return new Set(nodes.map(({ _id }) => _id)).size === nodes.length && nodes.every(isFree);
 }
 
-/** What isn't there is another matter. */
+/** Missing nodes aren't checked here. */
 function fits(Class: TreeClass | undefined, target: NodeRef, places: Places): boolean {
   const Parent = classOf(holderOf(target, places), places);
   return !Class || !Parent || canHaveChild(Parent, Class);
 }
 
-/** Whether a node can be taken out of its parent, unlike the roots of stories and the ends of children. */
+/** Whether a node can be removed from its parent, unlike the roots of stories and sentinels. */
 function isChild(id: NodeRef, places: Places): boolean {
   return idGenerator.parentOfHeadOrTail(id) === id && (!places.typeOf(id) || places.parentOf(id) !== undefined);
 }
@@ -116,7 +114,7 @@ function isIn(id: NodeRef, outer: NodeRef, places: Places): boolean {
   return false;
 }
 
-/** The node among whose children another one stands, or an end of these. */
+/** Returns the parent of a node or sentinel. */
 function holderOf(id: NodeRef, places: Places): NodeRef | undefined {
   const holder = idGenerator.parentOfHeadOrTail(id);
   return holder === id ? places.parentOf(id) : holder;
@@ -133,7 +131,7 @@ function classNamed(name: string | undefined): TreeClass | undefined {
   return name === undefined ? undefined : findNodeType(name);
 }
 
-/** There are instructions of their own for what is in a text. */
+/** The text itself is changed by other instructions. */
 function isSoundChange(Class: TreeClass | undefined, path: readonly string[], value: unknown): boolean {
   if (!Class) return true;
   const isText = Class._typeName === TextIdentity._typeName;

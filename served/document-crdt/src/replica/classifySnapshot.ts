@@ -15,7 +15,7 @@ import {
   TextIdentity,
 } from "@zorvy/zizove";
 
-/** What a replica has to know of a node to hold it. */
+/** The properties of a node that a replica needs. */
 export type NodeKind = {
   readonly typeName?: string;
   readonly isLeaf: boolean;
@@ -51,7 +51,7 @@ export function classifySnapshot(snapshot: unknown): NodeKind {
   };
 }
 
-/** Whether a value is the whole of a header, a footer, a comment, or of another story outside the body. */
+/** Whether a value is a complete header, footer, comment or other story outside the body. */
 export function isStory(value: unknown): value is Snapshot {
   return (
     isPlainObject(value) &&

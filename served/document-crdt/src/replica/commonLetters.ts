@@ -1,13 +1,13 @@
-/** A piece of a text. `at` says where the other text has it, too. */
+/** A piece of text, and its index `at` in the other text if it occurs there. */
 export interface TextPiece {
   readonly text: string;
   readonly at: number | undefined;
 }
 
-/** How many letters are compared with how many others at most. */
+/** Maximum product of the lengths of compared texts. */
 const LARGEST = 250_000;
 
-/** Cuts a text into pieces that another one has as well, in the same order, and those that it lacks. */
+/** Divides a text into pieces that another text contains in the same order, and the others. */
 export function commonLetters(text: string, other: string): TextPiece[] {
   const at = other.indexOf(text);
   if (at >= 0) return [{ text, at }];
@@ -26,7 +26,7 @@ export function commonLetters(text: string, other: string): TextPiece[] {
   return pieces;
 }
 
-/** For each letter of the text its place in the other one, or nothing. */
+/** Returns the index of each character in the other text, or `undefined`. */
 function commonPlaces(text: string, other: string): (number | undefined)[] {
   const width = other.length + 1;
   const lengths = new Uint32Array((text.length + 1) * width);

@@ -1,13 +1,11 @@
-/** Ends the ids of events by which a page keeps the document sound where edits have met. Nobody has made them. */
+/** Suffix for the ids of events that repair the document after concurrent edits. */
 const REPAIR = "-fit";
 
 export function nameRepair(id: string): string {
   return `${id}${REPAIR}`;
 }
 
-/**
- * Whether an event only gives rows their cells, or texts their last paragraph. Ids of its instructions say that, too.
- */
+/** Whether an event or op is a repair, which only adds missing cells or last paragraphs. */
 export function isRepair(id: string): boolean {
   return id.includes(REPAIR);
 }

@@ -5,11 +5,11 @@ import { createZone } from "@zorvy/signals";
 import type { Chunk } from "@zorvy/zizove";
 import { EventCommandManager } from "../EventCommandManager.ts";
 
-/** One of several pages that have the same document open. */
+/** One of several pages with the same document. */
 export class Author {
   readonly #zone = createZone();
   readonly editor: TestEditor;
-  /** Events of others that have yet to arrive. */
+  /** Events of other authors that haven't arrived yet. */
   readonly inbox: string[] = [];
 
   constructor(source: PackageSnapshot, chunk: Chunk, send: (event: string, from: Author) => void) {

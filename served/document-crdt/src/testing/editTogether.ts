@@ -16,14 +16,14 @@ import { writeChunk } from "@zorvy/zizove";
 import { Author } from "./Author.ts";
 
 export interface SharedEdits extends CommandSeries {
-  /** How many have the document open, and how many of them write. The others only get events. */
+  /** The number of pages with the document, and how many of them edit it. The others only receive events. */
   readonly authors?: number;
   readonly writers?: number;
 }
 
 /**
- * Lets several authors run random commands in one document, and tells them late of each other. Throws, with the seed
- * and the fewest commands that lead there, unless all have the same document in the end.
+ * Lets several authors run random commands in one document and receive each other's events late. Throws, with the seed
+ * and the shortest failing series, unless all end with the same document.
  */
 export function editTogether(source: PackageSnapshot, edits: SharedEdits): Promise<void> {
   const { authors: size = 2, writers = size } = edits;
@@ -41,18 +41,18 @@ export function editTogether(source: PackageSnapshot, edits: SharedEdits): Promi
       author.run(() => runCommand(author.editor.document, dice, { push: (step) => steps.push(`${index}: ${step}`) }));
     }
     for (const author of authors) author.run(() => commandManager.finishGrouping());
-    // What one of them gets may lead to an event of his own.
+    // Receiving events may create new ones.
     while (authors.some(({ inbox }) => inbox.length)) for (const author of authors) author.receive(Infinity);
     const states = authors.map((author) => author.run(() => JSON.stringify(author.editor.state)));
     for (const state of states) assertSame(state, states[0]!, "Another author");
-    // It can be laid out, whatever has met in it.
+    // The merged document must have a layout.
     authors[0]!.run(() => runToEnd(new DocumentLayout(authors[0]!.editor.document).update()));
     const saved = authors.map((author) => reopened(author.run(() => author.editor.save())));
     for (const text of saved) assertSame(text, saved[0]!, "The file of another author");
   });
 }
 
-/** What a reader gets of the saved file. */
+/** Returns the readable content of a saved file. */
 function reopened(file: PackageSnapshot): string {
   return createZone().isolate(() => readableContentOf(new TestEditor(withSampleImages(file)).document));
 }

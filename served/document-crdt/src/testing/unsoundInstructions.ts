@@ -2,7 +2,7 @@ import { TreeOp } from "@zorvy/document-editor/editing";
 import { idGenerator } from "@zorvy/signals";
 import type { DocumentNode, Snapshot } from "@zorvy/zizove";
 
-/** What others may send that no page could show, or save, or that the only text wouldn't outlive. */
+/** Instructions that would make the document impossible to show or save, or remove its only text. */
 export function unsoundInstructions(document: DocumentNode): Readonly<Record<string, readonly unknown[]>> {
   const [section] = document.sections;
   const paragraph = section!.firstChild!;

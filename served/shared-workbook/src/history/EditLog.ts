@@ -17,14 +17,14 @@ interface TakenBack {
   readonly applied: AppliedBundle;
 }
 
-/** Nobody takes back what lies under more edits than these. */
+/** Maximum number of edits. Older ones can't be undone. */
 const MOST = 1000;
 
 /**
- * The edits that have led to a workbook, oldest first, whoever has made them. Those that were taken back aren't among
- * them: the later ones are then as they would be if these had never been made. So a workbook is again what it was once
- * all users have taken back all that they did, in whatever order. Only a formula that was written while somebody else
- * deleted what it reads has come here without that reference, and doesn't get it back with the cells.
+ * The edits that have led to a workbook, oldest first, by all users. Undone edits are removed, and later ones changed
+ * as if these had never been made. So the workbook is back in its first state once all users have undone everything, in
+ * any order. Exception: a formula that was written while another user deleted the cells that it refers to has lost this
+ * reference for good.
  */
 export class EditLog {
   static readonly empty = new EditLog([]);
@@ -41,14 +41,14 @@ export class EditLog {
     return edit.steps.length ? new EditLog([...this.edits, edit].slice(-MOST)) : this;
   }
 
-  /** Goes on behind an edit of others, which may take back one of these. */
+  /** Adds an edit of another user, which may undo earlier ones. */
   follow(host: SheetContext, before: SpreadsheetModel, applied: AppliedBundle): EditLog {
     const mark = markOf(applied.cmd.bundle) ?? {};
     const taken = mark.takesBack && this.without(host, before, mark.takesBack);
     return taken?.log ?? this.with(mark, waysOf(before, applied));
   }
 
-  /** Takes edits out of the workbook that they have led to. Nothing while others rest on them. */
+  /** Undoes edits. Returns `undefined` if edits of other users depend on them. */
   without(host: SheetContext, model: SpreadsheetModel, ids: readonly string[]): TakenBack | undefined {
     let log: EditLog = this;
     const path: AppliedBundle[] = [];
@@ -66,7 +66,7 @@ export class EditLog {
     return { log, applied };
   }
 
-  /** Goes back to where the workbook was before the edit, and makes the later ones again from there. */
+  /** Reverts the workbook to the state before the edit, and reapplies the later ones from there. */
   #withoutOne(host: SheetContext, model: SpreadsheetModel, id: string): TakenBack | undefined {
     const at = this.edits.findIndex((edit) => edit.id === id);
     const [edit, ...later] = at < 0 ? [] : this.edits.slice(at);
@@ -84,7 +84,7 @@ export class EditLog {
       states.unshift(earlier.model);
     }
     let [now] = states as [SpreadsheetModel];
-    // What takes the edit back, as it is behind more and more of the later ones.
+    // The instructions that revert the edit, rebased on more and more of the later ones.
     let back = besideLists(edit.back);
     for (const [index, { id, steps }] of later.entries()) {
       const moved = moveOver(back, steps, states[index + 1]!);
@@ -104,8 +104,8 @@ function isResult({ t, sideEffect }: EditInstruction): boolean {
 }
 
 /**
- * Moves what takes an edit back over a later one, and that to where the first was never made. Nothing where some of it
- * would be lost there.
+ * Rebases the reversal of an edit on a later one, and the later one on the state without the edit. Returns `undefined`
+ * if that would lose content.
  */
 function moveOver(back: Steps, later: Steps, before: SpreadsheetModel): { back: Steps; steps: Steps } | undefined {
   let { names } = SheetNames.of(before);

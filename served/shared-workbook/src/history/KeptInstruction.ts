@@ -16,7 +16,7 @@ import { WHOLE_SHEET } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import { CellKind, CellStore, type SpreadsheetModel, valueAt } from "@zorvy/workbook";
 
-/** A string, a format or an author that an instruction names by a number. */
+/** A string, format or author to which an instruction refers by number. */
 interface NamedItem {
   readonly list: IndexedList;
   readonly key: number;
@@ -24,8 +24,8 @@ interface NamedItem {
 }
 
 /**
- * An instruction that waits in the history. Meanwhile calculation and other users add to the ends of the lists and take
- * from there, so it keeps what its numbers stood for, each behind the items that it names itself.
+ * An instruction that is stored in the history. Because its numbers may change their meaning as the lists change, it
+ * also has the items, each after those to which it refers itself.
  */
 export type KeptInstruction = EditInstruction & { readonly named?: readonly NamedItem[] };
 
@@ -33,7 +33,7 @@ type KeyMap = (list: IndexedList, key: number) => number;
 
 const LISTS_BY_FIELD = new Map(INDEXED_LISTS.map((list) => [list.field, list]));
 
-/** Each number is looked up in the first of the workbooks that has it. */
+/** Adds the items to an instruction. Each is looked up in the first of the workbooks that has it. */
 export function keep(instruction: EditInstruction, models: readonly SpreadsheetModel[]): KeptInstruction {
   const named: NamedItem[] = [];
   const seen = new Keys();
@@ -53,13 +53,13 @@ export function keep(instruction: EditInstruction, models: readonly SpreadsheetM
   return named.length ? { ...instruction, named } : instruction;
 }
 
-/** Turns the kept instructions of one bundle into those that do the same to a draft, whatever its lists have become. */
+/** Adapts the stored instructions of a bundle to the current lists of a draft. */
 export class ItemFinder {
   readonly #keysBySheet = new Map<number, Keys>();
 
   constructor(private readonly draft: { readonly model: SpreadsheetModel }) {}
 
-  /** Each instruction must have run before the next one is taken. */
+  /** Each returned instruction must be applied before the next one is requested. */
   *fit({ named = [], ...instruction }: KeptInstruction): Generator<EditInstruction> {
     if (instruction.t === SheetOp.MoveElement) {
       yield* moveElementWithAuthor(this.draft.model, instruction);
@@ -72,7 +72,7 @@ export class ItemFinder {
       const items = itemsOf(this.draft.model, list, instruction);
       const wanted = mapFields(item, inFields(present));
       const isAt = (place: number) => isEqual(list.find(items, place), wanted);
-      // Instructions of several users may call different items the same.
+      // Instructions of several users may use the same number for different items.
       if (keysOf(list).has(key) && isAt(present(list, key))) continue;
       const isThere = isAt(key);
       const newKey = isThere ? key : list.freeKey(items, key);
@@ -92,7 +92,7 @@ export class ItemFinder {
     yield named.every(({ list, key }) => present(list, key) === key) ? instruction : mapKeys(instruction, present);
   }
 
-  /** The last item of a list may be gone after its deletion, and has to be looked for again. */
+  /** The last item of a list may be removed with a deletion, and must then be looked up again. */
   #forgetLast(list: IndexedList, deletion: EditInstruction, keys: Map<number, number>): void {
     const items = itemsOf(this.draft.model, list, deletion);
     const last = items.length && list.keyOf(items.at(-1), items.length - 1);
@@ -105,7 +105,7 @@ export class ItemFinder {
   }
 }
 
-/** For each list, what has become of its numbers. */
+/** The current numbers of items by their original ones, for each list. */
 class Keys {
   readonly #lists = new Map<IndexedList, Map<number, number>>();
 
@@ -121,7 +121,7 @@ function appendedTo(instruction: EditInstruction): IndexedList | undefined {
 }
 
 function itemsOf(model: SpreadsheetModel, list: IndexedList, { path }: EditInstruction): readonly unknown[] {
-  // What holds more than notes brings their authors along.
+  // Instructions for more than notes include the authors.
   if (list === NOTE_AUTHORS && (path[2] !== "comments" || path.length < 4)) return [];
   return (valueAt(model, list.pathOn(Number(path[1]))) as readonly unknown[] | undefined) ?? [];
 }
@@ -151,7 +151,7 @@ function inFields(map: KeyMap): FieldMap {
 function mapKeysOfCells(cells: CellStore, map: KeyMap): CellStore {
   let copy: CellStore | undefined;
   const writable = () => (copy ??= CellStore.fork(cells));
-  // Down a column, most cells have the format of the one before.
+  // In a column, most cells have the same format as the previous one.
   let [lastStyle, mappedStyle] = [-1, -1];
   const mapCell = (row: number, col: number) => {
     if (cells.kindAt(row, col) === CellKind.SharedString) {

@@ -18,16 +18,16 @@ import { applyKept, nothingOn, type Ways, waysOf } from "./applyKept.ts";
 import type { EditLog } from "./EditLog.ts";
 import type { KeptInstruction } from "./KeptInstruction.ts";
 
-/** What has come of an own edit behind those of others. */
+/** The result of rebasing an own edit on those of other users. */
 export interface MadeAgain extends AppliedBundle, Ways {
   readonly log: EditLog;
-  /** What others have done, as it is in front of the edit. */
+  /** The edits of other users before the own edit. */
   readonly inFront: Reason;
-  /** The same behind it. */
+  /** The same edits, rebased on the own one. */
   readonly behind: Reason;
 }
 
-/** An edit of this page's user, as it is by now behind what others have done. */
+/** An edit of this user, rebased on the edits of other users so far. */
 export class OwnEdit {
   readonly mark: EditMark;
   applied: AppliedBundle;
@@ -44,7 +44,8 @@ export class OwnEdit {
   }
 
   /**
-   * Makes the edit on a workbook to which others have led from the one that it was made for, where that can be done.
+   * Reapplies the edit to a workbook with the changes `reason` of other users. The result is empty if that isn't
+   * possible.
    */
   makeAgain(host: SheetContext, model: SpreadsheetModel, log: EditLog, reason: Reason): MadeAgain {
     const { id, takesBack } = this.mark;
@@ -69,7 +70,7 @@ export class OwnEdit {
   }
 }
 
-/** Results count only for formulas that are still what these were worked out from. */
+/** Drops results of formulas that have changed since they were calculated. */
 function withCurrentResults(model: SpreadsheetModel, step: KeptInstruction): KeptInstruction {
   const now = step.t === SheetOp.UpdateCells && !isMergesOnly(step) && model.worksheet[step.path[0]]?.sheetData;
   if (!now) return step;
@@ -80,7 +81,7 @@ function withCurrentResults(model: SpreadsheetModel, step: KeptInstruction): Kep
   return { ...step, rows: cells };
 }
 
-/** Formulas that are written behind an edit name its sheets as these are called now. */
+/** Formulas that are rebased on an edit must use the current names of its sheets. */
 function withNamesOf(model: SpreadsheetModel, { steps, names }: Reason): Reason {
   const known = steps.reduce(namesAfter, names);
   const renamings = SheetNames.of(model).names.flatMap((v, sheet): EditInstruction[] =>
@@ -91,7 +92,7 @@ function withNamesOf(model: SpreadsheetModel, { steps, names }: Reason): Reason 
   return { steps: [...steps, ...renamings], names };
 }
 
-/** What others have done to a workbook, for edits that were made without that. */
+/** Returns the changes of other users, on which edits are rebased. */
 export function reasonOf(model: SpreadsheetModel, bundle: readonly EditInstruction[]): Reason {
   return { steps: besideLists(spellOut(model, bundle)), names: SheetNames.of(model).names };
 }

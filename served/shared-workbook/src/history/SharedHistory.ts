@@ -5,7 +5,7 @@ import { EditLog } from "./EditLog.ts";
 import type { OwnEdit } from "./OwnEdit.ts";
 import { type Followed, type Logged, SharedStep, type TakenBack } from "./SharedStep.ts";
 
-/** The steps of undo and redo in a workbook that others edit, too, and the log of all its edits. */
+/** The undo and redo steps in a shared workbook, and the log of all its edits. */
 export class SharedHistory extends EditHistory<SharedStep, Followed> implements Logged {
   log = EditLog.empty;
 
@@ -26,8 +26,8 @@ export class SharedHistory extends EditHistory<SharedStep, Followed> implements 
   }
 
   /**
-   * Undoes or redoes the next step on which nothing of others rests, and before it those of which others have left
-   * nothing to see. The caller makes each edit that comes of it part of the workbook.
+   * Undoes or redoes the next step on which no other user's edit depends, and skipped steps without visible effect. The
+   * caller adds each resulting edit to the workbook.
    */
   *replay(way: "undo" | "redo", model: SpreadsheetModel): Iterable<TakenBack> {
     let taken: TakenBack | undefined;
@@ -48,14 +48,14 @@ export class SharedHistory extends EditHistory<SharedStep, Followed> implements 
     return undefined;
   }
 
-  /** Goes on behind what others have done. */
+  /** Rebases the history on edits of other users. */
   follow(theirs: Followed): void {
     this.finishGrouping();
     this.transform(theirs);
     this.log = theirs.log;
     for (const [edit, made] of theirs.again) {
       edit.become(made);
-      // Others' edits rest on what it has undone.
+      // Edits of other users depend on the undone steps.
       const { takesBack } = edit.mark;
       if (takesBack && !made.cmd.bundle.length) this.insert(new SharedStep(takesBack, this));
     }

@@ -10,36 +10,36 @@ import { applyKept, type Steps } from "./applyKept.ts";
 import type { EditLog } from "./EditLog.ts";
 import { type MadeAgain, OwnEdit } from "./OwnEdit.ts";
 
-/** What others have done, as it is behind all own edits, and what has become of those that were made without it. */
+/** The edits of other users, rebased on all own ones, and the rebased own edits. */
 export interface Followed extends Reason {
   readonly log: EditLog;
   readonly again: ReadonlyMap<OwnEdit, MadeAgain>;
 }
 
-/** Where the edits of a workbook are that steps take back. */
+/** Provides the log of edits that steps undo. */
 export interface Logged {
   readonly host: SheetContext;
   readonly log: EditLog;
 }
 
 export interface TakenBack extends AppliedBundle {
-  /** The edit that this is. */
+  /** The new edit that undoes or redoes the step. */
   readonly edit: OwnEdit;
   readonly log: EditLog;
 }
 
-/** A step of undo, or of redo once it is undone, in a workbook that others edit, too. */
+/** An undo step, or a redo step once it is undone, in a shared workbook. */
 export class SharedStep implements HistoryEntry<Followed> {
-  /** The edit that has undone them, and what does that again. */
+  /** The edit that has undone the step, and the instructions to redo it. */
   #undone: { readonly by: OwnEdit; readonly redo: Steps } | undefined;
 
-  /** `ids` are those of its edits, newest first. */
+  /** `ids` are the ids of its edits, newest first. */
   constructor(
     private ids: readonly string[],
     private readonly workbook: Logged,
   ) {}
 
-  /** There is nothing of it to take back. */
+  /** Whether there is nothing left to undo or redo. */
   get isGone(): boolean {
     return this.#undone ? !this.#undone.redo.length : !this.ids.some((id) => this.workbook.log.has(id));
   }
@@ -57,7 +57,7 @@ export class SharedStep implements HistoryEntry<Followed> {
     return { ...(made?.inFront ?? both?.reason ?? reasonWithout(redo, reason)), log, again };
   }
 
-  /** Leaves alone what others have done since. Fails where the step can't be had with that. */
+  /** Undoes or redoes the step, and keeps later changes of other users. Fails if that isn't possible. */
   takeBack(model: SpreadsheetModel): Result<TakenBack, Error> {
     const { host, log } = this.workbook;
     if (this.#undone) {

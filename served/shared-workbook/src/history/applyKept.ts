@@ -13,7 +13,7 @@ import { ItemFinder, type KeptInstruction, keep } from "./KeptInstruction.ts";
 
 export type Steps = readonly KeptInstruction[];
 
-/** What an edit does and what takes it back, for when others have changed the workbook. */
+/** The instructions of an edit and their reversal, stored for a workbook that others may have changed. */
 export interface Ways {
   readonly steps: Steps;
   readonly back: Steps;
@@ -30,7 +30,7 @@ export function nothingOn(model: SpreadsheetModel): AppliedBundle {
   return { model, cmd: { bundle: [] }, rollback: { bundle: [] } };
 }
 
-/** Applies instructions that have waited, and then what their outcome lacks. Nothing where they no longer fit. */
+/** Applies stored instructions, and then those that `lackOf` returns. Returns `undefined` if they no longer fit. */
 export function runKept(
   host: SheetContext,
   model: SpreadsheetModel,
@@ -51,14 +51,14 @@ export function runKept(
 
 const faultsOf = memoizeByObject(findFaults);
 
-/** Does so where that leaves the workbook sound. */
+/** Like `runKept`, but returns `undefined` if the result has new faults. */
 export function applyKept(...[host, model, ...rest]: Parameters<typeof runKept>): AppliedBundle | undefined {
   const applied = runKept(host, model, ...rest);
   const known = faultsOf(model);
   return applied && [...faultsOf(applied.model)].every((fault) => known.has(fault)) ? applied : undefined;
 }
 
-/** Others may have just given a sheet the name that a new one was to get. */
+/** Another user may have concurrently used the name of a new sheet. */
 function withFreeName(model: SpreadsheetModel, step: EditInstruction): EditInstruction {
   if (step.t !== SheetOp.AddWorksheet) return step;
   const { names } = SheetNames.of(model);

@@ -9,9 +9,7 @@ import { MAX_ROWS, type Range } from "@zorvy/ranges";
 import { isEqual, isPlainObject } from "@zorvy/utils";
 import { type CellNode, CellStore, type ModelPath, type SpreadsheetModel } from "@zorvy/workbook";
 
-/**
- * What makes one workbook of another that has the same sheets, and strings, formats and the like at the same places.
- */
+/** Returns the instructions that turn one workbook into another with the same sheets, strings and formats. */
 export function differences(from: SpreadsheetModel, to: SpreadsheetModel): EditInstruction[] {
   return between(from, to, []);
 }
@@ -42,7 +40,7 @@ function betweenCells(from: CellStore, to: CellStore, sheet: number): EditInstru
   const lastColumn = Math.max(...both.map(({ usedArea }) => usedArea?.[3] ?? -1));
   for (let col = 0; col <= lastColumn; col++) {
     const column: Range = [0, col, MAX_ROWS - 1, col];
-    // Most columns are the same ones, of which no cell has to be looked at.
+    // Most columns are unchanged, so their cells needn't be compared.
     if (!old.slice(column).equals(next.slice(column))) for (const cells of both) cells.walk(column, compare);
   }
   const area = changed.usedArea;
@@ -64,7 +62,7 @@ function betweenRows(from: CellStore, to: CellStore, sheet: number): EditInstruc
   });
 }
 
-/** The results of formulas follow by themselves. */
+/** Results are recalculated from the formulas. */
 function withoutResult(cell: CellNode | undefined): CellNode | undefined {
   return cell?.spillRoot ? undefined : cell?.f ? { f: cell.f, s: cell.s } : cell;
 }

@@ -1,13 +1,13 @@
 import { type EditInstruction, SheetOp } from "@zorvy/instructions";
 
-/** What other users have done to a workbook that an own edit was made for. */
+/** The changes of other users to the workbook for which an own edit was made. */
 export interface Reason {
   readonly steps: readonly EditInstruction[];
-  /** What the sheets of that workbook are called. */
+  /** The names of the sheets before these changes. */
   readonly names: readonly string[];
 }
 
-/** The sheet that an instruction gives a name, and that name. */
+/** Returns the sheet that an instruction renames, and its new name. */
 export function renamingOf(step: EditInstruction): { sheet: number; name: string } | undefined {
   if (step.t !== SheetOp.UpdateElement || step.path.length !== 4 || step.path[1] !== "sheets") return undefined;
   return step.prop === "name" ? { sheet: Number(step.path[3]), name: `${step.v}` } : undefined;

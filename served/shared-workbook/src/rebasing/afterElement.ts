@@ -22,7 +22,7 @@ export function isElementInstruction(step: EditInstruction): step is ElementInst
   );
 }
 
-/** What an instruction does to a list of elements, or to that of the sheets. */
+/** Returns how an instruction changes a list of elements or sheets. */
 export function listChangeOf(step: EditInstruction): ListChange | undefined {
   switch (step.t) {
     case SheetOp.AddWorksheet:
@@ -36,7 +36,7 @@ export function listChangeOf(step: EditInstruction): ListChange | undefined {
   }
 }
 
-/** The path of what an instruction sets, inserts, deletes or moves. */
+/** Returns the path that an instruction sets, inserts, deletes or moves. */
 export function placeOf(step: ElementInstruction): ModelPath {
   return step.t === SheetOp.UpdateElement ? [...step.path, step.prop] : step.path;
 }
@@ -47,7 +47,7 @@ export function atPlace<Step extends ElementInstruction>(step: Step, place: Mode
     : { ...step, path: place };
 }
 
-/** What an instruction becomes once elements have been added, removed or moved in a list on its path. */
+/** Rebases an instruction on an insertion, deletion or move in a list on its path. */
 export function afterElement(target: EditInstruction, reason: ListChange, isLater: boolean): EditInstruction[] {
   if (!isElementInstruction(target)) return [target];
   if (target.t !== SheetOp.UpdateElement) return rebaseListChange(target, reason, isLater) ?? [];

@@ -16,7 +16,7 @@ import { atPlace, isElementInstruction, listChangeOf, placeOf } from "./afterEle
 const SHEET_LISTS = [["worksheet"], ["workbook", "sheets", "sheet"]];
 const SHEET_FIELDS = ["localSheetId", "activeTab", "firstSheet"];
 
-/** What an instruction becomes once the list of sheets has changed. Nothing is left of it if its sheet is gone. */
+/** Rebases an instruction on a change of the list of sheets. Returns an empty array if its sheet was deleted. */
 export function afterSheetChange(target: EditInstruction, reason: SheetChange, isLater: boolean): EditInstruction[] {
   let isGone = false;
   const follow = (index: number) => {
@@ -48,7 +48,7 @@ export function afterSheetChange(target: EditInstruction, reason: SheetChange, i
     ...(cutOptions && { cutOptions: followMove(cutOptions) }),
     ...(cutBack && { cutBack: followMove(cutBack) }),
   };
-  // Formulas no longer follow cells that were cut to a sheet that is gone, or from there.
+  // Formulas no longer follow cells that were cut from or to a deleted sheet.
   return [isGone ? cells : { ...cells, ...moves }];
 }
 

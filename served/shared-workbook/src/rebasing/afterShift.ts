@@ -34,7 +34,7 @@ import { elementAfterShift } from "./elementAfterShift.ts";
 
 type Shift = ShiftCells<typeof SheetOp.InsertCells> | ShiftCells<typeof SheetOp.DeleteCells>;
 
-/** What an instruction becomes once cells were inserted or deleted. Nothing where that would tear its cells. */
+/** Rebases an instruction on a shift of cells. Returns `undefined` if the shift would split its cells. */
 export function afterShift(
   target: EditInstruction,
   reason: CellShift,
@@ -48,14 +48,14 @@ export function afterShift(
   if (isSheetChange(target) || target.path[0] !== reason.path[0]) return [target];
   if (target.t === SheetOp.InsertCells || target.t === SheetOp.DeleteCells)
     return shiftAfterShift(target, reason, isLater);
-  // Rows and columns keep what is said of them, wherever whole ones are inserted or deleted before them.
+  // Properties of rows and columns only move with whole rows and columns.
   const path = shiftsWholeRowsOrColumns(reason) ? transformRangeForCellShift(target.path, reason) : target.path;
   return path ? [{ ...target, path }] : [];
 }
 
 /**
- * One shift of cells behind another. Nothing where the second one would tear the cells of the first. Of two insertions
- * at one place, the later one comes behind.
+ * Rebases a shift on another one. Returns `undefined` if the second would split the cells of the first. Of two
+ * insertions at the same position, the later one comes second.
  */
 function shiftAfterShift(target: Shift, reason: CellShift, isLater: boolean): Shift[] | undefined {
   if (!intersectRanges(rangeOf(shiftedRange(target)), rangeOf(shiftedRange(reason)))) return [target];
@@ -78,7 +78,7 @@ function shiftAfterShift(target: Shift, reason: CellShift, isLater: boolean): Sh
   return path ? [{ ...target, path }] : [];
 }
 
-/** The same by so many lines further on, with what it brings along. */
+/** Returns a shift that is moved by `by` rows or columns, with its content. */
 function moved(target: Shift, by: number): Shift {
   const { path, md, rows, cols } = target;
   const [first, last] = spanOf(path, md);
@@ -98,7 +98,9 @@ function movedStore(rows: NonNullable<Shift["rows"]>, md: ShiftAxis, by: number)
   return cells;
 }
 
-/** New cells go with the places that they are for, and not into those that another edit has inserted among these. */
+/**
+ * New cells move with their positions, and aren't written into cells that another edit has inserted between them.
+ */
 function cellsAfterShift(target: UpdateCells, reason: CellShift): UpdateCells[] {
   const { cutOptions, cutBack, ...plain } = target;
   const whole = { ...plain, ...cutAfter("cutOptions", cutOptions, reason), ...cutAfter("cutBack", cutBack, reason) };
@@ -119,7 +121,7 @@ function cellsAfterShift(target: UpdateCells, reason: CellShift): UpdateCells[] 
   });
 }
 
-/** Whether an instruction says something of merged ranges alone. */
+/** Whether an instruction only changes merged ranges. */
 export function isMergesOnly({ sparse, rows }: UpdateCells): boolean {
   return !!sparse && Array.isArray(rows) && rows.length === 0;
 }
@@ -128,7 +130,7 @@ export function isSameSize(one: RangePath, other: RangePath): boolean {
   return [ShiftAxis.X, ShiftAxis.Y].every((axis) => spanLength(spanOf(one, axis)) === spanLength(spanOf(other, axis)));
 }
 
-/** Formulas no longer follow cut cells that others have torn apart. */
+/** Formulas no longer follow cut cells that another user has separated. */
 function cutAfter(name: "cutOptions" | "cutBack", move: Move | undefined, reason: CellShift) {
   const [srcPath, dstPath] = [move?.srcPath, move?.dstPath].map(
     (path) => path && transformRangeForCellShift(path, reason),
@@ -137,7 +139,7 @@ function cutAfter(name: "cutOptions" | "cutBack", move: Move | undefined, reason
   return isLeft ? { [name]: { srcPath, dstPath } } : {};
 }
 
-/** Where the cells of a range are after a shift, without those that it has inserted among them. */
+/** Returns the positions of a range after a shift, without cells that were inserted into it. */
 function piecesAfter(range: Range, shift: CellShift): Range[] {
   const area = rangeOf(shiftedRange(shift));
   const moving = intersectRanges(range, area);

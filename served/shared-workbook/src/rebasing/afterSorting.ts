@@ -32,12 +32,14 @@ import { isMergesOnly, isSameSize } from "./afterShift.ts";
 
 type Sorting = UpdateCells & Required<Pick<UpdateCells, "movedRows">>;
 
-/** Whether an instruction moves cells to other rows. It brings them along, but none of their values is its own. */
+/**
+ * Whether an instruction moves cells to other rows. It contains the moved cells, but doesn't change their values.
+ */
 export function isSorting(step: EditInstruction): step is Sorting {
   return step.t === SheetOp.UpdateCells && step.movedRows !== undefined;
 }
 
-/** What is written into rows goes with them when they are sorted. */
+/** Rebases an instruction on a sorting: cells move with their rows. */
 export function afterSorting(
   target: EditInstruction,
   { path, movedRows }: Sorting,
@@ -47,7 +49,7 @@ export function afterSorting(
   const range = limitRangeToGrid(rangeOf(target.path));
   const common = intersectRanges(range, limitRangeToGrid(rangeOf(path)));
   if (!common) return [target];
-  // Formulas no longer follow cut cells that others have torn apart.
+  // Formulas no longer follow cut cells that another user has separated.
   const { cutOptions: _, cutBack: __, ...plain } = target;
   const places = new Map(movedRows);
   const old = expandSharedFormulas(copyInstructionCells(target.rows));
@@ -73,8 +75,8 @@ export function afterSorting(
 }
 
 /**
- * A sorting of rows once others have inserted some, which stay where they are. Nothing where others have deleted or
- * torn sorted rows: who takes back one of the two would get others than those that are gone.
+ * Rebases a sorting on a shift of cells. Inserted rows stay where they are. Returns `undefined` if sorted rows were
+ * deleted or split, because undoing one of the edits would then restore wrong rows.
  */
 export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCells[] | undefined {
   const { path, movedRows } = sorting;
@@ -99,8 +101,8 @@ export function sortingAfterShift(sorting: Sorting, shift: CellShift): UpdateCel
 }
 
 /**
- * A sorting brings cells along as they were when it was made. So what another edit has written there meanwhile, and
- * where that is now, has to be written behind it.
+ * A sorting contains the cells as they were before it. So concurrently written cells must be written again after it, at
+ * their new positions.
  */
 export function withWritten(
   steps: readonly EditInstruction[],
@@ -112,7 +114,7 @@ export function withWritten(
   return isMet ? [...steps, ...now.map((step) => ({ ...step, sideEffect: true }))] : steps;
 }
 
-/** Of two sortings, the last one holds. Nothing where it leaves out some of what the other one has sorted. */
+/** Combines two sortings so that the last one holds. Returns `undefined` if it lacks rows of the other one. */
 export function lastSorting(last: Sorting, other: Sorting): Sorting | undefined {
   if (last.sparse || !containsRange(rangeOf(last.path), rangeOf(other.path))) return undefined;
   const places = new Map(other.movedRows);

@@ -11,7 +11,7 @@ import { placeOf } from "./afterElement.ts";
 import { isMergesOnly } from "./afterShift.ts";
 import { isSorting } from "./afterSorting.ts";
 
-/** What is left of an instruction that doesn't touch the values that another one has written. */
+/** Returns the parts of an instruction that don't overwrite the values of another one. */
 export function besideValues(target: EditInstruction, other: EditInstruction): readonly EditInstruction[] {
   if (other.sideEffect) return [target];
   if (target.t === SheetOp.UpdateCells && other.t === SheetOp.UpdateCells)

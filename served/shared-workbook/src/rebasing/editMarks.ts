@@ -3,24 +3,24 @@ import { WHOLE_SHEET } from "@zorvy/ranges";
 
 type Bundle = readonly EditInstruction[];
 
-/** What tells an edit from all others, in every copy of the workbook. */
+/** Identifies an edit in every copy of the workbook. */
 export interface EditMark {
-  /** The results of formulas have none: they follow by themselves, and nobody takes them back. */
+  /** `undefined` for results of formulas, which are recalculated and can't be undone. */
   readonly id?: string;
-  /** The edits that it takes back. */
+  /** The edits that this one undoes. */
   readonly takesBack?: readonly string[];
 }
 
 type Marked = EditInstruction & { readonly edit?: EditMark };
 
-/** Stands for an edit that changes nothing: others may have overwritten all that it takes back. */
+/** An instruction without effect, for an undo whose cells were all overwritten by others. */
 const NOTHING: EditInstruction = { t: SheetOp.UpdateCells, path: [0, ...WHOLE_SHEET], rows: [], sparse: true };
 
 export function newMark(takesBack?: readonly string[]): EditMark {
   return { id: crypto.randomUUID(), ...(takesBack && { takesBack }) };
 }
 
-/** The first instruction of a bundle says which edit this is. */
+/** Marks the first instruction of a bundle with its edit. */
 export function withMark(applied: AppliedBundle, edit: EditMark): AppliedBundle {
   const [first, ...rest] = applied.cmd.bundle;
   if (!first && !edit.takesBack) return applied;
@@ -37,7 +37,7 @@ export function withoutMark(step: EditInstruction): EditInstruction {
   return plain;
 }
 
-/** The edits that were sent together. */
+/** Divides a bundle into the edits that were sent together. */
 export function editsIn(bundle: Bundle): Bundle[] {
   if (!bundle.length) return [];
   const starts = bundle.flatMap((step, at) => (at && markOf([step]) ? at : []));

@@ -12,19 +12,19 @@ import {
   transformRangeForCellShift,
 } from "@zorvy/ranges";
 
-// What is said about cells outside their sheet's store, told by the trails of `mapFields`.
+// Trails of `mapFields` with row and column numbers outside the cells of a sheet.
 
 const LINES = {
   [ShiftAxis.Y]: /((from|to|clientData)\.|:)row$|\.(Row|rowBreaks\.brk\.id)$/,
   [ShiftAxis.X]: /((from|to|clientData)\.|:)col(umn)?$|\.(Column|colBreaks\.brk\.id)$/,
 };
 const RANGES = /(^|\.)(ref|sqref|(inputCells|cellWatch|singleXmlCell|cellSmartTags)\.r|activeCell)$/;
-/** Nodes that name a sheet beside their range, and are no part of what lies on their own. */
+/** Ranges that include the name of their sheet, and don't belong to the element's own sheet. */
 const SOURCES = /\.(worksheetSource|dataRef|rangeSet)\.ref$/;
-/** The corners of a shape: the columns, rows and offsets of the first and the last. */
+/** The corners of a shape: columns, rows and offsets of the first and last cell. */
 const CORNERS = /\.(clientData\.anchor|Anchor)$/;
 
-/** An element goes with the cells that it lies on. Nothing if these are gone. */
+/** Moves an element with its cells. Returns `undefined` if these were deleted. */
 export function elementAfterShift(target: EditInstruction, shift: CellShift): EditInstruction | undefined {
   let isGone = false;
   const lineAfter = (line: number) => {

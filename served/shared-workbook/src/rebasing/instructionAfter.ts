@@ -6,8 +6,7 @@ import { afterSorting, isSorting, sortingAfterShift } from "./afterSorting.ts";
 import { withFormulasAfter } from "./withFormulasAfter.ts";
 
 /**
- * What an instruction becomes behind another one that was made for the same workbook. Nothing where it would tear the
- * other's cells.
+ * Rebases an instruction on another one for the same workbook. Returns `undefined` if it would split the other's cells.
  */
 export function instructionAfter(
   target: EditInstruction,

@@ -24,23 +24,22 @@ interface Rebased {
 }
 
 /**
- * Takes an own edit and those of others that were made for the same workbook, and returns each as it is behind the
- * other. An own edit comes later, so its values win, unless it `isUndo`: that leaves alone what others have written.
- * So does what only follows from an edit. Nothing where the two can't both be had.
+ * Rebases an own edit and those of other users on each other. The own edit is later, so its values win, except for an
+ * undo (`isUndo`) and side effects. Returns `undefined` if the edits are incompatible.
  */
 export function rebase(own: Steps, reason: Reason, isUndo = false): Rebased | undefined {
   const both = rebaseSteps(own, reason.steps, reason.names, isUndo);
   return both && { own: both[0], reason: { steps: both[1], names: own.reduce(namesAfter, reason.names) } };
 }
 
-/** What others have done, for own edits that were made behind one that can't be had with that. */
+/** Returns the changes of other users for own edits that follow a dropped one. */
 export function reasonWithout(own: Steps, { steps, names }: Reason): Reason {
   return { steps: [...own.toReversed().flatMap(reverseOf), ...steps], names: own.reduce(namesAfter, names) };
 }
 
 type Both = [own: Steps, others: Steps];
 
-/** Nothing where the steps can't both be had. */
+/** Returns `undefined` if the steps are incompatible. */
 function rebaseSteps(own: Steps, others: Steps, names: readonly string[], isUndo: boolean): Both | undefined {
   if (own.length === 1 && others.length === 1) return rebasePair(own[0]!, others[0]!, names, isUndo);
   const rebased: Steps[] = [];
@@ -92,7 +91,7 @@ function rebasePair(
   return [withFollowers(written, own, other, carried), withWritten(carried, other, own, moved)];
 }
 
-/** Nobody deletes what others have written since he saw the cells. */
+/** Whether an edit would delete cells into which another user has concurrently written. */
 function deletesWork(own: EditInstruction, other: EditInstruction): boolean {
   if (other.t !== SheetOp.UpdateCells || other.sideEffect || other.path[0] !== own.path[0]) return false;
   if (own.t === SheetOp.DeleteWorksheet)
@@ -101,10 +100,7 @@ function deletesWork(own: EditInstruction, other: EditInstruction): boolean {
   return !!common && hasContent(copyInstructionCells(other.rows), limitRangeToGrid(common));
 }
 
-/**
- * What others have said of cells and sheets goes along with these, too. Formulas in cells follow a shift and a cut by
- * themselves.
- */
+/** Moves concurrently changed elements with their cells and sheets. Formulas in cells are adjusted separately. */
 function withFollowers(moved: Steps, own: EditInstruction, other: EditInstruction, carried: Steps): Steps {
   const [next] = carried;
   if (!moved.length || isSheetChange(own) || listChangeOf(own) || next === other) return moved;
@@ -121,12 +117,12 @@ function withFollowers(moved: Steps, own: EditInstruction, other: EditInstructio
   return [...moved, ...Object.entries(after).flatMap(([prop, v]) => following(path, prop, Object(before)[prop], v))];
 }
 
-/** What an instruction puts into an element or a list. */
+/** Returns the value that an instruction writes. */
 function said(step: UpdateElement | InsertElement): unknown {
   return step.t === SheetOp.UpdateElement ? step.v : step.content;
 }
 
-/** What takes a step back, as far as it says where others are. */
+/** Returns the reversal of a step, as far as it affects positions. */
 function reverseOf(step: EditInstruction): EditInstruction[] {
   switch (step.t) {
     case SheetOp.InsertCells:

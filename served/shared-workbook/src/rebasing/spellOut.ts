@@ -17,8 +17,8 @@ import { withoutMark } from "./editMarks.ts";
 type Steps = readonly EditInstruction[];
 
 /**
- * Lets each instruction say one thing, in terms that hold behind others' edits, too: merged ranges go by their cells,
- * and shifts come in front of what says where elements are after them, which only follows from these.
+ * Normalises instructions so that they can be rebased: merged ranges are identified by their cells, and shifts come
+ * before the element updates that follow from them.
  */
 export function spellOut(model: SpreadsheetModel, bundle: Steps): Steps {
   const spelled = withNamesRemoved(model, bundle.map(withoutMark)).flatMap(withSeparateMerges).map(asPlain);
@@ -32,7 +32,7 @@ export function spellOut(model: SpreadsheetModel, bundle: Steps): Steps {
   return ordered;
 }
 
-/** Names go with their sheet, and a merged range that goes is called by its cells. */
+/** Adds the deletion of names with their sheet, and the cells of deleted merged ranges. */
 function withNamesRemoved(model: SpreadsheetModel, bundle: Steps): Steps {
   if (!bundle.some((step) => step.t === SheetOp.DeleteWorksheet || isMergeDeletion(step))) return bundle;
   const draft = new WorkbookDraft(model);
@@ -52,9 +52,7 @@ function isMerge(path: ModelPath): boolean {
   return path.length === 5 && path[2] === "mergeCells";
 }
 
-/**
- * Cells become a store, in which strings and formats are known as such, and the removal of a list's item a deletion.
- */
+/** Converts cells to a store, which distinguishes strings and formats, and removals of list items to deletions. */
 function asPlain(step: EditInstruction): EditInstruction {
   if (step.t === SheetOp.AddWorksheet && step.rollbackData?.content instanceof Object) {
     const { content } = step.rollbackData;
@@ -96,7 +94,7 @@ function withSeparateMerges(step: EditInstruction): EditInstruction[] {
   return [{ ...step, options }, ...merges(step.path[0], refsIn("ref"), refsIn("oldRef"))];
 }
 
-/** Strings, formats and the like are found by what they are, and keep their places. */
+/** Strings, formats and similar items are looked up by value, and their positions never change. */
 export function besideLists<Step extends EditInstruction>(steps: readonly Step[]): readonly Step[] {
   return steps.filter(
     (step) => (step.t !== SheetOp.InsertElement && step.t !== SheetOp.DeleteElement) || !indexedListAt(step.path),

@@ -19,11 +19,11 @@ import { CellStore, type FormulaNode } from "@zorvy/workbook";
 import { isElementInstruction } from "./afterElement.ts";
 import { namesAfter, type Reason, renamingOf } from "./Reason.ts";
 
-/** Where formulas stand outside of cells, told by the trails of `mapFields`. */
+/** Trails of `mapFields` with formulas outside of cells. */
 const FORMULAS =
   /(^|\.)(definedName|f|formula\w*|\w+Formula|location|textlink|fmla\w+|linkedCell|listFillRange|(cfvo|conditionalFormattingValueObject)\.val)$/i;
 
-/** What a formula becomes that stands on a sheet while others edit the workbook. */
+/** Adjusts a formula on a sheet to the changes of other users. */
 export function formulaAfter(formula: string, sheet: number, { steps, names }: Reason): string {
   for (const step of steps) {
     const rewriter = rewriterFor(step, names);
@@ -40,8 +40,8 @@ interface Rewriter {
 }
 
 /**
- * Lets the formulas that an instruction brings go on reading the same cells behind another one. `names` are those of
- * the sheets before it.
+ * Adjusts the formulas in an instruction to another one, so that they refer to the same cells. `names` are those of the
+ * sheets before it.
  */
 export function withFormulasAfter(
   target: EditInstruction,

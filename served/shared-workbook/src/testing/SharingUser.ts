@@ -9,7 +9,7 @@ import { editsIn } from "../rebasing/editMarks.ts";
 
 type Bundle = readonly EditInstruction[];
 
-/** One of several users of a workbook, who may go on for a while before the others hear of it. */
+/** One of several users of a workbook, whose edits are sent on request. */
 export class SharingUser {
   readonly #history = new SharedHistory(testHost, 0);
   #confirmed: SpreadsheetModel;
@@ -33,7 +33,7 @@ export class SharingUser {
     for (const { edit, log } of this.#history.replay(way, this.model)) this.#take(edit, log);
   }
 
-  /** But for what others' edits rest on. */
+  /** Except for edits on which those of other users depend. */
   undoAll(): void {
     for (let before: SpreadsheetModel | undefined; before !== this.model; this.replay("undo")) before = this.model;
   }

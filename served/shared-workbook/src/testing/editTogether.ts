@@ -10,12 +10,12 @@ import {
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { SharingUser } from "./SharingUser.ts";
 
-/** Lists that only grow while others may need their items. */
+/** Lists that only grow, because other users may need their items. */
 const LISTS = /^(sst|styleSheet|authors)$/;
 
 /**
- * Lets two users run operations, undo and redo in random turns, and then undo all. Throws when a step fails or leaves a
- * fault, and unless both end with one workbook and then with the first one.
+ * Lets two users run random operations, undo and redo, and then undo everything. Throws if a step fails or leaves a
+ * fault, or unless both end with the same workbook and then with the original.
  */
 export function editTogether(
   original: SpreadsheetModel,
@@ -46,7 +46,7 @@ export function editTogether(
     }
     for (const at of [0, 1]) send(at);
     assertSame(users[0]!.model, users[1]!.model, "In the end");
-    // What others' edits rest on waits for these to be undone.
+    // Edits on which others depend can only be undone after those.
     for (let before: SpreadsheetModel | undefined; before !== users[0]!.model; ) {
       before = users[0]!.model;
       for (const [at, user] of users.entries()) {
@@ -61,7 +61,7 @@ export function editTogether(
   }
 }
 
-/** The results of formulas are no edits, and follow by themselves. */
+/** Sets all results to the same value, because they aren't edits. */
 function withSameResults(model: SpreadsheetModel): SpreadsheetModel {
   const results = model.worksheet.flatMap((sheet, at) => {
     const found: CalculatedCell[] = [];

@@ -38,7 +38,7 @@ const deleteRow =
 const sortDown: Operation = (context) =>
   sortRows(context, { area: [0, 0, 0, 3, 1], column: 0, order: { descending: true } });
 
-/** All that a workbook says, as "A1=text". */
+/** Returns all cells and notes of a workbook, as "A1=text". */
 function textsIn(model: SpreadsheetModel): string {
   const texts = model.worksheet.flatMap((sheet, at) => {
     const found: string[] = [];
@@ -62,69 +62,75 @@ function act(user: SharingUser, operate: Operation): void {
   if (applied) user.edit(applied.cmd.bundle);
 }
 
-/** In the beginning A1 to A4 hold 1 to 4. `first` is sent before `second`, whose user didn't know of it. */
+/** Initially, A1 to A4 contain 1 to 4. `theirs` is sent before `own`, whose user doesn't know it. */
 test.each<[string, Operation, Operation[], after: string, undone: string]>([
   ["the later value of a cell wins", write("A1", "x"), [write("A1", "y")], "A1=y", "A1=x"],
-  ["a text goes with its row", insertRow(1), [write("B2", "x")], "A2=1 A3=2 B3=x", "A2=1 A3=2"],
-  ["a text goes with its deleted row", deleteRow(2), [write("B2", "x")], "A1=1 A2=3", "A1=1 A2=3"],
-  ["a row stays that another user has written into", write("B2", "x"), [deleteRow(2)], "A2=2 B2=x", "A2=2 B2=x"],
-  ["what both delete is gone once", deleteRow(2), [deleteRow(2)], "A1=1 A2=3 A3=4", "A1=1 A2=3 A3=4"],
-  ["both get their rows", insertRow(2), [insertRow(2), write("A2", "x")], "A1=1 A3=x A4=2", "A1=1 A3=2"],
-  ["a formula reads the same cells", insertRow(1), [write("B1", "=A1+A4")], "A2=1 B2==A2+A5", "A2=1 A3=2"],
+  ["text moves with its row", insertRow(1), [write("B2", "x")], "A2=1 A3=2 B3=x", "A2=1 A3=2"],
+  ["text is deleted with its row", deleteRow(2), [write("B2", "x")], "A1=1 A2=3", "A1=1 A2=3"],
+  ["a row stays if another user has written into it", write("B2", "x"), [deleteRow(2)], "A2=2 B2=x", "A2=2 B2=x"],
+  ["a row that both delete is deleted once", deleteRow(2), [deleteRow(2)], "A1=1 A2=3 A3=4", "A1=1 A2=3 A3=4"],
+  ["both users insert their rows", insertRow(2), [insertRow(2), write("A2", "x")], "A1=1 A3=x A4=2", "A1=1 A3=2"],
+  ["a formula keeps its references", insertRow(1), [write("B1", "=A1+A4")], "A2=1 B2==A2+A5", "A2=1 A3=2"],
   [
-    "a note goes with its cell",
+    "a note moves with its cell",
     (context) => addCommentFromAuthor(context, [0, 1, 0], "?"),
     [insertRow(1)],
     "note on A3",
     "note on A2",
   ],
   [
-    "cells are merged only once",
+    "overlapping merges are applied only once",
     (context) => mergeSelections(context, 0, [[1, 0, 2, 0]]),
     [(context) => mergeSelections(context, 0, [[2, 0, 3, 0]])],
     "A2=2",
     "A2=2",
   ],
   [
-    "cells are shifted apart from each other",
+    "shifts in different columns are independent",
     (context) => insertCells(context, [0, 0, 0, 0, 0], ShiftAxis.Y),
     [(context) => insertCells(context, [0, 0, 3, 0, 3], ShiftAxis.Y), write("D1", "x")],
     "D1=x A2=1",
     "A2=1",
   ],
   [
-    "both get a new sheet, and each goes on in his own",
+    "both users add a sheet and continue in their own one",
     (context) => addSheet(context, 1),
     [(context) => addSheet(context, 1), write("A1", "x", 1), write("B1", "=Sheet1!A1")],
     "B1=='Sheet1 (2)'!A1",
     "A1=1 A2=2 A3=3 A4=4",
   ],
   [
-    "a formula reads a sheet by its new name",
+    "a formula refers to a renamed sheet by its new name",
     (context) => renameSheet(context, 1, "Plan"),
     [write("B1", "=Other!A1")],
     "B1==Plan!A1",
     "A1=1 A2=2",
   ],
   [
-    "no two sheets get one name",
+    "two sheets never get the same name",
     (context) => renameSheet(context, 1, "Plan"),
     [(context) => renameSheet(context, 0, "Plan"), write("B1", "=Other!A1")],
     "B1==Plan!A1",
     "A1=1 A2=2",
   ],
   [
-    "a sheet stays that another user has written into",
+    "a sheet stays if another user has written into it",
     write("A1", "x", 1),
     [(context) => deleteSheet(context, 1)],
     "Other!A1=x",
     "Other!A1=x",
   ],
-  ["a text goes with its sorted row", sortDown, [write("A1", "9")], "A1=4 A2=3 A3=2 A4=9", "A1=4 A2=3 A3=2 A4=1"],
-  ["rows aren't sorted of which one is gone", deleteRow(1), [sortDown], "A1=2 A2=3 A3=4", "A1=2 A2=3 A3=4"],
-  ["a row is sorted with its new text", write("A1", "9"), [sortDown], "A1=4 A2=3 A3=2 A4=9", "A1=9 A2=2 A3=3 A4=4"],
+  ["text moves with its sorted row", sortDown, [write("A1", "9")], "A1=4 A2=3 A3=2 A4=9", "A1=4 A2=3 A3=2 A4=1"],
+  ["rows aren't sorted if one of them was deleted", deleteRow(1), [sortDown], "A1=2 A2=3 A3=4", "A1=2 A2=3 A3=4"],
   [
-    "a format doesn't bring back a text",
+    "a row is sorted together with new text",
+    write("A1", "9"),
+    [sortDown],
+    "A1=4 A2=3 A3=2 A4=9",
+    "A1=9 A2=2 A3=3 A4=4",
+  ],
+  [
+    "formatting a cell keeps its new text",
     write("A1", "x"),
     [(context) => setFont(context, [[0, 1, 0, 1, 0]], { b: true })],
     "A1=x",
@@ -147,9 +153,9 @@ test.each<[string, Operation, Operation[], after: string, undone: string]>([
 });
 
 test.each<[string, Operation, Operation, after: string]>([
-  ["stays away under another one", write("A1", "x"), write("A1", "y"), "A1=y A2=2"],
-  ["waits while another one rests on it", insertRow(1), write("A1", "y"), "A1=y A2=1 A3=2"],
-])("an edit that is undone first %s, and nothing is left of both in the end", async (_, own, theirs, after) => {
+  ["stays undone under a later one", write("A1", "x"), write("A1", "y"), "A1=y A2=2"],
+  ["stays while another one depends on it", insertRow(1), write("A1", "y"), "A1=y A2=1 A3=2"],
+])("an edit that is undone first %s, and both are reverted in the end", async (_, own, theirs, after) => {
   const users = openUsers(await openSheet('<row r="1"><c><v>1</v></c></row><row r="2"><c><v>2</v></c></row>'));
   const [first, second] = users;
   const undo = (user: SharingUser) => {
@@ -167,7 +173,7 @@ test.each<[string, Operation, Operation, after: string]>([
   expect(undo(first)).toEqual(["A1=1 A2=2", "A1=1 A2=2"]);
 });
 
-test("an undone sorting takes back what was written since to the row that it is for", async () => {
+test("undoing a sorting moves cells that were written since then back to their original row", async () => {
   const rows = [1, 2, 3].map((value) => `<row r="${value}"><c><v>${value}</v></c></row>`).join("");
   const [first, second] = openUsers(await openSheet(rows));
   act(first, sortDown);
@@ -179,7 +185,7 @@ test("an undone sorting takes back what was written since to the row that it is 
   for (const { model } of [first, second]) expect(textsIn(model)).toBe("A1=1 B1==A1*2 A2=2 A3=3");
 });
 
-test("rows stay whole, and none comes twice, whatever two users sort, insert, delete and take back", async () => {
+test("rows stay complete and unique after two users sort, insert, delete and undo at random", async () => {
   const numbers = [3, 1, 5, 2, 4, 6];
   const cells = (value: number) => `<c><v>${value}</v></c><c><v>${value + 100}</v></c>`;
   const start = await openSheet(numbers.map((value, at) => `<row r="${at + 1}">${cells(value)}</row>`).join(""));
@@ -205,7 +211,7 @@ test("rows stay whole, and none comes twice, whatever two users sort, insert, de
   }
 });
 
-test("a filter goes with its cells, and stays away once it is taken back", async () => {
+test("a filter moves with its cells, and stays removed after undo", async () => {
   const users = openUsers(await openSheet('<row r="1"><c><v>1</v></c></row><row r="2"><c><v>2</v></c></row>'));
   const [first, second] = users;
   const filtersAfter = (row: number) => {
@@ -220,7 +226,7 @@ test("a filter goes with its cells, and stays away once it is taken back", async
   expect(filtersAfter(2)).toEqual([undefined, undefined]);
 });
 
-test("whoever takes back all that he has done leaves what the other one has written", async () => {
+test("undoing all edits of one user keeps the text of the other", async () => {
   const start = await openSheet("");
   for (let seed = 0; seed < 100; seed++) {
     const dice = new SeededRandom(seed);
