@@ -10,10 +10,9 @@ import {
 } from "@zorvy/zizove";
 
 /**
- * Ensures that merged cells hide no text, and only continue existing cells. Users may concurrently merge overlapping
- * cells, or write into a cell that another user merges, or whose row another user deletes. A cell with its own text is
- * then separated from the merged ones, so that undoing the merge keeps it in place. The result is the same on all
- * replicas.
+ * Separates merged cells that would hide text or continue missing cells after concurrent edits, such as overlapping
+ * merges, or typing into a cell that another user merges. The separated cells stay in place when the merge is undone.
+ * The result is the same on all replicas.
  */
 export class CoveredCells {
   /**

@@ -22,7 +22,8 @@ import { TableColumns } from "./TableColumns.ts";
 import { TextEnds } from "./TextEnds.ts";
 
 /**
- * Records with formatting. They stay if the user who created them undoes that but others have set formatting in them.
+ * Records that only contain formatting. Undoing the creation of such a record keeps formatting that other users have
+ * set in it.
  */
 const FORMATS: ReadonlySet<string> = new Set([
   "styles",

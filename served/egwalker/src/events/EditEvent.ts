@@ -18,7 +18,7 @@ export enum CursorOpKind {
   DeleteCursor = "DeleteCursor",
 }
 
-/** One operation of an event: its kind, followed by its arguments. JSON-compatible data. */
+/** One operation of an event as JSON-compatible data: its kind, followed by its arguments. */
 export type Op = readonly unknown[];
 
 /** A change to a document, as it is stored and sent. */

@@ -94,7 +94,9 @@ export class EventGraph<Event extends EditEvent = EditEvent> {
     return this.#entries.get(id)?.event;
   }
 
-  /** Adds events that have not been applied yet. An event that follows an unknown one waits for it. */
+  /**
+   * Adds events that have not been applied yet. An event waits until all events that it follows have been added.
+   */
   push(...events: readonly Event[]): void {
     for (const event of events) this.#insertOrWait(event, WalkState.Unseen);
   }

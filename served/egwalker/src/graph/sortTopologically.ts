@@ -1,6 +1,6 @@
 /**
- * Sorts nodes so that each comes after all nodes from which it can be reached. Among the children of a node, the one
- * that `compare` puts first comes first, directly followed by the nodes that are only reachable through it.
+ * Sorts nodes topologically: each comes after all nodes from which it can be reached. `compare` decides the order of
+ * siblings. Each is directly followed by the nodes that are only reachable through it.
  */
 export function sortTopologically<Node>(
   starts: Iterable<Node>,

@@ -146,9 +146,9 @@ export class EventManager<EventOp extends Op = Op, Change extends Op = Op> {
   }
 
   /**
-   * Makes a version permanent, with all events that it follows. Every later event has to follow it, and can't undo
-   * permanent ones. Returns a test for the removed events and those that follow them, which must be called in the order
-   * of the events.
+   * Makes a version permanent, with all events that it follows. Later events must follow this version, and can't undo
+   * permanent events. Returns a test for removed events and their followers, which must be called in the order of the
+   * events.
    */
   setCriticalFrontier(frontier: readonly string[]): BehindTest {
     return runToEnd(this.setCriticalFrontierDeferred(frontier));

@@ -109,14 +109,14 @@ export function isCutUndone({ mergedInto, joinedBy, cutBy }: ReplicaNode): boole
 }
 
 /**
- * A text, or one from which it was split off or with which it was joined, and the change that has done so. An author
- * who knows that change means only the text itself.
+ * A text, or an earlier text that contained it, with the split or join that connects the two. An author who knows this
+ * change only means the text itself.
  */
 export type Origin = readonly [text: ReplicaNode, by: TreeChange | undefined];
 
 /**
- * Other users may have formatted or joined a text while it was still one with the text from which it was split off.
- * Permanent splits are known to all users, so they are left out.
+ * Returns texts with the earlier texts that contained them, because other users may have formatted or joined these
+ * before they knew the split. All users know permanent splits.
  */
 export function originsOf(texts: readonly ReplicaNode[]): Origin[] {
   const origins: Origin[] = [];

@@ -41,9 +41,9 @@ import { WriteChange } from "./WriteChange.ts";
  */
 export class DocumentTree extends TreeContent {
   /**
-   * Must be called before the first operation of each event. A deleted node can still be shown, because it has content
-   * or because its parent needs a child. This makes such nodes regular ones again, as they are for a user who loads the
-   * document now. They stay while any event is in effect whose author saw them.
+   * Must be called before the first operation of each event. Restores deleted nodes that are still shown, because they
+   * have content or because their parent needs a child: a user who loads the document now can't tell them from other
+   * nodes. They stay while any event is in effect whose author saw them.
    */
   keepShown(opId: string): Control[] {
     this.log.update();
@@ -60,9 +60,8 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * Inserts a node after `placeId`, or as the first child if `placeId` is a head sentinel. Moves the node if it exists,
-   * and restores it if it was deleted, even if it is still shown as the last child. A lent node (`isLent`) still counts
-   * as deleted until a user edits it.
+   * Inserts a node after `placeId`, or as the first child if `placeId` is a head sentinel. Moves an existing node, and
+   * restores a deleted one. A lent node (`isLent`) still counts as deleted until a user edits it.
    */
   @measured("dtm-create")
   insert(opId: string, placeId: string, newNode: NewNode, isLent = false): Control[] {
@@ -313,9 +312,9 @@ export class DocumentTree extends TreeContent {
   }
 
   /**
-   * Returns the nodes that were split off from text before nodes of other users. They stay separate, even if those
-   * users undo their insertions. Undoing an own node also undoes what the same user has put there since, but not a
-   * split that another user relies on.
+   * Returns the nodes that were split off where other users have inserted nodes. They stay separate even if these
+   * insertions are undone. Undoing an insertion also undoes later insertions of the same user there, but no split that
+   * another user relies on.
    */
   #partedBeside(node: ReplicaNode, page?: string): ReplicaNode[] {
     const parted = new Set<ReplicaNode>();
@@ -393,9 +392,9 @@ export class DocumentTree extends TreeContent {
 }
 
 /**
- * Whether all nodes from `node` back to the text that `cutOff` was split from were inserted after the split, and by
- * more than one user. Nodes that existed before the split don't count: a user who opened the document later doesn't
- * know their author.
+ * Whether all nodes between a text and `cutOff`, which was split off from it, were inserted after the split and by more
+ * than one user. Ignores nodes from before the split, because a user who opened the document later doesn't know their
+ * author.
  */
 function isPartedByOthers(node: ReplicaNode, cutOff: ReplicaNode, cut: CutChange, page?: string): boolean {
   let isOfOthers = false;

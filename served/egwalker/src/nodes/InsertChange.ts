@@ -21,8 +21,8 @@ export class InsertChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    // If several users have created the same text or leaf concurrently, the last one counts as its author, as for all
-    // properties.
+    // If several users have created the same text concurrently, only one copy is kept. It gets the text that another
+    // user has typed into theirs. If several have typed, or one has undone the creation, both copies are kept.
     if (namesake) editor.journal.write(namesake, "isNameless", true);
     this.#giveWay(editor);
     this.#put(editor, false, namesake);
@@ -43,8 +43,7 @@ export class InsertChange extends TreeChange {
   }
 
   /**
-   * Moves concurrent insertions into the node that keeps the id. That node stays as long as one of its creators hasn't
-   * undone it.
+   * Moves concurrent insertions into the node that keeps the id. That node stays until all its creators have undone it.
    */
   #joinNamesake(node: ReplicaNode, editor: TreeEditor): void {
     const namesake = editor.namesakeOf(node);

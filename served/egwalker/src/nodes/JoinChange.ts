@@ -12,8 +12,8 @@ import type { TreeEditor } from "./TreeEditor.ts";
 import { UpdateChange } from "./UpdateChange.ts";
 
 /**
- * Moves the content of the next node into this one. In effect while no concurrent content is between the two. Texts are
- * joined because they have the same formatting, so they stay separate if the formatting of only one has changed.
+ * Moves the content of the next node into this one, as long as there is no concurrent content between them. Texts are
+ * joined because of their equal formatting, so they stay separate if only one was formatted since.
  */
 export class JoinChange extends RemovalChange {
   /** The differences between the properties of the texts, as the author saw them. */
@@ -47,7 +47,7 @@ export class JoinChange extends RemovalChange {
 
   override addDelta(key: CounterKey, delta: number): void {
     super.addDelta(key, delta);
-    // What is joined with only one of the halves depends on whether this join is in effect.
+    // Joins with only one of the halves depend on whether this join is in effect.
     const cut = this.#cuts[1];
     if (cut?.effect === Effect.Undone) cut.log?.repeat(cut);
   }
@@ -85,7 +85,8 @@ export class JoinChange extends RemovalChange {
   }
 
   /**
-   * An author who has seen the two nodes separate doesn't know that they are joined once nothing is between them.
+   * Invisible while the nodes are separate: an author who sees them like that doesn't know the join, which may take
+   * effect later.
    */
   override get isSeen(): boolean {
     return this.hasJoined && this.next.mergedInto !== undefined;
@@ -130,8 +131,8 @@ export class JoinChange extends RemovalChange {
   }
 
   /**
-   * The parts of the first node as the author saw it. If that node was created by a split at the end of another one and
-   * no longer exists, the other node isn't joined.
+   * The parts of the first node as the author saw it. Empty if the node was created by a split at the end of another
+   * one and no longer exists.
    */
   #wholes(editor: TreeEditor): ReplicaNode[] {
     const { node } = this;

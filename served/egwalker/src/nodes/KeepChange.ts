@@ -3,9 +3,9 @@ import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Keeps a deleted node that is still shown because other users have written into it. A user who continues working in it
- * expects it to stay, even if their text is deleted later. The same holds for the authors of all later events, so the
- * node only disappears once all of these are undone. Doesn't revert deletions that its author didn't know.
+ * Keeps a deleted node that is still shown because of concurrent text in it. A user who continues working there expects
+ * the node to stay, even if that text is deleted later, and so do the authors of all later events. The node only
+ * disappears once all these events are undone. Doesn't revert deletions that the author didn't know.
  */
 export class KeepChange extends TreeChange {
   readonly #wasUndone: boolean;

@@ -37,10 +37,7 @@ export class ReplicaNode {
   isRoot = false;
   /** The changes that have deleted the node. It is still shown if other users have concurrently written into it. */
   deletedBy: readonly TreeChange[] = [];
-  /**
-   * The changes that join a text with another one. They have no effect if the formatting of only one of the texts was
-   * changed concurrently.
-   */
+  /** The joins of this text. A join has no effect if only one of its texts was concurrently formatted. */
   joins: JoinChange[] | undefined;
   /**
    * Whether the event that created the node was undone. The node is still shown if other users have written into it.
@@ -139,9 +136,9 @@ export class ReplicaNode {
   }
 
   /**
-   * The child that is kept if several users have together deleted all children, because a section needs a paragraph and
-   * a table needs a row. Of these, the child that was deleted last, preferably one whose creation wasn't undone.
-   * `undefined` if a child is left that isn't deleted.
+   * The child that stays if several users have together deleted all children, because a section needs a paragraph and a
+   * table needs a row: the last deleted one, preferably without an undone creation. `undefined` if a child isn't
+   * deleted.
    */
   get lastChild(): ReplicaNode | undefined {
     if (this.#shown?.parent === this && this.#shown.isLeft) return undefined;

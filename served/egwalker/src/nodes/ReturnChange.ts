@@ -12,8 +12,8 @@ export class ReturnChange extends KeepChange {
     /** `undefined` if the node keeps its position. */
     private readonly place: TreePlace | undefined,
     /**
-     * Whether the node still counts as deleted, and disappears again if the deletion is later in order. It keeps its
-     * properties, so that changes of other users to it can still be undone.
+     * Whether the node still counts as deleted and is only shown temporarily. It keeps its properties, so that changes
+     * of other users can still be undone.
      */
     private readonly isLent = false,
   ) {

@@ -19,7 +19,7 @@ export class ShownNodes {
   }
 
   /**
-   * Returns the changes that already keep deleted nodes, and new ones for an event that keep all others that are still
+   * Returns the existing changes that keep deleted nodes, and new ones for all other deleted nodes that are still
    * shown.
    */
   keep(opId: string): { known: KeepChange[]; made: KeepChange[] } {
@@ -35,7 +35,7 @@ export class ShownNodes {
       const above: ReplicaNode[] = [];
       let node = touched instanceof TextSpan ? this.ownerOf(touched) : touched;
       for (; node; node = node.parent) above.push(node);
-      // Nothing in a deleted node is shown, and all of its content is shown again once it is restored.
+      // The content of a deleted node is hidden until the node is restored.
       for (const holder of above.reverse()) {
         if (!holder.exists) break;
         if (showsDeleted(holder) && !shown.has(holder)) {

@@ -259,8 +259,8 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Returns a cursor that follows its character until it is released. If there is no character on the requested side,
-   * the cursor follows the one on the other side.
+   * Returns a cursor that follows a character until it is released: the next or previous one as requested, or the only
+   * neighbour.
    */
   keepCursor(node: ReplicaNode, index: number, holdsNext: boolean): TextCursor {
     const { item, offset } = this.#find(node, holdsNext || !index ? index : index - 1);
@@ -467,13 +467,12 @@ export class TextStore implements TextOwner {
   }
 
   /**
-   * Returns the position for new text: directly after the visible text before it, and before all characters that were
-   * deleted there. So text stays next to its author's own words if the deleted characters are restored, and the result
-   * doesn't depend on which deleted characters or joins a replica still knows.
+   * Returns the position for new text: directly after the visible text before it, and before all deleted characters
+   * there. So text stays next to its author's words if these characters are restored, and the result doesn't depend on
+   * which of them a replica still has.
    *
-   * Where another text begins that was joined with the one before, new text belongs to the joined text if the two are
-   * separated again. That doesn't hold if the text before it has changed since the join, because the new text may
-   * continue it.
+   * At the start of a text that was joined with the previous one, new text belongs to the joined text, in case the two
+   * are separated again. Exception: the previous text has changed since the join, so that the new text may continue it.
    *
    * Text that replaces characters deleted by the same event goes directly after these.
    */

@@ -22,7 +22,7 @@ export abstract class TreeChange extends ExistenceCounter {
   arrival = 0;
   /** Earlier changes that the author of this one didn't know, and whether each was in effect nevertheless. */
   unknown: ReadonlyMap<TreeChange, boolean> | undefined;
-  /** The nodes that were joined with those that the change names, and were part of them for its author. */
+  /** For each node that the change names: the nodes that had been joined with it for the author. */
   joined: ReadonlyMap<ReplicaNode, readonly ReplicaNode[]> | undefined;
   /** The ranges of the texts that the change names, as its author saw them. */
   texts: ReadonlyMap<ReplicaNode, readonly TextRange[]> | undefined;

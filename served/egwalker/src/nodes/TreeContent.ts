@@ -16,8 +16,8 @@ import { TreeEditor, type TreePlace } from "./TreeEditor.ts";
 export interface DocumentTreeOptions extends NodeRegistryOptions {
   readonly properties?: StoredProperties;
   /**
-   * Whether an inserted node with the id of a deleted one is taken for the deleted one. Needed if operations don't say
-   * what they undo; such an insertion can't be undone separately.
+   * Whether inserting a node with the id of a deleted one restores that node. Needed if operations don't say what they
+   * undo. Such an insertion can't be undone separately.
    */
   readonly isRecognizing?: boolean | undefined;
   /**

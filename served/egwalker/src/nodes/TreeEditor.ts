@@ -83,9 +83,8 @@ export class TreeEditor {
   }
 
   /**
-   * If several users have created the same text concurrently, one of them counts as its author, but the text that
-   * others have typed into their copies is kept. If several have typed, or one has undone the creation, both texts are
-   * kept.
+   * If several users have created the same text concurrently, only one copy is kept. It gets the text that another user
+   * has typed into theirs. If several have typed, or one has undone the creation, both copies are kept.
    */
   keepWritten(text: ReplicaNode): void {
     const namesake = this.namesakeOf(text);
@@ -113,7 +112,7 @@ export class TreeEditor {
     return [node, ...(change.joined?.get(node) ?? []).filter((other) => other.isPlaced && wasThere(other, change))];
   }
 
-  /** All nodes that were a single node for the author of a change, who meant all of them. */
+  /** All current parts of a node that the author of a change saw as a whole. */
   piecesOf(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
     if (node.isText) return this.nodes.texts.nodesIn(rangesOf(node, change)).filter(({ parent }) => parent);
     return this.wholesOf(node, change).flatMap((whole) => cutFrom(whole, change));
@@ -136,9 +135,7 @@ export class TreeEditor {
     return this.#chainOf(this.#holdersOf(node, change), change);
   }
 
-  /**
-   * The texts that now have the content of a single text for the author of a change, wherever they have been moved.
-   */
+  /** The texts, wherever they were moved, that together contain a text as the author of a change saw it. */
   textsWithin(text: ReplicaNode, change: TreeChange): ReplicaNode[] {
     return this.nodes.texts.ownersWithin(rangesOf(text, change), change).filter(({ parent }) => parent);
   }
@@ -224,7 +221,7 @@ export class TreeEditor {
       return [first.parent!, first.previous];
     }
     const holders = cutFrom(endBefore(parent), change).filter(({ isPlaced }) => isPlaced);
-    // What other users have put into an empty node, or joined after it, stays after the content of that node.
+    // Concurrent content in an empty node, or joined after it, stays after the content of that node.
     const joined = holderOf(parent);
     for (let node: ReplicaNode | undefined = parent; node && !node.isKept; node = node.next) {
       const first = node.joinedContent && firstJoined(node, change);
@@ -237,9 +234,8 @@ export class TreeEditor {
   }
 
   /**
-   * The last node that has a part of a text that the author of a change saw as a whole, or the last node after it that
-   * is currently part of it. If its paragraph was deleted by another user, new content still goes after everything
-   * written between the characters.
+   * The last node with a part of a text, as the author of a change saw it, or the last node after it that is part of it
+   * now. New content goes after everything between the characters, even if another user has deleted the paragraph.
    */
   #endOfText(text: ReplicaNode, change: TreeChange): ReplicaNode {
     const { texts } = this.nodes;
@@ -355,7 +351,7 @@ export class TreeEditor {
     this.#giveTexts([...node.texts!, ...(isHealed ? rest : [first!, ...rest])], node);
   }
 
-  /** Puts a node that was part of another one directly after it, unless there is nothing between them. */
+  /** Puts a separated node directly after `holder`, unless there is already nothing between the two. */
   keepBehind(node: ReplicaNode, holder: ReplicaNode): void {
     if (this.isBeside(node, holder)) return;
     this.unlink(node);
@@ -363,8 +359,8 @@ export class TreeEditor {
   }
 
   /**
-   * Whether a node follows another one, with only deleted or joined nodes in between. Parts that were split off from
-   * `node` count even if they are deleted, because other users may have written there.
+   * Whether only deleted or joined nodes are between a node and `holder` before it. Other parts of `node` count as
+   * content even if they are deleted, because other users may have written there.
    */
   isBeside(node: ReplicaNode, holder: ReplicaNode): boolean {
     let { next } = holder;
@@ -381,7 +377,7 @@ export class TreeEditor {
     const seen = [...(change.texts?.values() ?? [])].flatMap((ranges) => this.nodes.texts.nodesIn(ranges));
     const behind = joined.slice(joined.findLastIndex((node) => seen.includes(node)) + 1);
     for (const node of behind.reverse()) {
-      // A text that was first joined with another one of these texts stays part of that one.
+      // A text that was joined with another one of `behind` first stays part of that text.
       if (!behind.includes(node.mergedInto!) && !change.knows(node.joinedBy!)) this.#partText(node, node.joinedAt!);
     }
   }
@@ -468,8 +464,8 @@ export class TreeEditor {
   }
 
   /**
-   * Separates a node from the previous one. It gets back the content that it had, and the content that was joined with
-   * it since, unless that was moved elsewhere.
+   * Separates a node from the previous one, and moves back its content and everything joined with it since, unless that
+   * was moved elsewhere.
    */
   partNode(node: ReplicaNode, change: TreeChange): void {
     const joined = holderOf(node);
@@ -506,7 +502,7 @@ export class TreeEditor {
     const homes = new Set(texts.flatMap((start) => [start, ...cutsBehind(start.item)]).map(({ home }) => home));
     for (const home of homes) {
       if (!home?.mergedInto || home === to || holderOf(home) !== from) continue;
-      // A node that was joined through another node stays part of that one if both are passed on.
+      // A node that was joined through another node stays part of that node if both are passed on.
       if (!homes.has(home.mergedInto)) this.journal.write(home, "mergedInto", to);
     }
     this.#giveTexts(texts, to);

@@ -20,7 +20,7 @@ export class UpdateChange extends TreeChange {
   readonly #joins = new Set<JoinChange>();
 
   /**
-   * Texts that were split off from others for the author before they were joined with this one. They stay part of this
+   * Texts that the author saw as part of this one, after they were split off from another text. They stay part of this
    * one if the split is undone.
    */
   readonly #cut: readonly ReplicaNode[];
@@ -42,7 +42,7 @@ export class UpdateChange extends TreeChange {
     /** The deleted nodes in the text. The change doesn't apply to them, and they may be restored. */
     private readonly gone: readonly ReplicaNode[],
     /**
-     * The id of the end whose properties are changed, wherever that end is now. `undefined` for other properties.
+     * The id of the node end whose properties are changed, or `undefined` if the change affects other properties.
      */
     private readonly end: string | undefined,
   ) {

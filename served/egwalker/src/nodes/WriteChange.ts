@@ -5,8 +5,9 @@ import { TreeChange } from "./TreeChange.ts";
 import type { TreeEditor } from "./TreeEditor.ts";
 
 /**
- * Text was typed into a table, or into a node that a user has put between others. The nodes around it stay separate,
- * even if that node is deleted or undone. The text is kept if other users have created the same text node concurrently.
+ * Records that text was typed into a table, or between nodes that another user has separated. The surrounding nodes
+ * stay separate even if the table or separator is deleted. The text stays if other users have created the same text
+ * node concurrently.
  */
 export class WriteChange extends TreeChange {
   constructor(

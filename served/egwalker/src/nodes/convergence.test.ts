@@ -4,7 +4,7 @@ import { checkHistories } from "../testing/checkHistories.ts";
 import { type Step, StepKind, Writers } from "../testing/Writers.ts";
 
 it.each<CollectionType>(["fugue-tree", "fugue-array", "yata"])(
-  "a document with texts of type %s ends the same for all who write in it",
+  "all replicas of a document with sequences of type %s end with the same content",
   (type) => checkHistories(type, { count: 300, timeLimit: 60_000 }),
 );
 
@@ -14,7 +14,7 @@ const step = (kind: StepKind, writer = 0, place: Partial<Step> = {}): Step => {
 
 it.each<[string, Step[], string]>([
   [
-    "put behind a text that another user joins with those around it",
+    "inserted after a text that another user joins with its neighbours",
     [
       step(StepKind.Format),
       step(StepKind.Move, 0, { index: 4, length: 3 }),
@@ -27,7 +27,7 @@ it.each<[string, Step[], string]>([
     "cdabef",
   ],
   [
-    "put into a text that another user joins with two before it",
+    "inserted into a text that another user joins with the two before it",
     [
       step(StepKind.Format, 0, { length: 1 }),
       step(StepKind.Meet),
@@ -39,7 +39,7 @@ it.each<[string, Step[], string]>([
     "a\u4e00\u4e01bcdef",
   ],
   [
-    "put between two texts that another user joins, over one that is gone for good",
+    "inserted between two texts that another user joins across a permanently deleted one",
     [
       step(StepKind.Format, 0, { length: 1 }),
       step(StepKind.DeleteNode, 0, { at: 4 }),
@@ -53,7 +53,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e03b\u4e01\u4e00cdef",
   ],
   [
-    "cut off, in a paragraph that another user deletes, from a text whose halves are one again",
+    "split off in a paragraph that another user deletes, from a text whose earlier split was undone",
     [
       step(StepKind.Enter, 1, { at: 2 }),
       step(StepKind.Undo, 1),
@@ -65,7 +65,7 @@ it.each<[string, Step[], string]>([
     "abcd\u4e00",
   ],
   [
-    "typed where another user deletes the last letters in front of those of a joined text",
+    "typed where another user deletes the last characters before a joined text",
     [
       step(StepKind.Move, 1, { at: 11 }),
       step(StepKind.Type),
@@ -80,7 +80,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e01\u4e00abcd",
   ],
   [
-    "typed at once where an event has failed",
+    "typed concurrently where an event has failed",
     [
       step(StepKind.Format),
       step(StepKind.InsertParagraph, 1),
@@ -97,7 +97,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e02abcdef",
   ],
   [
-    "joined and moved twice before another user cuts it in two",
+    "joined and moved twice before another user splits it",
     [
       step(StepKind.Join),
       step(StepKind.JoinTexts),
@@ -111,7 +111,7 @@ it.each<[string, Step[], string]>([
     "defabc",
   ],
   [
-    "cut in two by one user, and joined with the text before it by another",
+    "split by one user and joined with the previous text by another",
     [
       step(StepKind.InsertNode, 0, { at: 1, length: 1 }),
       step(StepKind.Receive, 1),
@@ -122,7 +122,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00\u4e01cdef",
   ],
   [
-    "put behind a text that another user moves to a new paragraph, with something in front of it",
+    "inserted after a text that another user moves to a new paragraph, with something before it",
     [
       step(StepKind.Enter, 0, { at: 1 }),
       step(StepKind.InsertNode, 0, { at: 2 }),
@@ -132,7 +132,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abcd\u4e01\u4e02ef",
   ],
   [
-    "put at the start of a new paragraph before that is taken back",
+    "inserted at the start of a new paragraph that is then undone",
     [
       step(StepKind.Enter, 1),
       step(StepKind.Receive),
@@ -142,7 +142,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01abcdef",
   ],
   [
-    "put between the halves of a paragraph before its cut is taken back",
+    "inserted between the halves of a paragraph whose split is then undone",
     [
       step(StepKind.Enter, 1, { at: 1 }),
       step(StepKind.Receive),
@@ -152,7 +152,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00cdef",
   ],
   [
-    "put behind joined texts, one of which two users have cut in the same place",
+    "inserted after joined texts, one of which two users have split at the same position",
     [
       step(StepKind.Format, 0, { at: 5 }),
       step(StepKind.Undo),
@@ -164,7 +164,7 @@ it.each<[string, Step[], string]>([
     "abcdef\u4e00\u4e01",
   ],
   [
-    "put into an empty paragraph that another user joins with the one before, and cuts",
+    "inserted into an empty paragraph that another user joins with the previous one and splits",
     [
       step(StepKind.DeleteNode, 1, { at: 4 }),
       step(StepKind.InsertNode, 1, { at: 1, length: 1 }),
@@ -174,7 +174,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00\u4e01ef",
   ],
   [
-    "cut off from two joined paragraphs, behind which another user deletes the one that was moved there",
+    "split off from two joined paragraphs, while another user deletes the one that was moved after them",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.Move, 0, { index: 1, length: 1 }),
@@ -186,7 +186,7 @@ it.each<[string, Step[], string]>([
     "cdef\u4e00",
   ],
   [
-    "typed into a new paragraph behind one whose cut was taken back long ago, before it is taken back, too",
+    "typed into a new paragraph that is then undone, after one whose split was undone long ago",
     [
       step(StepKind.Enter, 1),
       step(StepKind.Undo, 1),
@@ -202,7 +202,7 @@ it.each<[string, Step[], string]>([
     "\u4e01cdabef",
   ],
   [
-    "put into the emptied first half of a paragraph, when that is one with the paragraph before again",
+    "inserted into the emptied first half of a paragraph that is joined with the previous one again",
     [
       step(StepKind.Enter),
       step(StepKind.Receive, 1),
@@ -214,7 +214,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01bcdef",
   ],
   [
-    "moved with the paragraph that it was joined with, from behind one that another user works on after it was deleted",
+    "moved with a joined paragraph, from after a deleted one in which another user continues",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.Enter),
@@ -232,7 +232,7 @@ it.each<[string, Step[], string]>([
     "cdef\u4e02\u4e01\u4e00",
   ],
   [
-    "typed where a new paragraph begins, and another one did whose cut was taken back for good",
+    "typed at the start of a new paragraph, where the split of an earlier one was permanently undone",
     [
       step(StepKind.Enter),
       step(StepKind.Undo),
@@ -244,7 +244,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abcdef",
   ],
   [
-    "put behind a paragraph that was joined with the next, and that another user moves behind that",
+    "inserted after a paragraph that was joined with the next one, and that another user moves after that",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -257,7 +257,7 @@ it.each<[string, Step[], string]>([
     "cdef\u4e01\u4e00ab",
   ],
   [
-    "typed into a deleted paragraph, on which others have worked since somebody did who takes that back",
+    "typed into a deleted paragraph in which others have continued, and then undone",
     [
       step(StepKind.Type),
       step(StepKind.DeleteNode, 1),
@@ -271,7 +271,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e02\u4e00cdef",
   ],
   [
-    "joined before a new paragraph begins there, on a page that forgets at that moment what is gone",
+    "joined before a new paragraph starts there, on a replica that forgets deleted nodes at that time",
     [
       step(StepKind.Format, 1),
       step(StepKind.Enter, 0, { index: 1 }),
@@ -285,7 +285,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abcdef",
   ],
   [
-    "joined by somebody while another user begins a paragraph behind the next one",
+    "joined while another user starts a paragraph after the next one",
     [
       step(StepKind.Format),
       step(StepKind.Format, 1, { at: 2 }),
@@ -298,7 +298,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abcdef",
   ],
   [
-    "cut off for a format and by a new paragraph at once, behind deleted letters of joined texts that one page has forgotten",
+    "split off by formatting and by a new paragraph concurrently, after deleted characters that one replica has forgotten",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.JoinTexts),
@@ -313,7 +313,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abc",
   ],
   [
-    "moved with joined paragraphs, one of which another user has cut in two and joined with the one before",
+    "moved with joined paragraphs, one of which another user has split and joined with the previous one",
     [
       step(StepKind.Join),
       step(StepKind.Enter),
@@ -327,7 +327,7 @@ it.each<[string, Step[], string]>([
     "ef",
   ],
   [
-    "put at the start of a joined paragraph, after another user has moved its first text, behind one that not every page has forgotten",
+    "inserted at the start of a joined paragraph whose first text was moved, after a node that some replicas have forgotten",
     [
       step(StepKind.DeleteNode, 1),
       step(StepKind.InsertParagraph),
@@ -344,7 +344,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e00ef",
   ],
   [
-    "typed into a piece of a text, the cut of which its author takes back, by somebody who knows who had put the text there",
+    "typed into a piece of a text whose split is undone, by a user who knows the author of the text",
     [
       step(StepKind.InsertNode, 0, { at: 2, length: 1 }),
       step(StepKind.Meet),
@@ -358,7 +358,7 @@ it.each<[string, Step[], string]>([
     "abcd\u4e02\u4e00\u4e01ef",
   ],
   [
-    "put behind the first half of joined paragraphs, all of which another user deletes, on a page that has only seen them as one",
+    "inserted after the first half of joined paragraphs that another user deletes, on a replica that has only seen them joined",
     [
       step(StepKind.Join),
       step(StepKind.Join),
@@ -372,7 +372,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01",
   ],
   [
-    "cut off from a text that was moved out of a paragraph, which another user joins with the one before",
+    "split off from a text that was moved out of a paragraph, which another user joins with the previous one",
     [
       step(StepKind.Replace, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -384,7 +384,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00\u4e01ef",
   ],
   [
-    "put behind two paragraphs that another user joins over a deleted one, which not every page has forgotten",
+    "inserted after two paragraphs that another user joins across a deleted one, which some replicas have forgotten",
     [
       step(StepKind.InsertNode),
       step(StepKind.DeleteNode, 0, { at: 8 }),
@@ -401,7 +401,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e02\u4e01abef\u4e04\u4e03",
   ],
   [
-    "written in place of a paragraph's text, which another user joins with the next one and ends with a new one",
+    "inserted instead of the text of a paragraph, which another user joins with the next one and splits at its end",
     [
       step(StepKind.Replace, 0, { at: 4 }),
       step(StepKind.Meet),
@@ -414,7 +414,7 @@ it.each<[string, Step[], string]>([
     "\u4e03\u4e04\u4e00\u4e01ef",
   ],
   [
-    "put behind two joined paragraphs after both were deleted, the first by another user, too, who writes into the second",
+    "inserted after two joined paragraphs that were both deleted, while another user writes into the second",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -428,7 +428,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e01",
   ],
   [
-    "put at the start of a joined paragraph whose first text, now deleted, had others cut off from it long before",
+    "inserted at the start of a joined paragraph whose deleted first text had been split long before",
     [
       step(StepKind.Format, 0, { at: 1 }),
       step(StepKind.InsertNode, 0, { length: 1 }),
@@ -445,7 +445,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01ab\u4e02\u4e03cdef",
   ],
   [
-    "typed at once at the start of a paragraph, on a page that has forgotten meanwhile what was deleted in front of it",
+    "typed concurrently at the start of a paragraph, on a replica that has forgotten the deleted text before it",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.JoinTexts),
@@ -459,7 +459,7 @@ it.each<[string, Step[], string]>([
     "abc\u4e01\u4e00ef",
   ],
   [
-    "cut off from a text that was moved out of a joined paragraph, the first text of which not every page has forgotten",
+    "split off from a text that was moved out of a joined paragraph, whose first text some replicas have forgotten",
     [
       step(StepKind.Replace, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -472,7 +472,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00\u4e01ef",
   ],
   [
-    "typed at the start of a joined text before a paragraph begins there, where another user formats at that moment",
+    "typed at the start of a joined text before a paragraph starts there, where another user formats concurrently",
     [
       step(StepKind.Format),
       step(StepKind.DeleteNode, 0, { at: 3 }),
@@ -485,7 +485,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abcdef",
   ],
   [
-    "put between two texts that another user joins, the second one of which was joined long ago, before beginning a paragraph there",
+    "inserted between two texts that another user joins, the second of which was joined long ago, before a paragraph starts there",
     [
       step(StepKind.Format),
       step(StepKind.Join),
@@ -499,7 +499,7 @@ it.each<[string, Step[], string]>([
     "abcdef",
   ],
   [
-    "put behind a paragraph whose cut was taken back long ago, and in front of a deleted one in which another user writes",
+    "inserted after a paragraph whose split was undone long ago, and before a deleted one in which another user writes",
     [
       step(StepKind.Enter),
       step(StepKind.Undo),
@@ -515,7 +515,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e00cdef",
   ],
   [
-    "typed into a deleted paragraph, when those around it change places, one of which was joined with another and is cut anew",
+    "typed into a deleted paragraph while its neighbours swap places, one of which was joined and is split again",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.Enter),
@@ -534,7 +534,7 @@ it.each<[string, Step[], string]>([
     "cdef\u4e02\u4e01\u4e00\u4e03",
   ],
   [
-    "moved behind joined texts, with a deleted one between them that not every page has forgotten, before these come apart",
+    "moved after joined texts, which are then separated, with a deleted one between them that some replicas have forgotten",
     [
       step(StepKind.Replace, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -550,7 +550,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00\u4e01ef\u4e02",
   ],
   [
-    "put behind a paragraph, in front of a deleted one in which another user writes, after a cut between them was taken back",
+    "inserted after a paragraph and before a deleted one in which another user writes, after the split between them was undone",
     [
       step(StepKind.Enter),
       step(StepKind.Undo),
@@ -566,7 +566,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01abcdef",
   ],
   [
-    "cut off from a text that was moved out of a joined paragraph, with a cut in it that was taken back long ago",
+    "split off from a text that was moved out of a joined paragraph, and whose own split was undone long ago",
     [
       step(StepKind.Enter),
       step(StepKind.Undo),
@@ -579,7 +579,7 @@ it.each<[string, Step[], string]>([
     "abcdef",
   ],
   [
-    "begun behind a paragraph that others join with a deleted one, which had been one with its second half again",
+    "started after a paragraph that others join with a deleted one, which had been joined with its second half again",
     [
       step(StepKind.Enter, 1, { at: 2 }),
       step(StepKind.Undo, 1),
@@ -595,7 +595,7 @@ it.each<[string, Step[], string]>([
     "cd\u4e00",
   ],
   [
-    "put at the start of a joined paragraph, the only text of which another user has moved, though that was two texts long ago",
+    "inserted at the start of a joined paragraph whose only text another user has moved, and which was two texts long ago",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.JoinTexts),
@@ -612,7 +612,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e00cdef",
   ],
   [
-    "joined with the paragraph before, while others cut the next one in two and join the first half with it",
+    "joined with the previous paragraph, while others split the next one and join its first half",
     [
       step(StepKind.Enter, 0, { at: 1 }),
       step(StepKind.InsertNode, 0, { length: 1 }),
@@ -627,7 +627,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e00\u4e01abcdef",
   ],
   [
-    "moved with a text that was joined with the next one, while others join that with what follows",
+    "moved with a text that was joined with the next one, while others join that with the following text",
     [
       step(StepKind.Format),
       step(StepKind.InsertParagraph),
@@ -640,7 +640,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abcdef",
   ],
   [
-    "put into an emptied paragraph that others join with those around it, on a page that has forgotten an earlier join",
+    "inserted into an emptied paragraph that others join with its neighbours, on a replica that has forgotten an earlier join",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.JoinTexts),
@@ -657,7 +657,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abcdef",
   ],
   [
-    "written over the end of a line, at the start of which a cut was taken back long ago",
+    "typed over the end of a line, at the start of which a split was undone long ago",
     [
       step(StepKind.Enter),
       step(StepKind.Undo),
@@ -669,7 +669,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01cdef",
   ],
   [
-    "written over the end of a line that was two texts long ago, where another user types",
+    "typed over the end of a line that was two texts long ago, where another user types",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.Enter, 0, { at: 2, index: 1 }),
@@ -683,7 +683,7 @@ it.each<[string, Step[], string]>([
     "abc\u4e00\u4e01f",
   ],
   [
-    "deleted with two joined lines, the first of which another user deletes, on a page that has forgotten an earlier join",
+    "deleted with two joined lines, the first of which another user deletes, on a replica that has forgotten an earlier join",
     [
       step(StepKind.WriteOverEnd, 0, { at: 1, index: 2 }),
       step(StepKind.Meet),
@@ -696,7 +696,7 @@ it.each<[string, Step[], string]>([
     "f",
   ],
   [
-    "written over the end of a line that another user writes over and cuts, on a page that has forgotten an earlier join there",
+    "typed over the end of a line that another user types over and splits, on a replica that has forgotten an earlier join there",
     [
       step(StepKind.Enter, 0, { index: 1 }),
       step(StepKind.WriteOverEnd, 0, { index: 4 }),
@@ -709,7 +709,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01\u4e02cdef",
   ],
   [
-    "cut off from a text that was moved out of a paragraph before that was joined, with a cut in it that was taken back long ago",
+    "split off from a text that was moved out of a paragraph before that was joined, and whose own split was undone long ago",
     [
       step(StepKind.Enter),
       step(StepKind.Undo),
@@ -722,7 +722,7 @@ it.each<[string, Step[], string]>([
     "abcdef",
   ],
   [
-    "put behind a text in a joined paragraph, before that text goes to the first one and a paragraph is begun behind it",
+    "inserted after a text in a joined paragraph, before that text moves to the first one and a paragraph starts after it",
     [
       step(StepKind.Replace, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -734,7 +734,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00\u4e01\u4e02\u4e03ef",
   ],
   [
-    "typed at the start of a paragraph that was begun between joined texts, and joined with a further one since",
+    "typed at the start of a paragraph that was started between joined texts and has since been joined with another one",
     [
       step(StepKind.Format),
       step(StepKind.DeleteNode, 0, { at: 3 }),
@@ -751,7 +751,7 @@ it.each<[string, Step[], string]>([
     "\u4e00abcdef",
   ],
   [
-    "begun behind a text in a joined paragraph that was joined with another one long ago, and cut there since",
+    "started after a text in a joined paragraph that was joined with another one long ago and has since been split there",
     [
       step(StepKind.WriteOverEnd, 0, { at: 1, index: 2 }),
       step(StepKind.Meet),
@@ -768,7 +768,7 @@ it.each<[string, Step[], string]>([
     "\u4e00ef",
   ],
   [
-    "begun behind a paragraph that others join with the next one, the deleted text of which was joined with another one long ago",
+    "started after a paragraph that others join with the next one, whose deleted text was joined with another one long ago",
     [
       step(StepKind.WriteOverEnd, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -781,7 +781,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e01\u4e02\u4e03",
   ],
   [
-    "begun in one of two joined paragraphs, between which another user begins one, in a text that was joined long ago",
+    "started in one of two joined paragraphs, between which another user starts one, in a text that was joined long ago",
     [
       step(StepKind.WriteOverEnd),
       step(StepKind.Enter),
@@ -793,7 +793,7 @@ it.each<[string, Step[], string]>([
     "\u4e01ab\u4e00cdef",
   ],
   [
-    "typed into a joined text at the start of a paragraph, where another user types who doesn't know of that",
+    "typed into a joined text at the start of a paragraph, where another user types concurrently",
     [
       step(StepKind.Format),
       step(StepKind.DeleteNode, 0, { at: 3 }),
@@ -808,7 +808,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e00abcdef",
   ],
   [
-    "joined with a paragraph that others move behind the one that was cut off from it long ago, and deleted with that",
+    "joined with a paragraph that others move after the one split off from it long ago, and deleted with that",
     [
       step(StepKind.Enter),
       step(StepKind.Meet),
@@ -823,7 +823,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e02\u4e01\u4e00ef",
   ],
   [
-    "cut off from a moved text that others have cut and joined with what follows, in letters that were joined long ago",
+    "split off from a moved text that others have split and joined with the following text, in text that was joined long ago",
     [
       step(StepKind.WriteOverEnd),
       step(StepKind.Meet),
@@ -838,7 +838,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00cd\u4e02\u4e01",
   ],
   [
-    "put behind a paragraph whose cut was taken back long ago, the text of which another user moves there",
+    "inserted after a paragraph whose split was undone long ago, and whose text another user moves there",
     [
       step(StepKind.Enter),
       step(StepKind.Undo),
@@ -856,7 +856,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00\u4e01cdef",
   ],
   [
-    "typed at the start of joined texts, between which one was deleted, on a page that forgets them while another begins a paragraph there",
+    "typed at the start of joined texts with a deleted one between them, on a replica that forgets them while another user starts a paragraph there",
     [
       step(StepKind.Format, 0, { length: 1 }),
       step(StepKind.DeleteNode, 0, { at: 4 }),
@@ -872,7 +872,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e00bcdef",
   ],
   [
-    "moved behind a text that others have joined with it over one that was deleted long ago",
+    "moved after a text that others have joined with it across one that was deleted long ago",
     [
       step(StepKind.Replace, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -886,7 +886,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e00\u4e01ef",
   ],
   [
-    "typed in front of a joined text, which is joined with an emptied one now, on a page that forgets the first join",
+    "typed before a joined text, which is now joined with an emptied one, on a replica that forgets the first join",
     [
       step(StepKind.Format, 0, { at: 2, index: 1 }),
       step(StepKind.JoinTexts, 0, { at: 1 }),
@@ -902,7 +902,7 @@ it.each<[string, Step[], string]>([
     "\u4e01cd\u4e00\u4e02f",
   ],
   [
-    "put in place of joined texts that others move, on a page that forgets an earlier join",
+    "inserted instead of joined texts that others move, on a replica that forgets an earlier join",
     [
       step(StepKind.WriteOverEnd),
       step(StepKind.Meet),
@@ -915,7 +915,7 @@ it.each<[string, Step[], string]>([
     "\u4e03\u4e04\u4e02",
   ],
   [
-    "written over the end of a line that others cut and write over, in front of letters that were joined long ago",
+    "typed over the end of a line that others split and type over, before text that was joined long ago",
     [
       step(StepKind.Type, 0, { at: 1 }),
       step(StepKind.Format, 0, { at: 1, index: 1, length: 2 }),
@@ -930,7 +930,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e01\u4e00c\u4e02\u4e03ef",
   ],
   [
-    "formatted in joined texts while another user joins its pieces, on a page that doesn't know of an earlier join",
+    "formatted in joined texts while another user joins their pieces, on a replica that doesn't know an earlier join",
     [
       step(StepKind.WriteOverEnd, 0, { at: 1, index: 1 }),
       step(StepKind.Meet),
@@ -942,7 +942,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e01c\u4e00ef",
   ],
   [
-    "written over the end of a line, behind which another line stands whose cut was taken back before",
+    "typed over the end of a line, before another line whose split was undone",
     [
       step(StepKind.Enter, 0, { at: 1, length: 1 }),
       step(StepKind.Load, 2),
@@ -955,7 +955,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e01\u4e00cdef",
   ],
   [
-    "typed behind letters that have taken the place of others, in front of texts that were joined long ago",
+    "typed after text that has replaced other text, before texts that were joined long ago",
     [
       step(StepKind.Format, 0, { index: 1, length: 1 }),
       step(StepKind.JoinTexts, 0, { at: 1 }),
@@ -968,7 +968,7 @@ it.each<[string, Step[], string]>([
     "a\u4e00\u4e01\u4e02cdef",
   ],
   [
-    "joined with texts that others join, cut and delete, one of which was two texts long ago",
+    "joined with texts that others join, split and delete, one of which was two texts long ago",
     [
       step(StepKind.Replace, 0, { at: 1 }),
       step(StepKind.Type, 1, { at: 1 }),
@@ -985,7 +985,7 @@ it.each<[string, Step[], string]>([
     "\u4e05ef",
   ],
   [
-    "begun at the start of a line that others join with the one before, and cut behind letters that were joined long ago",
+    "started at the start of a line that others join with the previous one, and split after text that was joined long ago",
     [
       step(StepKind.WriteOverEnd, 0, { index: 2 }),
       step(StepKind.Enter, 0, { index: 1 }),
@@ -998,7 +998,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01cdef",
   ],
   [
-    "put behind a paragraph begun in joined ones, between which another user takes back a new one",
+    "inserted after a paragraph that was started in joined ones, between which another user undoes a new one",
     [
       step(StepKind.WriteOverEnd, 0, { at: 9 }),
       step(StepKind.Join),
@@ -1018,7 +1018,7 @@ it.each<[string, Step[], string]>([
     "\u4e03\u4e02abcd\u4e00ef\u4e04\u4e05",
   ],
   [
-    "begun in front of a text that others join with one in which letters have survived",
+    "started before a text that others join with a deleted one in which characters were kept",
     [
       step(StepKind.Type, 1),
       step(StepKind.WriteOverEnd),
@@ -1031,7 +1031,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e02\u4e03ef",
   ],
   [
-    "cut off from letters that have survived in a deleted text, in front of what has taken its place",
+    "split off from characters that were kept in a deleted text, before its replacement",
     [
       step(StepKind.WriteOverEnd),
       step(StepKind.Receive, 1),
@@ -1046,7 +1046,7 @@ it.each<[string, Step[], string]>([
     "\u4e04ef",
   ],
   [
-    "put behind a paragraph that others join with two before it and cut, on a page that doesn't know how these were cut",
+    "inserted after a paragraph that others join with the two before it and split, on a replica that doesn't know their splits",
     [
       step(StepKind.Enter, 0, { length: 1 }),
       step(StepKind.Meet),
@@ -1060,7 +1060,7 @@ it.each<[string, Step[], string]>([
     "abcd\u4e00ef",
   ],
   [
-    "cut off from a joined line that others join with the one before, in front of a new paragraph",
+    "split off from a joined line that others join with the previous one, before a new paragraph",
     [
       step(StepKind.Enter),
       step(StepKind.Enter, 0, { length: 1 }),
@@ -1080,7 +1080,7 @@ it.each<[string, Step[], string]>([
     "\u4e04\u4e01\u4e02\u4e00\u4e03\u4e05abcdef",
   ],
   [
-    "put into an emptied paragraph in front of words in the next one, both of which another user deletes, when he joins and cuts what is around them",
+    "inserted into an emptied paragraph before text in the next one, while another user deletes both and joins and splits their neighbours",
     [
       step(StepKind.InsertParagraph, 0, { at: 3 }),
       step(StepKind.Meet),
@@ -1097,7 +1097,7 @@ it.each<[string, Step[], string]>([
     "\u4e04\u4e03ab\u4e05\u4e06\u4e01\u4e02\u4e00",
   ],
   [
-    "put behind a paragraph that others join with the one before, from which its end had been cut off while they were one",
+    "inserted after a paragraph that others join with the previous one, from which its end had been split off while they were joined",
     [
       step(StepKind.WriteOverEnd, 0, { at: 1, index: 2 }),
       step(StepKind.Enter, 2, { at: 2, length: 1 }),
@@ -1117,7 +1117,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e01ab\u4e00\u4e03ef",
   ],
   [
-    "put in place of a text in a paragraph that others join with the one before, which was cut off from a text taken back long ago",
+    "inserted instead of a text in a paragraph that others join with the previous one, and which was split off from an undone text",
     [
       step(StepKind.InsertParagraph),
       step(StepKind.Meet),
@@ -1140,7 +1140,7 @@ it.each<[string, Step[], string]>([
     "\u4e09\u4e03\u4e00\u4e05ab\u4e06cd\u4e04e\u4e0a\u4e07\u4e08",
   ],
   [
-    "put behind a paragraph whose cut another user takes back, on a page that doesn't know who has put the first half there",
+    "inserted after a paragraph whose split another user undoes, on a replica that doesn't know the author of the first half",
     [
       step(StepKind.InsertParagraph, 1),
       step(StepKind.Meet),
@@ -1156,7 +1156,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e00abcdef",
   ],
   [
-    "put behind a paragraph that others join with an empty one, both cut off from one that is a part of others since long ago",
+    "inserted after a paragraph that others join with an empty one, both split off from one that was joined long ago",
     [
       step(StepKind.Type),
       step(StepKind.WriteOverEnd, 1),
@@ -1178,7 +1178,7 @@ it.each<[string, Step[], string]>([
     "\u4e03\u4e02cd\u4e00ab\u4e01\u4e04ef",
   ],
   [
-    "cut in a text that others join with the next one, where long deleted words stand between the two for some",
+    "split in a text that others join with the next one, with deleted text between them that some replicas have forgotten",
     [
       step(StepKind.DeleteNode, 3, { at: 1 }),
       step(StepKind.Load),
@@ -1201,7 +1201,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e02\u4e04\u4e03\u4e00ef",
   ],
   [
-    "put behind a joined paragraph, though another user has begun one between its halves and taken that back",
+    "inserted after a joined paragraph, while another user has started one between its halves and undone that",
     [
       step(StepKind.WriteOverEnd),
       step(StepKind.WriteOverEnd),
@@ -1221,7 +1221,7 @@ it.each<[string, Step[], string]>([
     "\u4e03ab\u4e00cd\u4e01ef\u4e04\u4e05",
   ],
   [
-    "put behind a paragraph that another user moves and joins with the one before, which was joined and is cut in two",
+    "inserted after a paragraph that another user moves and joins with the previous one, which was joined and is split",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.Meet),
@@ -1244,7 +1244,7 @@ it.each<[string, Step[], string]>([
     "cdef\u4e03\u4e02\u4e00\u4e01ab\u4e04",
   ],
   [
-    "put behind a joined paragraph by two users, one of whom has cut that and taken it back",
+    "inserted after a joined paragraph by two users, one of whom has split that and undone it",
     [
       step(StepKind.Join, 0, { at: 1 }),
       step(StepKind.Format, 3, { at: 1 }),
@@ -1264,7 +1264,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e00abcd\u4e03\u4e01",
   ],
   [
-    "put behind a text that others join with the next paragraph's, where a deleted one that was joined with it long ago stands between",
+    "inserted after a text that others join with that of the next paragraph, across a deleted one that was joined with it long ago",
     [
       step(StepKind.WriteOverEnd, 2),
       step(StepKind.InsertNode, 1, { at: 1 }),
@@ -1281,7 +1281,7 @@ it.each<[string, Step[], string]>([
     "\u4e01\u4e02ef",
   ],
   [
-    "cut off from a text that another user moves, as others join it over one that was deleted long ago",
+    "split off from a text that another user moves, while others join it across one that was deleted long ago",
     [
       step(StepKind.Enter, 2),
       step(StepKind.Type, 2),
@@ -1297,7 +1297,7 @@ it.each<[string, Step[], string]>([
     "\u4e00\u4e01cdef",
   ],
   [
-    "put behind a paragraph that was joined long ago, in front of a deleted one into which another user writes",
+    "inserted after a paragraph that was joined long ago, before a deleted one into which another user writes",
     [
       step(StepKind.DeleteNode, 0, { at: 1 }),
       step(StepKind.InsertParagraph, 0, { at: 1 }),
@@ -1311,7 +1311,7 @@ it.each<[string, Step[], string]>([
     "ab\u4e01\u4e02\u4e03ef",
   ],
   [
-    "cut off from a text that another user moves, as others join it with what was left of a deleted one",
+    "split off from a text that another user moves, while others join it with the rest of a deleted one",
     [
       step(StepKind.DeleteNode),
       step(StepKind.Format, 2, { at: 2 }),
@@ -1329,7 +1329,7 @@ it.each<[string, Step[], string]>([
     "\u4e01cd\u4e03\u4e00",
   ],
   [
-    "cut off by two users from a paragraph that was moved behind its half and joined with that",
+    "split off by two users from a paragraph that was moved after its second half and joined with that",
     [
       step(StepKind.WriteOverEnd, 2, { at: 1 }),
       step(StepKind.DeleteNode, 2),
@@ -1345,7 +1345,7 @@ it.each<[string, Step[], string]>([
     "f\u4e01cd\u4e00e",
   ],
   [
-    "typed into a text that another user joins with the next one, over one that was deleted long ago",
+    "typed into a text that another user joins with the next one, across one that was deleted long ago",
     [
       step(StepKind.Format, 0, { at: 2 }),
       step(StepKind.DeleteNode),
@@ -1362,7 +1362,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e03\u4e06\u4e04\u4e05\u4e00\u4e01",
   ],
   [
-    "typed into an empty text that had been joined with one that was deleted at the same time",
+    "typed into an empty text that had been joined with one that was concurrently deleted",
     [
       step(StepKind.Format),
       step(StepKind.WriteOverEnd),
@@ -1379,7 +1379,7 @@ it.each<[string, Step[], string]>([
     "\u4e04\u4e03\u4e02",
   ],
   [
-    "put behind a text from which another user cuts off one that had been joined with it by way of a third one",
+    "inserted after a text from which another user splits off one that had been joined with it through a third one",
     [
       step(StepKind.WriteOverEnd, 0, { at: 7 }),
       step(StepKind.WriteOverEnd),
@@ -1394,7 +1394,7 @@ it.each<[string, Step[], string]>([
     "\u4e02\u4e03",
   ],
   [
-    "put in place of a text that another user moves with one that was joined with it, over something deleted long ago",
+    "inserted instead of a text that another user moves with one that was joined with it, across a node that was deleted long ago",
     [
       step(StepKind.InsertNode, 0, { at: 3 }),
       step(StepKind.DeleteNode, 0, { at: 4 }),
@@ -1406,7 +1406,7 @@ it.each<[string, Step[], string]>([
     ],
     "\u4e01\u4e02ef",
   ],
-])("whoever opens a document later finds in the same place what was %s", (_, steps, text) => {
+])("all replicas agree on the position of content that was %s", (_, steps, text) => {
   for (const type of ["fugue-tree", "fugue-array", "yata"] as const) {
     const writers = new Writers(4, type);
     writers.play([...steps, step(StepKind.Load, 2)]);

@@ -25,8 +25,8 @@ export function endOf(node: ReplicaNode, change: TreeChange): ReplicaNode {
 }
 
 /**
- * The node to whose end another one belongs that was empty when its split was undone, or when it was joined with the
- * previous node. The previous node may have been split since.
+ * The node whose end includes the position of an empty node that was joined with the previous one, or whose split was
+ * undone. The previous node may have been split since.
  */
 export function endBefore(node: ReplicaNode): ReplicaNode {
   const holder = holderOf(node);
@@ -57,9 +57,9 @@ function standsBehind(node: ReplicaNode, { next }: ReplicaNode): boolean {
 }
 
 /**
- * The last node joined with `holder` that begins before the content that a split moves. The node that the author has
- * split always does. So does a node that begins exactly at the split, if the author of the split doesn't know it.
- * Joined nodes after a deleted node don't count, because some replicas have already forgotten them.
+ * The last node joined with `holder` that begins before the split. Includes the node that the author has split, and
+ * nodes that begin exactly at the split and are unknown to its author. Ignores nodes after a deleted one, because some
+ * replicas have already forgotten them.
  */
 export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaNode | undefined): ReplicaNode {
   const isBefore = (node: ReplicaNode) =>
@@ -78,8 +78,8 @@ export function lastJoined(holder: ReplicaNode, cut: CutChange, cutOff: ReplicaN
 }
 
 /**
- * The first node of the content that a node had before it was joined with another one. Ignores nodes that were deleted
- * for the author of a change or whose insertion was undone, because some replicas have already forgotten them.
+ * The first remaining child of a node from before its join. Ignores children that were deleted for the author of a
+ * change or whose insertion was undone, because some replicas have already forgotten them.
  */
 export function firstJoined(node: ReplicaNode, change: TreeChange): ReplicaNode | undefined {
   const holder = firstLeft(node)?.parent ?? endBefore(node);
@@ -118,15 +118,12 @@ export function wasThere({ isUndone, deletedBy }: ReplicaNode, change: TreeChang
   return !isUndone && !deletedBy.some((by) => change.knows(by));
 }
 
-/**
- * The children that a node had before it was joined with another one, and the nodes split off from them since, wherever
- * they are now.
- */
+/** The children of a node before its join, and the nodes split off from them since, wherever they are now. */
 function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[] {
   const content: ReplicaNode[] = [];
   for (const child of joinedContent) {
     content.push(child);
-    // A node that was split off before the join isn't part of the child, and some replicas have already forgotten it.
+    // Nodes split off before the join aren't part of the child, and some replicas have already forgotten them.
     for (let { rest } = child; rest && rest.cutBy!.compareTo(joinedBy!) > 0; { rest } = rest) content.push(rest);
   }
   const isLater = (change: TreeChange | undefined) => change !== undefined && change.compareTo(joinedBy!) > 0;
@@ -134,14 +131,14 @@ function contentOf({ joinedContent = [], joinedBy }: ReplicaNode): ReplicaNode[]
 }
 
 /**
- * The nodes directly after the given one that are now part of other nodes. Skips those after a deleted node, because
- * some replicas have already forgotten them, unless it was already deleted for the author of the join: then it can only
- * be shown again on replicas that still know the joined nodes.
+ * The following nodes that are now part of other nodes. Skips nodes after a deleted one, because some replicas have
+ * already forgotten them. Exception: a node that was already deleted for the author of the join can only be shown again
+ * on replicas that still have the joined nodes.
  */
 function* mergedBehind({ next }: ReplicaNode): Generator<ReplicaNode> {
   const gone: ReplicaNode[] = [];
-  // One change can join thousands of nodes with a table between each two, so the deleted nodes that were already
-  // checked for a change are counted.
+  // Deleted nodes that were already checked for a join. One join can include thousands of nodes with a table between
+  // each two.
   const known = new Map<JoinChange | undefined, number>();
   for (let node = next; node && !node.isKept; node = node.next) {
     const { joinedBy } = node;
@@ -185,10 +182,7 @@ export function cutFrom(node: ReplicaNode, change: TreeChange): ReplicaNode[] {
   return pieces.filter((piece) => piece === node || !isCutUndone(piece));
 }
 
-/**
- * Whether the author of a change knew that a node was split off, possibly by another user who made the same split
- * concurrently.
- */
+/** Whether the author of a change knew the split that created a node, or the same split by another user. */
 function knowsCut(change: TreeChange, { cutBy, alsoCutBy }: ReplicaNode): boolean {
   return [cutBy!, ...alsoCutBy].some((cut) => change.knows(cut));
 }

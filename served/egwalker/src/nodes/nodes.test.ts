@@ -9,10 +9,10 @@ type Operation = (tree: DocumentTree, opId: string) => Control[];
 
 const text = (id: string, value: string): NewNode => ({ id, meta: { isText: true, text: value } });
 const paragraph = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: {}, children });
-/** A row, a cell or a paragraph in it: one of them always shows. */
+/** A row, cell or paragraph: at least one of each kind is always shown. */
 const needed = (id: string, ...children: NewNode[]): NewNode => ({ id, meta: { isNeeded: true }, children });
 
-/** Paragraphs between slashes, and their texts between bars. */
+/** Returns the texts, separated by bars, of paragraphs that are separated by slashes. */
 function show(tree: DocumentTree): string {
   const content = (node: ReplicaNode): string => (node.isText ? tree.textOf(node.id) : "*");
   const paragraphs = [...tree.getNode("qix:root")!.children()];
@@ -30,8 +30,8 @@ function open(collectionType?: CollectionType): DocumentTree {
 }
 
 /**
- * Lets two users change the same document without knowing of each other, in both orders. Both know what was done
- * before.
+ * Lets two users edit the same document concurrently, and merges their events in both orders. Both know the operations
+ * in `before`.
  */
 function merge(first: readonly Operation[], second: readonly Operation[], before: readonly Operation[] = []) {
   const [one, two] = [open(), open()];
@@ -63,7 +63,7 @@ const type =
   (index: number, value: string, id = "x"): Operation =>
   (tree, opId) =>
     tree.insertText(opId, id, index, value);
-/** Begins a text of its own in the middle of another one. */
+/** Inserts a separate text into the middle of another one. */
 const write = (index: number, value: string, id = "x"): Operation[] => [
   (tree, opId) => tree.splitText(opId, id, index, "w"),
   (tree, opId) => tree.insert(opId, id, text("v", value)),
@@ -81,13 +81,13 @@ const bold = (from: number, to: number, first: string, second: string): Operatio
   (tree, opId) => tree.update(opId, first, ["b"], true),
 ];
 
-describe("what two users do at once", () => {
+describe("concurrent edits of two users", () => {
   const enterAtEnd: Operation[] = [
     ...enter(6),
     (tree, opId) => tree.delete(opId, "z"),
     (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X")),
   ];
-  /** Puts a new paragraph in front of a text. That one keeps the old name. */
+  /** Inserts a new paragraph before a text. The paragraph of that text keeps its id. */
   const beginAbove = (next: string, parent: string, id: string, value: string): Operation[] => [
     (tree, opId) => tree.split(opId, next, "qix:g"),
     (tree, opId) => tree.insert(opId, parent.replace(":", ":h/"), text(id, value)),
@@ -95,42 +95,42 @@ describe("what two users do at once", () => {
   const put: Operation = (tree, opId) => tree.insert(opId, "qix:a", paragraph("qix:d", text("v", "X")));
 
   it.each<[string, Operation[], Operation[], string, Operation[]?]>([
-    ["text behind a split goes to the new paragraph", enter(2), [type(4, "X")], "ab / cdXef / gh"],
-    ["also where the split is", enter(2), [type(2, "X")], "ab / Xcdef / gh"],
-    ["text at the end stays when a new paragraph begins there", enter(6), [type(6, "X")], "abcdefX /  / gh"],
-    ["two splits stay in the order of the text", enter(4), enter(2, "x", "w", "qix:d"), "ab / cd / ef / gh"],
+    ["text after a split moves to the new paragraph", enter(2), [type(4, "X")], "ab / cdXef / gh"],
+    ["text at the position of a split moves to the new paragraph", enter(2), [type(2, "X")], "ab / Xcdef / gh"],
+    ["text at the end stays when a new paragraph starts there", enter(6), [type(6, "X")], "abcdefX /  / gh"],
+    ["two concurrent splits keep the order of the text", enter(4), enter(2, "x", "w", "qix:d"), "ab / cd / ef / gh"],
     [
-      "words typed in one place don't mix",
+      "words typed at the same position aren't interleaved",
       [type(2, "K"), type(3, "L"), type(4, "M")],
       [type(2, "U"), type(3, "V"), type(4, "W")],
       "abKLMUVWcdef / gh",
     ],
     [
-      "text in a deleted word stays there when the texts around it become one",
+      "text in a deleted word keeps its position when the texts around it are joined",
       [...bold(2, 4, "m", "n"), (tree, opId) => tree.delete(opId, "m"), (tree, opId) => tree.union(opId, "x", "n")],
       [type(3, "X")],
       "abXef / gh",
     ],
     [
-      "a join takes what was typed at the seam",
+      "a join includes text that was typed at its position",
       [(tree, opId) => tree.union(opId, "qix:a")],
       [type(6, "X"), type(0, "Y", "y")],
       "abcdefX|Ygh",
     ],
     [
-      "what begins in the middle of a text stays there when that becomes one with the text before",
+      "text that is inserted into a text keeps its position when that is joined with the previous one",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(2, "i", "y"), type(3, "j", "y"), ...write(1, "X", "y")],
       "abcdefg|X|hij",
     ],
     [
-      "what was joined with both halves of a text stays between them when the other user cuts that further in front",
+      "text that was joined with both halves of a text stays between them when another user splits that before it",
       [...write(4, "X"), (tree, opId) => tree.union(opId, "x"), (tree, opId) => tree.union(opId, "x")],
       [type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4"), (tree, opId) => tree.splitText(opId, "x", 6, "m")],
       "1234ab|cdXef / gh",
     ],
     [
-      "the end of a joined text stays behind the rest when a new paragraph begins in front of both",
+      "the end of a joined text stays after the rest when a new paragraph starts before both",
       [
         (tree, opId) => tree.union(opId, "qix:a"),
         (tree, opId) => tree.union(opId, "x"),
@@ -140,7 +140,7 @@ describe("what two users do at once", () => {
       " / 123abcdef|g|h",
     ],
     [
-      "a paragraph that begins in front of a joined text has all of that, though the other user has cut it in two",
+      "a paragraph that starts before a joined text gets all of it, although the other user has split it",
       [
         (tree, opId) => tree.union(opId, "qix:a"),
         (tree, opId) => tree.union(opId, "x"),
@@ -150,13 +150,13 @@ describe("what two users do at once", () => {
       "123abcdef /  / g|h",
     ],
     [
-      "paragraphs stay in the order of their texts where one user joins and cuts, and the other begins a new one there",
+      "paragraphs keep the order of their texts if one user joins and splits them, and the other starts a new one there",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x"), ...enter(7)],
       [type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4"), (tree, opId) => tree.split(opId, "y", "qix:d")],
       "1234abcdef /  / g / h",
     ],
     [
-      "what comes behind a joined text stays behind all of it, though both have joined that",
+      "text inserted after a joined text stays after all of it if both users have joined it",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [
         (tree, opId) => tree.union(opId, "qix:a"),
@@ -167,31 +167,31 @@ describe("what two users do at once", () => {
       "1abcdefgh|X",
     ],
     [
-      "so does a paragraph between the halves of another one",
+      "a paragraph between the halves of another one stays there when that is joined with the previous one",
       [(tree, opId) => tree.union(opId, "qix:a")],
       [...enter(1, "y"), (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:d", text("v", "X")))],
       "abcdef|g / X / h",
     ],
     [
-      "a paragraph between two that the other user joins, also where the first one has a new name",
+      "a paragraph between two that the other user joins stays there, even if the first one has a new id",
       [(tree, opId) => tree.union(opId, "qix:a")],
       [type(0, "1"), ...enter(1), (tree, opId) => tree.insert(opId, "qix:c", paragraph("qix:d", text("v", "X")))],
       "1 / abcdef / X / gh",
     ],
     [
-      "a paragraph behind two that both users join",
+      "a paragraph after two that both users join stays after them",
       [(tree, opId) => tree.union(opId, "qix:a")],
       [(tree, opId) => tree.union(opId, "qix:a"), put],
       "abcdef|gh / X",
     ],
     [
-      "a paragraph between two that the other user joins to put another one behind both",
+      "a paragraph between two stays there if the other user joins them and inserts another one after both",
       [(tree, opId) => tree.union(opId, "qix:a"), put],
       [...[type(0, "1"), type(1, "2")], (tree, opId) => tree.insert(opId, "qix:a", paragraph("qix:e", text("w", "Y")))],
       "12abcdef / Y / gh / X",
     ],
     [
-      "what comes into an emptied paragraph stays in front of the next one, though the other user joins all and cuts that",
+      "text inserted into an emptied paragraph stays before the next one if the other user joins both and splits them",
       [
         (tree, opId) => tree.union(opId, "qix:a"),
         (tree, opId) => tree.union(opId, "qix:a"),
@@ -206,7 +206,7 @@ describe("what two users do at once", () => {
       enter(2),
     ],
     [
-      "what comes into the emptied first half of a paragraph stays in front of the second, though the other user joins them with the one before",
+      "text inserted into the emptied first half of a paragraph stays before the second if the other user joins them with the previous one",
       [(tree, opId) => tree.union(opId, "qix:a")],
       [
         ...enter(2, "z", "w", "qix:d"),
@@ -217,7 +217,7 @@ describe("what two users do at once", () => {
       enter(2),
     ],
     [
-      "also where that user deletes the first words of the paragraph with the end before them",
+      "text inserted into an emptied first half stays before the second if the other user deletes the start of the paragraph",
       [(tree, opId) => tree.delete(opId, "z"), (tree, opId) => tree.union(opId, "qix:a")],
       [
         ...[type(2, "Y", "z"), ...enter(2, "z", "u", "qix:d")],
@@ -228,19 +228,19 @@ describe("what two users do at once", () => {
       [...enter(2), (tree, opId) => tree.splitText(opId, "z", 2, "w")],
     ],
     [
-      "paragraphs that begin at both sides of an end which the other user removes",
+      "paragraphs that start on both sides of a paragraph mark stay there if the other user deletes it",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [...enterAtEnd, ...beginAbove("y", "qix:b", "w", "Y")],
       "abcdef / X / Y / gh",
     ],
     [
-      "so do one of these, and what is put between the two paragraphs as a whole",
+      "a new paragraph and one inserted as a whole stay between two that the other user joins",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(0, "Y", "y"), ...enter(1, "y"), put],
       "abcdef / X / Y / gh",
     ],
     [
-      "also where the other user has joined more of them, one after the other",
+      "paragraphs between others stay there if the other user joins several of these one after the other",
       [
         (tree, opId) => tree.union(opId, "qix:b"),
         (tree, opId) => tree.union(opId, "qix:a"),
@@ -251,31 +251,31 @@ describe("what two users do at once", () => {
       [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:e", text("u", "ij")))],
     ],
     [
-      "what comes to the end of a text stands before the next one, though they become one",
+      "text inserted at the end of a text stays before the next one if these are joined",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(6, "g"), type(7, "h"), (tree, opId) => tree.insert(opId, "x", text("v", "X"))],
       "abcdefgh|X|gh",
     ],
     [
-      "so does what comes to the start of the next paragraph",
+      "text inserted at the start of the next paragraph stays before its text if the paragraphs are joined",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(6, "g"), type(7, "h"), (tree, opId) => tree.insert(opId, "qix:h/b", text("v", "X"))],
       "abcdefgh|X|gh",
     ],
     [
-      "a new paragraph between two stays there, though they become one",
+      "a new paragraph between two stays there if these are joined",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x")],
       [type(6, "g"), type(7, "h"), (tree, opId) => tree.split(opId, "y", "qix:d")],
       "abcdefgh /  / gh",
     ],
     [
-      "so does one that was put there whole",
+      "a paragraph inserted between two stays there if these are joined and split",
       [(tree, opId) => tree.union(opId, "qix:a"), (tree, opId) => tree.union(opId, "x"), ...enter(7)],
       [type(0, "1"), type(1, "2"), type(2, "3"), type(3, "4"), type(4, "5"), put],
       "12345abcdef / X / g / h",
     ],
     [
-      "also where an empty one is joined with them",
+      "a paragraph inserted between two stays there if these are joined with an empty one",
       [
         (tree, opId) => tree.delete(opId, "y"),
         (tree, opId) => tree.union(opId, "qix:a"),
@@ -287,7 +287,7 @@ describe("what two users do at once", () => {
     ],
     ...[[], [1, 2, 3].map((index) => type(0, `${index}`))].map(
       (typed): [string, Operation[], Operation[], string, Operation[]] => [
-        `words that come into a deleted table stay between the texts around it, ${typed.length ? "also when they come later" : "though these are joined"}`,
+        `text typed into a deleted table stays between the texts around it if ${typed.length ? "it is typed later" : "these are joined"}`,
         [(tree, opId) => tree.delete(opId, "qix:d"), (tree, opId) => tree.union(opId, "qix:a")],
         [...typed, type(1, "Y", "v")],
         `${typed.length ? "321" : ""}abcdef / Y / gh`,
@@ -295,7 +295,7 @@ describe("what two users do at once", () => {
       ],
     ),
     [
-      "what comes into an empty paragraph stays behind the one before it, though another joins the two",
+      "text inserted into an empty paragraph stays after the previous one if these are joined",
       [(tree, opId) => tree.delete(opId, "y"), (tree, opId) => tree.union(opId, "qix:a")],
       [
         ...enter(2),
@@ -305,55 +305,55 @@ describe("what two users do at once", () => {
       "ab / cdef|X",
     ],
     [
-      "crossed moves lose nothing",
+      "moving two nodes into each other loses no text",
       [(tree, opId) => tree.move(opId, "qix:a", "y")],
       [(tree, opId) => tree.move(opId, "qix:b", "x")],
       "gh|*",
     ],
     [
-      "a word that is moved takes along what was written into it with another format",
+      "a moved word includes text that was inserted into it with another format",
       [...cut(2, 5, "m", "n"), (tree, opId) => tree.move(opId, "m", "y")],
       write(3, "X"),
       "ab|f / gh|c|X|de",
     ],
     [
-      "what comes behind a text stays behind it when another format begins in the middle",
+      "text inserted after a text stays there if the other user starts another format in the middle",
       [type(6, "g"), type(7, "h"), (tree, opId) => tree.insert(opId, "x", text("n", "N"))],
       write(3, "X"),
       "abc|X|defgh|N / gh",
     ],
     [
-      "a deleted node that comes back has its new text, beside what was typed into the old one",
+      "a restored node has its new text, next to concurrent typing in the old one",
       [(tree, opId) => tree.delete(opId, "x"), (tree, opId) => tree.insert(opId, "y", text("x", "new"))],
       [type(2, "X")],
       " / gh|newX",
     ],
     [
-      "a name that two nodes get at once goes to the first",
+      "the first of two nodes with the same id keeps it",
       [(tree, opId) => tree.insert(opId, "y", text("z", "first"))],
       [(tree, opId) => tree.insert(opId, "x", paragraph("qix:c", text("z", "second")))],
       "abcdef / gh|first",
     ],
     [
-      "a text that both have made alike has what one of them has written into it",
+      "a text that both users have created includes what one of them has typed into it",
       [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "h", "z")],
       [(tree, opId) => tree.insert(opId, "x", text("z", "gi"))],
       "abcdef|ghi / gh",
     ],
     [
-      "a text that both have made alike is there twice where each has written into it",
+      "a text that both users have created is kept twice if both have typed into it",
       [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "h", "z"), type(3, "j", "z")],
       [(tree, opId) => tree.insert(opId, "x", text("z", "gi")), type(1, "H", "z")],
       "abcdef|ghijgHi / gh",
     ],
     [
-      "a text in a node that both have made alike has what one of them has written into it",
+      "a text in a node that both users have created includes what one of them has typed into it",
       [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi")))],
       [(tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c", text("z", "gi"))), type(1, "h", "z")],
       "abcdef / gh / ghi",
     ],
     [
-      "a node that both have made alike has what each has put into it",
+      "a node that both users have created has the content of both",
       [
         (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c")),
         (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "one")),
@@ -378,12 +378,12 @@ describe("what two users do at once", () => {
       (tree.propertiesOf(id) as { b?: boolean }).b ? tree.textOf(id) : "",
     ).join("");
 
-  it("a format reaches all parts of the text", () => {
+  it("a format is applied to all parts of the text", () => {
     const { tree } = merge(bold(1, 4, "p", "q"), bold(3, 5, "r", "s"));
     expect([show(tree), boldTextOf(tree)]).toEqual(["a|bc|d|e|f / gh", "bcde"]);
   });
 
-  it("a format doesn't reach what another has joined over the deleted text that has it", () => {
+  it("a format isn't applied to text that another user has joined across the deleted text with the format", () => {
     const known: Operation[] = [
       (tree, opId) => tree.splitText(opId, "x", 4, "n"),
       (tree, opId) => tree.insert(opId, "qix:h/a", text("v", "X")),
@@ -398,24 +398,24 @@ describe("what two users do at once", () => {
     (tree, opId) => tree.splitText(opId, id, index, half),
     (tree, opId) => tree.union(opId, id, half),
   ];
-  /** What follows comes behind all that the other user does. */
+  /** Operations that give all following ones higher ids than those of the other user. */
   const last = [0, 1, 2, 3, 4].map((index) => type(index, "-", "y"));
 
   it.each<[string, Operation[], Operation[], string]>([
     [
-      "a part that was cut off and joined again, and no further",
+      "a part that was split off and joined again, but no more",
       [...halve(1, "m"), (tree, opId) => tree.splitText(opId, "x", 2, "n"), embolden("x")],
       [(tree, opId) => tree.splitText(opId, "x", 5, "w"), (tree, opId) => tree.insert(opId, "x", text("v", "X"))],
       "ab",
     ],
     [
-      "all of it, though another has written into it and joined the rest with that",
+      "all of the text, although another user has written into it and joined the rest with that",
       [...last, (tree, opId) => tree.splitText(opId, "x", 4, "m"), embolden("x")],
       [...write(2, "X"), (tree, opId) => tree.union(opId, "v", "w"), (tree, opId) => tree.union(opId, "x", "v")],
       "abcd",
     ],
     [
-      "nothing behind it, once it is deleted and the texts around it are joined",
+      "no text after it, once it is deleted and the texts around it are joined",
       [
         (tree, opId) => tree.insert(opId, "x", text("m", "M")),
         embolden("m"),
@@ -426,14 +426,14 @@ describe("what two users do at once", () => {
       [...last, (tree, opId) => tree.insert(opId, "x", text("v", "X"))],
       "",
     ],
-  ])("a format reaches %s", (_, first, second, expected) => {
+  ])("a format is applied to %s", (_, first, second, expected) => {
     const { tree } = merge(first, second);
     const isBold = ({ id }: ReplicaNode) => (tree.propertiesOf(id) as { b?: boolean }).b;
     const parts = [...tree.getNode("qix:a")!.children()].filter(isBold);
     expect(parts.map(({ id }) => tree.textOf(id)).join("")).toBe(expected);
   });
 
-  it("a format reaches both halves of a text that another parts again, though only one of them had an empty record", () => {
+  it("a format is applied to both halves of a text that another user separates, although only one had an empty record", () => {
     const style =
       (b: true | null): Operation =>
       (tree, opId) =>
@@ -446,13 +446,13 @@ describe("what two users do at once", () => {
     expect([show(tree), tree.propertiesOf("m")]).toEqual(["ab|cdef / gh", { styles: { b: true } }]);
   });
 
-  it("a node that both have made alike has the format that one of them gives it", () => {
+  it("a node that both users have created gets the format that one of them sets", () => {
     const make: Operation = (tree, opId) => tree.insert(opId, "qix:b", paragraph("qix:c"));
     const { tree } = merge([make], [make, (tree, opId) => tree.update(opId, "qix:c", ["jc"], "center")]);
     expect(tree.propertiesOf("qix:c")).toEqual({ jc: "center" });
   });
 
-  it("nothing is left of a record that one removes while the other changes it", () => {
+  it("a record that one user removes while the other changes it is removed completely", () => {
     const tree = open();
     const [made] = tree.update("1.anna/0", "x", [], { styles: { bold: { b: true } } });
     tree.update("2.boris/0", "x", ["styles", "bold"], { size: 9 });
@@ -466,7 +466,7 @@ describe("what two users do at once", () => {
     expect(tree.propertiesOf("x")).toEqual({ styles: { bold: { _typeName: "Other" }, thin: { size: 1 } } });
   });
 
-  it("what is put between two texts stays there when the other joins them again, who had undone that", () => {
+  it("text inserted between two texts stays there when the other user redoes an undone join of these", () => {
     const tree = open();
     tree.splitText("1.anna/0", "x", 4, "m");
     const [joined] = tree.union("2.anna/0", "x", "m");
@@ -477,7 +477,7 @@ describe("what two users do at once", () => {
     expect(show(tree)).toBe("abcd|X|ef / gh");
   });
 
-  it("what was cut off twice, and is one again, comes apart in the order of its letters", () => {
+  it("text that was split twice and joined again is separated in the original order", () => {
     const tree = open();
     const [first] = tree.splitText("1.anna/0", "x", 4, "m");
     const undone = first!.undo()!;
@@ -493,14 +493,14 @@ describe("what two users do at once", () => {
 
   it.each<[string, Operation[], Operation[], Operation[], string]>([
     [
-      "an empty paragraph, behind what another has cut off from the one before it",
+      "an empty paragraph, after text that another user has split off from the previous one",
       [...enter(6), (tree, opId) => tree.delete(opId, "z")],
       [...last.slice(0, 3), ...enter(2, "x", "w", "qix:d")],
       [(tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
       "ab / cdefX / ---gh",
     ],
     [
-      "a text whose halves are one again, also where the other one that was cut off there is gone",
+      "a text whose halves are joined again, although the other half that was split off there is deleted",
       [...last.slice(0, 1), ...write(1, "X")],
       [(tree, opId) => tree.splitText(opId, "x", 1, "m")],
       [
@@ -511,21 +511,21 @@ describe("what two users do at once", () => {
       "abcdef / gh",
     ],
     [
-      "a new paragraph, in front of what another has cut off there and joined again",
+      "a new paragraph, before text that another user has split off there and joined again",
       enter(4),
       [(tree, opId) => tree.splitText(opId, "x", 4, "m"), (tree, opId) => tree.union(opId, "x", "m")],
       [(tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
       "abcdXef / gh",
     ],
     [
-      "a text in the midst of another one, behind which somebody has cut and joined that",
+      "a text in the middle of another one, after which another user has split and joined that",
       write(4, "X"),
       halve(5, "m"),
       [type(1, "Y", "v"), (tree, opId) => tree.insert(opId, "v", text("n", "Z"))],
       "abcdYZef / gh",
     ],
     [
-      "a new paragraph, in front of its first word, which was deleted by then",
+      "a new paragraph, before its first word, which was deleted",
       [
         (tree, opId) => tree.split(opId, "x", "qix:c"),
         (tree, opId) => tree.splitText(opId, "x", 2, "m"),
@@ -536,13 +536,13 @@ describe("what two users do at once", () => {
       "Xabcdef / gh",
     ],
     [
-      "a new paragraph, the words of which were moved elsewhere by then",
+      "a new paragraph whose text was moved elsewhere",
       [(tree, opId) => tree.split(opId, "x", "qix:c")],
       [],
       [(tree, opId) => tree.move(opId, "x", "y"), (tree, opId) => tree.insert(opId, "qix:h/c", text("v", "X"))],
       "X / ghabcdef",
     ],
-  ])("undo leaves in its place what is in %s", (_, first, second, later, expected) => {
+  ])("undo keeps the position of text in %s", (_, first, second, later, expected) => {
     const { tree, controls } = merge(first, second);
     for (const [index, operation] of later.entries()) operation(tree, `${9 + index}.boris/0`);
     for (const control of controls.reverse()) control.undo();
@@ -563,21 +563,18 @@ describe("what two users do at once", () => {
       "abcdef / gh / ",
       "abcdef / gh / ",
     ],
-  ])(
-    "%s that both have made alike is there once, as the other has it, when one undoes it",
-    (name, make, own, other) => {
-      const writing = name === "an empty paragraph" ? [] : [type(1, "h", "z")];
-      const undo = (controls: Iterable<Control>) => {
-        for (const control of [...controls].reverse()) control.undo();
-      };
-      const [first, second] = [merge([make, ...writing], [make]), merge([make, ...writing], [make])];
-      undo(first.controls);
-      undo(second.others);
-      expect([first, second].map(({ tree }) => show(tree))).toEqual([own, other]);
-      undo(second.controls);
-      expect(show(second.tree)).toBe("abcdef / gh");
-    },
-  );
+  ])("%s that both users have created is shown once if one of them undoes it", (name, make, own, other) => {
+    const writing = name === "an empty paragraph" ? [] : [type(1, "h", "z")];
+    const undo = (controls: Iterable<Control>) => {
+      for (const control of [...controls].reverse()) control.undo();
+    };
+    const [first, second] = [merge([make, ...writing], [make]), merge([make, ...writing], [make])];
+    undo(first.controls);
+    undo(second.others);
+    expect([first, second].map(({ tree }) => show(tree))).toEqual([own, other]);
+    undo(second.controls);
+    expect(show(second.tree)).toBe("abcdef / gh");
+  });
 
   it.each<[string, Operation[], Operation, string]>([
     ["a text", [(tree, opId) => tree.insert(opId, "x", text("z", "gi"))], remove("z"), "abcdef / gh"],
@@ -589,12 +586,12 @@ describe("what two users do at once", () => {
     ],
     ["the end of a paragraph", enter(3), (tree, opId) => tree.union(opId, "qix:a"), "abc|def / gh"],
     [
-      "a paragraph that was cut off",
+      "a paragraph that was split off",
       enter(3),
       (tree, opId) => [...tree.delete(opId, "z"), ...tree.union(opId, "qix:c")],
       "abc / gh",
     ],
-  ])("%s that both have made alike stays away once it is deleted, though one undoes it", (_, make, remove, left) => {
+  ])("%s that both users have created stays deleted if one of them undoes creating it", (_, make, remove, left) => {
     for (const maker of ["controls", "others"] as const) {
       const made = merge(make, make);
       remove(made.tree, "9.clara/0");
@@ -604,7 +601,7 @@ describe("what two users do at once", () => {
     }
   });
 
-  it("a deleted paragraph takes nothing along of what stood behind it, once who has cut it off undoes that", () => {
+  it("undoing the split of a deleted paragraph keeps the text that was after it", () => {
     const star: Operation = (tree, opId) => tree.insert(opId, "x", { id: "l", meta: { isLeaf: true, isMark: true } });
     const { tree, controls } = merge([...enter(4, "x", "y2", "qix:d"), ...enter(3)], [], [star]);
     remove("z", "qix:c")(tree, "9.clara/0");
@@ -613,7 +610,7 @@ describe("what two users do at once", () => {
     expect(show(tree)).toBe("abc|ef|* / gh");
   });
 
-  it("undo takes back one's own, and redo restores it", () => {
+  it("undo reverts only a user's own edits, and redo restores them", () => {
     const { tree, controls } = merge(enter(2), [type(2, "X"), type(6, "Y")]);
     expect(show(tree)).toBe("ab / XcdeYf / gh");
     tree.insertText("9.boris/0", "z", 0, "Z");
@@ -624,8 +621,8 @@ describe("what two users do at once", () => {
   });
 });
 
-describe("a document that follows", () => {
-  it("hears of all that a split, a join or its undoing shows elsewhere", () => {
+describe("a DocumentTree", () => {
+  it("reports all nodes that a split, a join or its undo affects", () => {
     const tree = open();
     const changed = () => {
       const { nodes, texts } = tree.takeChanges();
@@ -643,7 +640,7 @@ describe("a document that follows", () => {
     expect(changed()).toBe("-");
   });
 
-  it("hears what is said in a node that another has made, too, and that shows in place of its own", () => {
+  it("reports the properties in a node that another user has also created, and that replaces the own one", () => {
     const tree = open();
     const make = (opId: string, own: unknown) =>
       tree.insert(opId, "qix:b", paragraph("qix:c", { ...text("v", ""), own }));
@@ -656,7 +653,7 @@ describe("a document that follows", () => {
     expect(new Map(said).get("v")).toEqual({ thin: true });
   });
 
-  it("is asked for each part once, when that is needed", () => {
+  it("loads each part of the stored document once, when it is needed", () => {
     const asked: string[] = [];
     const note = <Answer>(id: string, answer: Answer): Answer => {
       asked.push(id);
@@ -678,7 +675,7 @@ describe("a document that follows", () => {
     expect(asked.filter((id) => id === "x").length).toBe(1);
   });
 
-  it("joins the same texts whether or not the stored document names the kinds of records", () => {
+  it("joins the same texts regardless of whether the stored document contains the types of records", () => {
     const shown = [[], ["x"], ["y"], ["x", "y"]].map((named) => {
       const kind = (id: string) => (named.includes(id) ? { _typeName: "Look" } : {});
       const tree = new DocumentTree({ properties: { getProperties: (id) => ({ look: { ...kind(id), size: 1 } }) } });
@@ -695,7 +692,7 @@ describe("a document that follows", () => {
     expect(shown).toEqual(Array(4).fill("|ab"));
   });
 
-  it("keeps nothing that no event can bring back", () => {
+  it("forgets nodes that no event can restore", () => {
     const tree = open();
     const controls = [
       ...tree.splitText("1.a/0", "x", 2, "z"),
@@ -711,7 +708,7 @@ describe("a document that follows", () => {
 });
 
 describe("a cursor", () => {
-  it("stays with its character through cuts, joins and what is typed beside it", () => {
+  it("follows its character through splits, joins and typing next to it", () => {
     const tree = open();
     const [behindC, beforeD, atStart, atEnd] = [[3], [3, true], [0], [6]].map(([index, holdsNext]) =>
       tree.keepCursor("x", index as number, holdsNext as boolean),
@@ -733,7 +730,7 @@ describe("a cursor", () => {
   });
 });
 
-describe("an operation that can't be done", () => {
+describe("an invalid operation", () => {
   it.each<[string, Operation]>([
     ["The document has no such node", (tree, opId) => tree.insertText(opId, "nobody", 0, "a")],
     ["The document has no such node", (tree, opId) => tree.update(opId, "nobody", ["a"], 1)],
@@ -750,14 +747,14 @@ describe("an operation that can't be done", () => {
     ["A root can't be split", (tree, opId) => tree.split(opId, "qix:a", "qix:c")],
     ["There is no next node", (tree, opId) => tree.union(opId, "qix:b")],
     ["Another node follows", (tree, opId) => tree.union(opId, "qix:a", "qix:c")],
-  ])("says: %s", (message, operation) => {
+  ])('throws "%s" and changes nothing', (message, operation) => {
     const tree = open();
     expect(() => operation(tree, "1.a/0")).toThrow(message);
     expect([show(tree), tree.propertiesOf("x")]).toEqual(["abcdef / gh", {}]);
   });
 });
 
-it("takes the end of a text for a place behind that", () => {
+it("an index after the end of a text means the end, before concurrent typing", () => {
   const edits: Operation[] = [
     type(9, "X"),
     (tree, opId) => tree.deleteText(opId, "x", 4, 9),
@@ -780,7 +777,7 @@ describe("an update of properties", () => {
     [{ a: 7 }, ["a", "x"], 5, false, { a: { x: 5 } }],
     [{ list: [{ y: 1 }] }, ["list", "0", "x"], 5, false, { list: [{ x: 5, y: 1 }] }],
     [{ a: { x: 1 } }, [], { a: { __primitive: true, y: 2 } }, true, { a: { __primitive: true, y: 2 } }],
-  ])("makes of %j with %j and %j", (before, path, value, merge, after) => {
+  ])("changes %j at %j with %j (merge: %j)", (before, path, value, merge, after) => {
     const tree = new DocumentTree();
     tree.addRoot({ id: "qix:root", meta: {}, own: structuredClone(before) });
     tree.update("1.a/0", "qix:root", path, value, merge);
@@ -788,7 +785,7 @@ describe("an update of properties", () => {
   });
 });
 
-it("parts what one types at the end of a text from what another puts behind that, and takes the same node again", () => {
+it("text typed at the end of a text stays outside a concurrently inserted marker, which can be inserted again", () => {
   const mark: Operation[] = [
     (tree, opId) => tree.closeText(opId, "x", "z"),
     (tree, opId) => tree.insert(opId, "x", { id: "m", meta: { isLeaf: true, isMark: true } }),
@@ -800,9 +797,9 @@ it("parts what one types at the end of a text from what another puts behind that
 });
 
 it.each<[string, NewNode, string]>([
-  ["a mark", { id: "m", meta: { isLeaf: true, isMark: true } }, "1.anna/1"],
-  ["words that came there after the cut", text("m", "Y"), "2.anna/0"],
-])("leaves a text cut where somebody has written something behind %s, and that is undone", (_, node, opId) => {
+  ["a marker", { id: "m", meta: { isLeaf: true, isMark: true } }, "1.anna/1"],
+  ["words that were inserted there after the split", text("m", "Y"), "2.anna/0"],
+])("a text stays split if another user has inserted text after %s, and that is undone", (_, node, opId) => {
   const tree = open();
   const made = [...tree.splitText("1.anna/0", "x", 3, "z"), ...tree.insert(opId, "x", node)];
   tree.insert("3.boris/0", "m", text("v", "X"));
@@ -810,7 +807,7 @@ it.each<[string, NewNode, string]>([
   expect(show(tree)).toBe("abc|X|def / gh");
 });
 
-it("leaves nothing of an undone paragraph once all undo what they have written there, though others have worked on meanwhile", () => {
+it("an undone paragraph disappears once everyone has undone their text in it, although others have continued to edit", () => {
   const tree = open();
   const undo = (controls: Control[]) => controls.reverse().map((control) => control.undo()!);
   const made = tree.insert("1.anna/0", "qix:b", paragraph("qix:c", text("v", "")));
@@ -823,7 +820,7 @@ it("leaves nothing of an undone paragraph once all undo what they have written t
   expect(show(tree)).toBe("abcdef / gh");
 });
 
-it("leaves words in front of what was cut off there and deleted, once that is back and others take back their own beside them", () => {
+it("text before deleted text that was split off stays there once that is restored and text next to it is undone", () => {
   const tree = open();
   const undo = (controls: Control[]) => controls.reverse().map((control) => control.undo()!);
   const entered = [
@@ -839,7 +836,7 @@ it("leaves words in front of what was cut off there and deleted, once that is ba
   expect(show(tree)).toBe("ab|Y|cdef / gh");
 });
 
-it("leaves in its place what stands behind a text that is undone, though others have joined the next one with that behind it", () => {
+it("text after an undone text keeps its position, although others have joined the next one with the text after it", () => {
   const tree = open();
   const written = [...tree.splitText("1.anna/0", "x", 2, "w"), ...tree.insert("1.anna/1", "x", text("v", "X"))];
   tree.splitText("2.boris/0", "x", 1, "m");
@@ -850,7 +847,7 @@ it("leaves in its place what stands behind a text that is undone, though others 
   expect(show(tree)).toBe("a|b|Y|cdef|gh");
 });
 
-it("cuts a text that was joined over something deleted in front of what stands behind it", () => {
+it("a text that was joined across a deleted node is split before the text after it", () => {
   const tree = open();
   tree.splitText("1.anna/0", "x", 3, "z");
   tree.insert("2.anna/0", "x", { id: "p", meta: { isLeaf: true } });
@@ -861,7 +858,7 @@ it("cuts a text that was joined over something deleted in front of what stands b
   expect(show(tree)).toBe("abcde|f|X / gh");
 });
 
-/** Lets several users change a document, none of whom knows what the others do. */
+/** Applies changes of several users concurrently. */
 function atOnce(...changes: (() => Control[])[]): void {
   const controls = changes.flatMap((change) => {
     const done = change();
@@ -872,9 +869,9 @@ function atOnce(...changes: (() => Control[])[]): void {
 }
 
 it.each<[string, (tree: DocumentTree, entered: Control[]) => Control[]]>([
-  ["another joins it with the one before", (tree) => tree.union("3.anna/0", "qix:a")],
+  ["another user joins it with the previous one", (tree) => tree.union("3.anna/0", "qix:a")],
   ["its author undoes it", (_, entered) => entered.map((control) => control.undo()!)],
-])("leaves words in their order that two users put at the start of a paragraph at once, when %s", (_, join) => {
+])("text that two users insert at the start of a paragraph concurrently keeps its order when %s", (_, join) => {
   const tree = open();
   tree.splitText("1.anna/0", "x", 2, "z");
   const entered = tree.split("2.anna/0", "z", "qix:c");
@@ -883,7 +880,7 @@ it.each<[string, (tree: DocumentTree, entered: Control[]) => Control[]]>([
   expect(show(tree)).toBe("ab|clara|boris|cdef / gh");
 });
 
-it("puts a paragraph behind all of another one that others cut in two, and join with the one before it", () => {
+it("a new paragraph stays after all of another one that others split and join with the previous one", () => {
   const tree = open();
   atOnce(
     () => tree.union("1.anna/0", "qix:a"),
@@ -893,7 +890,7 @@ it("puts a paragraph behind all of another one that others cut in two, and join 
   expect(show(tree)).toBe("abcdef|g / h / X");
 });
 
-it("brings a deleted paragraph back with its texts in their order", () => {
+it("a restored paragraph has its texts in their order", () => {
   const tree = new DocumentTree({ isRecognizing: true });
   const others = paragraph("qix:b", text("y", "gh"));
   tree.addRoot({ id: "qix:root", meta: {}, children: [paragraph("qix:a", text("x", "ab")), others] });
@@ -902,14 +899,14 @@ it("brings a deleted paragraph back with its texts in their order", () => {
   expect(show(tree)).toBe("ab|cd|ef / gh");
 });
 
-it("brings an empty paragraph back that was deleted for good", () => {
+it("an empty paragraph can be restored after its permanent deletion", () => {
   const tree = open();
   for (const control of tree.delete("1.anna/0", "qix:b")) control.release();
   tree.insert("2.anna/0", "qix:a", paragraph("qix:b", text("y", "")));
   expect(show(tree)).toBe("abcdef / ");
 });
 
-it("brings a deleted cell back with another paragraph than the one that it always had", () => {
+it("a restored cell can have another paragraph than its original one", () => {
   const tree = new DocumentTree();
   tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a", needed("qix:b")), needed("qix:d")] });
   tree.delete("1.a/0", "qix:a");
@@ -917,7 +914,7 @@ it("brings a deleted cell back with another paragraph than the one that it alway
   expect(Array.from(tree.getNode("qix:a")!.children(), ({ id }) => id)).toEqual(["qix:c"]);
 });
 
-it("has the old paragraph left in a cell once the new one is undone, though that was deleted later", () => {
+it("a cell keeps its old paragraph once the new one is undone, although that was deleted later", () => {
   const tree = new DocumentTree();
   tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a")] });
   const inserted = tree.insert("1.a/0", "qix:a", needed("qix:b"));
@@ -928,7 +925,7 @@ it("has the old paragraph left in a cell once the new one is undone, though that
   expect(left()).toEqual(["qix:a"]);
 });
 
-it("leaves a cell in its place that comes back while it only shows as the last one left", () => {
+it("a cell that is restored while it is only shown as the last one keeps its position", () => {
   const tree = new DocumentTree();
   tree.addRoot({ id: "qix:root", meta: {}, children: [needed("qix:a"), needed("qix:b", needed("qix:c"))] });
   const deleted = tree.delete("1.a/0", "qix:a");
@@ -938,7 +935,7 @@ it("leaves a cell in its place that comes back while it only shows as the last o
   expect(Array.from(tree.getNode("qix:root")!.children(), ({ id }) => id)).toEqual(["qix:a", "qix:b"]);
 });
 
-it("keeps what somebody types in place of a word apart from that, though some letters are the same", () => {
+it("text typed instead of a number stays separate from it, although some digits are the same", () => {
   const tree = new DocumentTree({ isRecognizing: true });
   tree.addRoot({ id: "qix:root", meta: {}, children: [paragraph("qix:a", text("x", "at 100 each"))] });
   const deleted = tree.deleteText("1.a/0", "x", 3, 3);

@@ -73,8 +73,8 @@ export function lastLeafBefore(node: ReplicaNode): ReplicaNode | undefined {
 }
 
 /**
- * The text that an event has deleted where it inserts another one. The new text belongs into the same paragraph, but
- * after the start marker of a link or field.
+ * The text that an event replaces by inserting another one. The new text belongs to the same paragraph, but after the
+ * start marker of a link or field.
  */
 export function replacedText(
   { previous, parent }: Pick<TreePlace, "previous" | "parent">,

@@ -3,7 +3,7 @@ import { SmallDocument } from "../testing/SmallDocument.ts";
 import { SmallReplica } from "../testing/SmallReplica.ts";
 import { prettyPrint } from "./prettyPrint.ts";
 
-it("prints a document line by line", () => {
+it("prettyPrint prints a document line by line", () => {
   const children = [{ _tp: "TN", _id: "t", _txt: "Hello" } as const, { _tp: "IN", _id: "i" } as const];
   const { tree } = new SmallReplica(
     new SmallDocument({ _tp: "DN", _id: "d", _c: [{ _tp: "PN", _id: "p", _c: children }] }),

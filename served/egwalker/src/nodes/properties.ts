@@ -6,7 +6,7 @@ const PRIMITIVE = "__primitive";
 export interface PropertyUpdate {
   /** The keys that lead to the value. Empty for all properties. */
   readonly path: readonly string[];
-  /** If this is a record, its members replace those at the path one by one. */
+  /** The members of a record replace existing members one by one. */
   readonly value: unknown;
   /** Whether nested records in the value are merged, at any depth, instead of replaced. */
   readonly merge?: boolean | undefined;

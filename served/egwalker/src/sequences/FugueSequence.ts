@@ -3,8 +3,8 @@ import { Sequence } from "./Sequence.ts";
 import type { SequenceValue } from "./SequenceItem.ts";
 
 /**
- * An item of a tree. Its parent is the item after which it was inserted, or else the one before which it was inserted.
- * The right children of an item come after it, the left ones before it.
+ * An item in a tree. Its parent is the item before it at the time of the insertion, or else the item after it. In the
+ * sequence, left children come before their parent, and right children after it.
  */
 export class FugueItem<Value extends SequenceValue = SequenceValue> extends FollowingItem<Value> {
   /** The parent of a left child. The parent of a right child is its `leader`. */
