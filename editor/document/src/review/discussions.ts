@@ -68,7 +68,7 @@ export function ensureRevisionComment({
  * Resolves revisions within a command, and preserves their discussions. A discussion whose revision no longer exists
  * becomes a resolved thread at the same position, which quotes the revision and ends with the decision.
  */
-export function withDiscussionsKept<Result>(verdict: ReviewDecision, resolve: () => Result): Result {
+export function withDiscussionsKept<Result>(decision: ReviewDecision, resolve: () => Result): Result {
   const { comments, revisions } = commandManager.document;
   const open = [...comments.collection]
     .filter(RevisionCommentIdentity.is)
@@ -76,16 +76,16 @@ export function withDiscussionsKept<Result>(verdict: ReviewDecision, resolve: ()
     .map((discussion) => {
       const revision = revisions.getRevisionById(discussion.revisionId!)!;
       const position = commandManager.keep(cursorBefore(revision.getTreeNode()!));
-      return { discussion, place: position, richText: wordsOf(revisionGroups.groupOf(revision)!) };
+      return { discussion, position, richText: wordsOf(revisionGroups.groupOf(revision)!) };
     });
   const result = resolve();
-  for (const { discussion, place, richText } of open) {
+  for (const { discussion, position, richText } of open) {
     if (isOpenDiscussion(discussion)) continue;
-    const decision = newComment(RevisionCommentAnswerNode, t(`${verdict}ed`))!;
-    addAnswer(discussion, decision.update({ decision: verdict === "accept" ? "a" : "r" }));
+    const answer = newComment(RevisionCommentAnswerNode, t(`${decision}ed`))!;
+    addAnswer(discussion, answer.update({ decision: decision === "accept" ? "a" : "r" }));
     edit().updateElement(discussion, { finalization: { richText } }, false);
     resolveThread(discussion, true);
-    const caret = toCaretPosition(place.cursor);
+    const caret = toCaretPosition(position.cursor);
     attachComment(discussion, { from: caret, to: caret });
   }
   return result;

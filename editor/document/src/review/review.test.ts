@@ -995,7 +995,7 @@ describe("the discussion of a revision", () => {
     [p(run("a") + del(run("old")) + run("b")), "accept", "Deleted: old", "Change accepted"],
     [p(ins(run("new"))), "reject", "Added: new", "Change rejected"],
     [row + p(), "reject", "Added: table row", "Change rejected"],
-  ] as const)("survives saving and resolving the revision: case %#", async (body, verdict, words, decision) => {
+  ] as const)("survives saving and resolving the revision: case %#", async (body, decision, words, answer) => {
     let editor = await openEditor(body);
     editor.run(() => answerRevisionGroup(revisionGroups.groups[0]!, "Why?"));
     editor = new TestEditor(editor.save());
@@ -1003,9 +1003,9 @@ describe("the discussion of a revision", () => {
     expect(commentDelete(group!.discussion!)).toBe(false);
     expect(said()).toEqual([]);
 
-    editor.run(() => resolveGroup(group!, verdict));
+    editor.run(() => resolveGroup(group!, decision));
     new TestEditor(editor.save());
-    expect(said()).toEqual([["Why?", decision]]);
+    expect(said()).toEqual([["Why?", answer]]);
     const thread = commentStore.threads[0] as RevisionCommentNode;
     expect(thread.finalization!.richText.map(({ text }) => text).join("")).toBe(words);
     expect([thread.done, thread.range?.isAlive]).toEqual([true, true]);

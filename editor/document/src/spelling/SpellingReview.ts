@@ -23,7 +23,7 @@ export class SpellingReview {
   /** The current error. */
   @observable.ref accessor error: SpellingError | undefined;
   /** The text around the misspelt word. */
-  context: readonly [before: string, behind: string] = ["", ""];
+  context: readonly [before: string, after: string] = ["", ""];
   /** `undefined` while they are being loaded. */
   @observable.ref accessor suggestions: readonly string[] | undefined;
   /** The replacement that the user has chosen or typed. */
@@ -31,13 +31,13 @@ export class SpellingReview {
 
   readonly #checker = spellcheckControllerRegistry.instantiate(SpellcheckPriority.HIGH);
   /** The remaining paragraphs, and the offset up to which the first one has been handled. */
-  #ahead: ParagraphNode[];
+  #remaining: ParagraphNode[];
   #offset = 0;
 
   constructor() {
     const all = [...plainTextsOfDocument(fileStore.document!)].map(({ paragraph }) => paragraph);
     const first = Math.max(0, all.indexOf(paragraphOf(toCaretPosition(editorSelection.first.from))));
-    this.#ahead = [...all.slice(first), ...all.slice(0, first)];
+    this.#remaining = [...all.slice(first), ...all.slice(0, first)];
     void this.#findNext();
   }
 
@@ -50,25 +50,25 @@ export class SpellingReview {
 
   correct(): void {
     const { correction } = this;
-    this.#settle(({ entry }) => {
+    this.#resolve(({ entry }) => {
       correctSpelling(entry, correction);
       this.#offset += correction.length;
     });
   }
 
   ignore(): void {
-    this.#settle(({ entry }) => ignoreSpelling(entry));
+    this.#resolve(({ entry }) => ignoreSpelling(entry));
   }
 
   addToDictionary(): void {
-    this.#settle(({ entry }) => userDictionary.add(entry.word));
+    this.#resolve(({ entry }) => userDictionary.add(entry.word));
   }
 
   end(): void {
     spellcheckControllerRegistry.release(this.#checker);
   }
 
-  #settle(act: (error: SpellingError) => void): void {
+  #resolve(act: (error: SpellingError) => void): void {
     if (this.state !== "found") return;
     if (isSpellingErrorCurrent(this.error!.entry)) act(this.error!);
     void this.#findNext();
@@ -76,18 +76,18 @@ export class SpellingReview {
 
   async #findNext(): Promise<void> {
     this.state = "searching";
-    while (this.#ahead.length) {
-      const batch = this.#ahead.slice(0, BATCH);
+    while (this.#remaining.length) {
+      const batch = this.#remaining.slice(0, BATCH);
       this.hasForeignWords ||= batch.some((paragraph) => hasForeignWords(PlainText.of(paragraph)));
       const { status, spellingErrors } = await this.#checker.scan(batch);
       if (status === "failed") this.state = status;
       if (status !== "complete") return;
       const error = spellingErrors.find(({ entry }) => {
         const { source, start } = locateError(entry);
-        return source.paragraph !== this.#ahead[0] || start >= this.#offset;
+        return source.paragraph !== this.#remaining[0] || start >= this.#offset;
       });
       if (error) return this.#show(error);
-      this.#ahead.splice(0, BATCH);
+      this.#remaining.splice(0, BATCH);
       this.#offset = 0;
     }
     this.state = "done";
@@ -100,7 +100,7 @@ export class SpellingReview {
       start > CONTEXT ? text.slice(start - CONTEXT, start).replace(/^\S*\s/, "…") : text.slice(0, start),
       text.length > end + CONTEXT ? text.slice(end, end + CONTEXT).replace(/\s\S*$/, "…") : text.slice(end),
     ];
-    this.#ahead.splice(0, this.#ahead.indexOf(source.paragraph));
+    this.#remaining.splice(0, this.#remaining.indexOf(source.paragraph));
     this.#offset = start;
     this.error = error;
     this.suggestions = this.#correction = undefined;

@@ -141,7 +141,7 @@ function textIn(range: Range, keepsChanges: boolean): CopiedBlock[] {
 
 /** Collects the content of a range or, without one, of whole containers. */
 class ContentCollector {
-  #state: "before" | "inside" | "behind";
+  #state: "before" | "inside" | "after";
   readonly #aroundStart = new Set<ModelTreeNode>();
   readonly #last: ModelTreeNode | undefined;
   /** Content for the next paragraph: markers between blocks, and text whose paragraph mark is deleted. */
@@ -169,7 +169,7 @@ class ContentCollector {
 
   *#reachedIn(parent: ModelTreeNode): Generator<ModelTreeNode> {
     for (const node of parent.effectiveChildren) {
-      if (this.#state === "behind") return;
+      if (this.#state === "after") return;
       if (!node.isSynthetic && (this.#state === "inside" || this.#aroundStart.has(node))) yield node;
     }
   }
@@ -178,7 +178,7 @@ class ContentCollector {
     const { from, to } = this.range ?? {};
     let hasMark = false;
     for (const node of this.#reachedIn(paragraph)) {
-      this.#state = node === this.#last ? "behind" : "inside";
+      this.#state = node === this.#last ? "after" : "inside";
       if (node.isSentinel) hasMark = true;
       else if (node.effectiveDel && !this.keepsChanges) continue;
       else if (!TextIdentity.is(node)) this.#leaves.push({ node });

@@ -72,7 +72,7 @@ export function findSpot(tablePage: TablePage, { x, y }: Point): TableSpot {
 export function distanceOutside({
   point: { x, y },
   tablePage: { layout },
-}: TableSpot): [before: number, behind: number] {
+}: TableSpot): [before: number, after: number] {
   const zoom = viewport.zoom.value;
   return [Math.max(0, -x, -y) * zoom, Math.max(0, x - layout.width, y - layout.height) * zoom];
 }
