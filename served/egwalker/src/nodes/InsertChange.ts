@@ -21,8 +21,8 @@ export class InsertChange extends TreeChange {
 
   override perform(editor: TreeEditor): void {
     const namesake = this.node.isTree ? undefined : editor.namesakeOf(this.node);
-    // If several users have created the same text concurrently, only one copy is kept. It gets the text that another
-    // user has typed into theirs. If several have typed, or one has undone the creation, both copies are kept.
+    // If several users have created the same text or leaf concurrently, the last copy gets the id, just as the last
+    // value of a property wins.
     if (namesake) editor.journal.write(namesake, "isNameless", true);
     this.#giveWay(editor);
     this.#put(editor, false, namesake);
