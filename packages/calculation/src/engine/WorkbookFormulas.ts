@@ -195,7 +195,7 @@ export class WorkbookFormulas {
   }
 
   /**
-   * Returns a key for a formula and its inputs: its text and the values that it reads. `digestSchema` returns a hash
+   * Returns a key for a formula and its inputs: its text and the values that it reads. `digest` returns a hash
    * for the values of a range.
    */
   inputKeyOf(formula: number, digest: (sheet: number, range: Range) => string): string {

@@ -57,7 +57,7 @@ export async function resolveRecoverySource(path: string): Promise<RecoverySourc
   return { kind: "file", path: await userFiles.findKey(path) };
 }
 
-/** Whether the file is known to contain everything that its recovery copy does. `digestSchema` is that of the file. */
+/** Whether the file is known to contain everything that its recovery copy does. `digest` is that of the file. */
 export function isRecoveryCopyOutdated({ metadata, savedDigest }: RecoveryCopy, digest: string | undefined): boolean {
   // A save doesn't write unsent comments.
   const isSaved = savedDigest !== undefined && savedDigest === digest && !metadata.unsentComments?.length;

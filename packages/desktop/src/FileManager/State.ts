@@ -150,7 +150,7 @@ export class State {
   }
 
   /**
-   * Stores the result of a save of the document at `versionSchema`. If the renderer has reported changes since, there
+   * Stores the result of a save of the document at `version`. If the renderer has reported changes since, there
    * may be new ones.
    */
   @action commitSave(path: string, contents: FileContents, version: number): void {
