@@ -4,8 +4,8 @@ import { normalizeFormula } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, WHOLE_SHEET } from "@zorvy/ranges";
 import {
-  arraysIn,
   cellFormatAt,
+  findArrayFormulas,
   getCellEditText,
   InstructionContext,
   storedTextAt,
@@ -53,7 +53,7 @@ export default async function cellTexts([from, ...words]: string[]): Promise<voi
 function findFault(model: SpreadsheetModel, path: CellPath, text: string): string | undefined {
   const context = new InstructionContext(model, testHost);
   const [sheet, row, column] = path;
-  const [array] = arraysIn(model, [sheet, row, column, row, column]);
+  const [array] = findArrayFormulas(model, [sheet, row, column, row, column]);
   const arrayPath = array && !array.isDynamic ? ([sheet, ...array.range] as const) : undefined;
   const written = writeCellText(context, path, text, { arrayPath });
   if (!written.ok) return written.error;

@@ -3,7 +3,7 @@ import { documentFocus, type TestApi } from "@zorvy/editor-shared";
 import { type Collaborator, getRangeRect } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { type CellPath, fromA1Text, RangeIndex } from "@zorvy/ranges";
-import { arraysIn, displayedTextAt } from "@zorvy/sheet-operations";
+import { displayedTextAt, findArrayFormulas } from "@zorvy/sheet-operations";
 import { isPlainObject } from "@zorvy/utils";
 import { collaboratorsStore } from "./collaborators/CollaboratorsStore.ts";
 import { commandManager } from "./editing/CommandManager.ts";
@@ -43,7 +43,9 @@ export const testApi: TestApi = {
       return Object.fromEntries(
         Object.entries(parts).flatMap(([name, part]) => {
           // The parts are named after the indexes of the sheets; all others contain no array formulas.
-          const arrays = new RangeIndex(arraysIn(model, [+name, -1, -1, -1, -1]).map((array) => [array.range, array]));
+          const arrays = new RangeIndex(
+            findArrayFormulas(model, [+name, -1, -1, -1, -1]).map((array) => [array.range, array]),
+          );
           return Object.entries(part ?? {})
             .filter(([field]) => field !== "calcPr")
             .map(([field, value]) => [`${name}.${field}`, hashOf(value, arrays)]);

@@ -1,9 +1,9 @@
-export { arraysIn } from "./areas/arraysIn.ts";
 export { expandRangeOverMergedCells } from "./areas/expandRangeOverMergedCells.ts";
+export { findArrayFormulas } from "./areas/findArrayFormulas.ts";
 export { growToData, hasData } from "./areas/growToData.ts";
 export { type MergedRange, mergeIndexOf } from "./areas/mergeIndexOf.ts";
 export { meetsPivotTable, tableNameAt } from "./areas/tablesAndPivotTablesOf.ts";
-export { isTotalLabel, summedLines } from "./areas/totalLines.ts";
+export { findSummedSpans, isTotalLabel } from "./areas/totalLines.ts";
 export { applyBorders, type BorderSettings } from "./borders/applyBorders.ts";
 export {
   type BorderLine,
@@ -50,7 +50,13 @@ export { moveLines } from "./clipboard/moveLines.ts";
 export { type PastedCell, type PastedFormat, type PastedTable, pasteCells } from "./clipboard/pasteCells.ts";
 export { orderAlignedRanges, pasteRanges } from "./clipboard/pasteRanges.ts";
 export { type PasteKind, pasteSpecial } from "./clipboard/pasteSpecial.ts";
-export { type CommentThread, commentIndexOf, type Note, noteIndexOf, threadsOf } from "./comments/commentIndexOf.ts";
+export {
+  type CommentThread,
+  commentIndexOf,
+  noteIndexOf,
+  type PlacedNote,
+  threadsOf,
+} from "./comments/commentIndexOf.ts";
 export { readNote } from "./comments/readNote.ts";
 export { setNote } from "./comments/setNote.ts";
 export {
@@ -158,11 +164,16 @@ export {
 } from "./shifts/shiftCells.ts";
 export { findCellsToFit, findResizedSheets } from "./sizes/findCellsToFit.ts";
 export { fitRowHeights, fitRowHeightsDeferred } from "./sizes/fitRowHeights.ts";
-export { hiddenRuns, isHiddenCell, setRowsColumnsVisibility, showableSpans } from "./sizes/setRowsColumnsVisibility.ts";
+export {
+  hiddenSpans,
+  isHiddenCell,
+  setRowsColumnsVisibility,
+  showableSpans,
+} from "./sizes/setRowsColumnsVisibility.ts";
 export { MAX_COLUMN_WIDTH, MAX_ROW_HEIGHT, resetRowHeight, setColumnWidth, setRowHeight } from "./sizes/setSizes.ts";
 export { findSortArea } from "./sorting/findSortArea.ts";
 export type { SortOrder } from "./sorting/orderRows.ts";
-export { mergesInWay, type Sorting, sortRows } from "./sorting/sortRows.ts";
+export { mergesSplitBySorting, type Sorting, sortRows } from "./sorting/sortRows.ts";
 export { findFaults } from "./soundness/findFaults.ts";
 export {
   type CellFormat,
@@ -177,13 +188,13 @@ export { hexOfColor } from "./styles/colors.ts";
 export { builtInNumberFormats, setNumberFormatDecimals } from "./styles/numberFormats.ts";
 export { findWholeFilterRange } from "./tables/extendTables.ts";
 export { getCellEditText, numberText } from "./typing/getCellEditText.ts";
-export { releaseTotal } from "./typing/releaseTotal.ts";
+export { removeTotalFromList } from "./typing/removeTotalFromList.ts";
 export { writeCellText } from "./typing/writeCellText.ts";
 export { writeListChoice } from "./typing/writeListValue.ts";
 export { removeDataValidations, updateDataValidation } from "./validations/dataValidations.ts";
 export { hasValidValue } from "./validations/isAllowedValue.ts";
+export { CHIP_COLOR, listColorsOf, listFormatFinder } from "./validations/listFormatFinder.ts";
 export { listKeyOf, toStoredItem } from "./validations/listKeyOf.ts";
-export { CHIP_COLOR, listColorsOf, listLookFinder } from "./validations/listLookFinder.ts";
 export {
   type ListChoice,
   type ListSource,

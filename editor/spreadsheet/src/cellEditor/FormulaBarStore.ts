@@ -4,9 +4,9 @@ import { FormattedText, type SegmentFont } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { type CellPath, containsRange, isSingleCell, type Range, type RangePath, toA1Text } from "@zorvy/ranges";
 import {
-  arraysIn,
   cellFormatAt,
   demandRecalculation,
+  findArrayFormulas,
   getCellEditText,
   hasLockedCell,
   InstructionContext,
@@ -129,7 +129,7 @@ export class FormulaBarStore extends Initable {
   @computed get array(): Range | undefined {
     const { model } = commandManager;
     const [sheet, row, col] = this.currentCell;
-    const [found] = arraysIn(model, [sheet, row, col, row, col]);
+    const [found] = findArrayFormulas(model, [sheet, row, col, row, col]);
     if (!found || found.isDynamic) return undefined;
     const [top, left] = found.range;
     const isArray = model.worksheet[sheet]!.sheetData.formulaAt(top, left)?.t === "array";

@@ -10,7 +10,7 @@ import {
 import { FormattedText, type FramedRange, referenceColors, type TextSegment } from "@zorvy/grid";
 import { getLocale } from "@zorvy/i18n";
 import { limitRangeToGrid, type Range, type RangePath } from "@zorvy/ranges";
-import { arraysIn, cellsOfReference, mergeIndexOf } from "@zorvy/sheet-operations";
+import { cellsOfReference, findArrayFormulas, mergeIndexOf } from "@zorvy/sheet-operations";
 import { action, computed, Initable, service } from "@zorvy/signals";
 import { clamp, isEqual } from "@zorvy/utils";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -184,7 +184,7 @@ function shownRange([sheet, ...range]: RangePath, isSpilled: boolean): Range {
   const [row, column] = range;
   if (row < 0 || column < 0 || row !== range[2] || column !== range[3]) return range;
   const isRoot = ([top, left]: Range) => top === row && left === column;
-  const spilled = isSpilled ? arraysIn(model, [sheet, ...range]).find(({ root }) => isRoot(root)) : undefined;
+  const spilled = isSpilled ? findArrayFormulas(model, [sheet, ...range]).find(({ root }) => isRoot(root)) : undefined;
   const merge = mergeIndexOf(model.worksheet[sheet]!).at(row, column);
   return spilled?.range ?? (merge && isRoot(merge.range) ? merge.range : range);
 }

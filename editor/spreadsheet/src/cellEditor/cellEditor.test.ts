@@ -3,7 +3,7 @@ import { toastStore } from "@zorvy/design-system/core";
 import { appModeService, lazyComponent, sidebarStore } from "@zorvy/editor-shared";
 import { FormattedText } from "@zorvy/grid";
 import { cellText, fromA1Text, toA1Text } from "@zorvy/ranges";
-import { addDefinedName, arraysIn, cellFormatAt } from "@zorvy/sheet-operations";
+import { addDefinedName, cellFormatAt, findArrayFormulas } from "@zorvy/sheet-operations";
 import { reaction, service } from "@zorvy/signals";
 import { openWorkbook } from "@zorvy/workbook/testing";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
@@ -132,7 +132,7 @@ it.each<[string, selected: string, cell: string, typed: string, key: "Enter" | "
   const found: string[] = [];
   commandManager.model.worksheet[0]!.sheetData.walk(fromA1Text("D1:E3")!, (row, col) => {
     const { f, v } = commandManager.model.worksheet[0]!.sheetData.cell(row, col)!;
-    const isCovered = !f && arraysIn(commandManager.model, [0, row, col, row, col]).length > 0;
+    const isCovered = !f && findArrayFormulas(commandManager.model, [0, row, col, row, col]).length > 0;
     if (f) found.push(`${cellText(row, col)} ${f.t} ${f.ref} ${f.v_}`);
     else if (v && !isCovered) found.push(`${cellText(row, col)} ${v.v_}`);
   });

@@ -2,8 +2,8 @@ import { MAX_COLUMNS, MAX_ROWS, type Range, toA1Text } from "@zorvy/ranges";
 import {
   type CommentThread,
   commentIndexOf,
-  type Note,
   noteIndexOf,
+  type PlacedNote,
   readNote,
   threadsOf,
 } from "@zorvy/sheet-operations";
@@ -68,7 +68,7 @@ function ofThread(model: SpreadsheetModel, sheet: number, { root, replies, cell 
   return { id: root.id ?? "", sheet, cell, isNote: false, isResolved: !!root.done, comments };
 }
 
-function ofNote(model: SpreadsheetModel, sheet: number, { note, cell }: Note): CellThread {
+function ofNote(model: SpreadsheetModel, sheet: number, { note, cell }: PlacedNote): CellThread {
   const id = `note ${model.workbook.sheets.sheet[sheet]?.sheetId} ${toA1Text(cell)}`;
   const comments = readNote(model.worksheet[sheet]!, note).map((own, at) => ({ ...own, id: at ? `${id} ${at}` : id }));
   return { id, sheet, cell, isNote: true, isResolved: false, comments };

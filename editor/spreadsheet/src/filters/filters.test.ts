@@ -2,7 +2,7 @@
 import { setLocale } from "@zorvy/i18n";
 import { SheetOp } from "@zorvy/instructions";
 import { fromA1Text, ShiftAxis } from "@zorvy/ranges";
-import { hiddenRuns } from "@zorvy/sheet-operations";
+import { hiddenSpans } from "@zorvy/sheet-operations";
 import { service } from "@zorvy/signals";
 import { ok } from "@zorvy/utils";
 import { openWorkbook } from "@zorvy/workbook/testing";
@@ -29,7 +29,7 @@ const actions = [...sortingFeature.actions!, ...filtersFeature.actions!];
 const find = (name: string) => actions.find((action) => action.name === name)!;
 const select = (range: string) => selectionStore.updateSelection(fromA1Text(range)!, { activeCell: [0, 0] });
 const values = () => [1, 2, 3].map((row) => commandManager.model.worksheet[0]!.sheetData.numberAt(row, 0)).join("");
-const hidden = () => `${hiddenRuns(commandManager.model.worksheet[0]!, "rows")}`;
+const hidden = () => `${hiddenSpans(commandManager.model.worksheet[0]!, "rows")}`;
 
 it("filters and sorts in separate undo steps", () => {
   select("A1");

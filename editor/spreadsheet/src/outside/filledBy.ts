@@ -1,10 +1,10 @@
 import type { CellPath, RangePath } from "@zorvy/ranges";
-import { arraysIn } from "@zorvy/sheet-operations";
+import { findArrayFormulas } from "@zorvy/sheet-operations";
 import { commandManager } from "../editing/CommandManager.ts";
 
 /** Returns the cells that the formula of a cell fills. */
 export function filledBy([sheet, row, column]: CellPath): RangePath {
   const own: RangePath = [sheet, row, column, row, column];
-  const array = arraysIn(commandManager.model, own).find(({ root }) => root[0] === row && root[1] === column);
+  const array = findArrayFormulas(commandManager.model, own).find(({ root }) => root[0] === row && root[1] === column);
   return array ? [sheet, ...array.range] : own;
 }

@@ -4,7 +4,7 @@ import { fromA1Text, fromSqref, toA1Text } from "@zorvy/ranges";
 import {
   clearContents,
   freezePanes,
-  hiddenRuns,
+  hiddenSpans,
   type InstructionContext,
   insertRows,
   setColumnWidth,
@@ -168,14 +168,14 @@ it("hiding selected rows hides exactly these, and keeps them selected, so that t
   selectionStore.updateSelections({ ranges: fromSqref("5:5 10:10"), active: 1, activeCell: [9, 0] });
   setLinesVisibility("rows", true);
   await Promise.resolve();
-  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([
+  expect(hiddenSpans(sheetsStore.worksheet!, "rows")).toEqual([
     [4, 4],
     [7, 7],
     [9, 9],
   ]);
   expect(selectionStore.selections.map(toA1Text)).toEqual(["5:5", "10:10"]);
   setLinesVisibility("rows", false);
-  expect(hiddenRuns(sheetsStore.worksheet!, "rows")).toEqual([[7, 7]]);
+  expect(hiddenSpans(sheetsStore.worksheet!, "rows")).toEqual([[7, 7]]);
 });
 
 it("typing after hiding a row changes no cell until the row is shown again", () => {

@@ -1,6 +1,12 @@
 import { type Action, actionTable } from "@zorvy/editor-shared";
 import { rangeOf } from "@zorvy/ranges";
-import { findSortArea, type InstructionContext, mergesInWay, type Sorting, sortRows } from "@zorvy/sheet-operations";
+import {
+  findSortArea,
+  type InstructionContext,
+  mergesSplitBySorting,
+  type Sorting,
+  sortRows,
+} from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { askToGoOn } from "../dialogs/askToGoOn.ts";
 import { commandManager } from "../editing/CommandManager.ts";
@@ -14,7 +20,7 @@ export function sort(sorting: Sorting): void {
   const edit = (context: InstructionContext) => sortRows(context, sorting);
   const run = () => void changeCells("sort", [sorting.area], edit);
   const [sheet] = sorting.area;
-  const isWhole = !mergesInWay(commandManager.model.worksheet[sheet]!, rangeOf(sorting.area)).length;
+  const isWhole = !mergesSplitBySorting(commandManager.model.worksheet[sheet]!, rangeOf(sorting.area)).length;
   if (isWhole) run();
   else if (canChangeCells([sorting.area], edit))
     void askToGoOn({

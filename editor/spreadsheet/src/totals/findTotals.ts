@@ -15,13 +15,13 @@ import {
   cellFormatAt,
   type DataRegion,
   filteredRows,
+  findSummedSpans,
   growToData,
   hasData,
   isTotalLabel,
   readDataRegion,
   rowsUnderFilters,
   storedTextAt,
-  summedLines,
 } from "@zorvy/sheet-operations";
 import { CellKind, type Cells, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
 
@@ -157,7 +157,7 @@ function sinceTotal(model: SpreadsheetModel, sheet: number, { cell, range }: Tot
   let at = last;
   for (; at >= first; at--) {
     const [row, col] = part(at);
-    const [summed] = summedLines({ sheetData }, row, col, at - 1, isBelow ? ShiftAxis.Y : ShiftAxis.X);
+    const [summed] = findSummedSpans({ sheetData }, row, col, at - 1, isBelow ? ShiftAxis.Y : ShiftAxis.X);
     if (summed && numbers) {
       if (isReadBy(sheetData, part(at), numbers)) numbers = part(at, last);
       break;

@@ -2,7 +2,12 @@ import { type Action, choice, type Feature, lazyComponent, type Submenu } from "
 import { AI_FUNCTION, formulaSeparatorsOf, localFunctionName } from "@zorvy/formulas";
 import { getLocale } from "@zorvy/i18n";
 import { boundingRange, containsCell, limitRangeToGrid, toA1Text } from "@zorvy/ranges";
-import { arraysIn, type InstructionContext, releaseTotal, setCellValues } from "@zorvy/sheet-operations";
+import {
+  findArrayFormulas,
+  type InstructionContext,
+  removeTotalFromList,
+  setCellValues,
+} from "@zorvy/sheet-operations";
 import { formulaBarStore } from "../cellEditor/FormulaBarStore.ts";
 import { commandManager } from "../editing/CommandManager.ts";
 import { changeCells } from "../editing/changeCells.ts";
@@ -39,7 +44,7 @@ const insertTotals: Action<string | void> = {
     if (formulaBarStore.isEditing && formulaBarStore.isFormula) return beginFormula(name);
     const sheet = sheetsStore.activeSheetIndex;
     const { selection } = selectionStore;
-    if (arraysIn(commandManager.model, [sheet, ...selection]).some(({ isDynamic }) => !isDynamic)) {
+    if (findArrayFormulas(commandManager.model, [sheet, ...selection]).some(({ isDynamic }) => !isDynamic)) {
       commandManager.emitter.emit("refusal", "part-of-array");
       return;
     }
@@ -72,7 +77,7 @@ const insertTotals: Action<string | void> = {
           totals.filter((total) => !isOfTotals(total)),
         );
         if (!written.ok) return written;
-        for (const { cell } of totals) releaseTotal(context, [sheet, ...cell]);
+        for (const { cell } of totals) removeTotalFromList(context, [sheet, ...cell]);
         return write(context, totals.filter(isOfTotals));
       },
     );

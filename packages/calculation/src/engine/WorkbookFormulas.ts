@@ -1,7 +1,7 @@
 import { LOST_REFERENCE } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range, toA1Text } from "@zorvy/ranges";
-import { arraysIn, findDefinedName } from "@zorvy/sheet-operations";
+import { findArrayFormulas, findDefinedName } from "@zorvy/sheet-operations";
 import type { Task } from "@zorvy/utils";
 import {
   CellKind,
@@ -342,7 +342,7 @@ export class WorkbookFormulas {
   }
 
   #dynamicArraysOf(sheet: number): Set<string> {
-    const arrays = arraysIn(this.facts.model, [sheet, -1, -1, -1, -1]);
+    const arrays = findArrayFormulas(this.facts.model, [sheet, -1, -1, -1, -1]);
     return new Set(arrays.flatMap(({ root, isDynamic }) => (isDynamic ? [`${root[0]},${root[1]}`] : [])));
   }
 

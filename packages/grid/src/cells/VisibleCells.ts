@@ -3,7 +3,7 @@ import { MAX_COLUMNS, MAX_ROWS, type Range } from "@zorvy/ranges";
 import {
   columnSpans,
   type FormatChange,
-  listLookFinder,
+  listFormatFinder,
   listViewOf,
   type MergedRange,
   mergeIndexOf,
@@ -41,7 +41,7 @@ export class VisibleCells {
   readonly #hasOverflowAtLeft: Uint8Array;
   readonly #isMerged: Uint8Array;
   readonly #hasPictures: boolean;
-  readonly #findListFormat: ReturnType<typeof listLookFinder>;
+  readonly #findListFormat: ReturnType<typeof listFormatFinder>;
   readonly #mayHaveLists: boolean;
 
   constructor(readonly view: SheetView) {
@@ -49,7 +49,7 @@ export class VisibleCells {
     this.worksheet = model.worksheet[sheet]!;
     this.formatResolver = CellFormatResolver.of(model);
     this.validated = modelWithDraft.worksheet[sheet]!;
-    this.#findListFormat = listLookFinder(modelWithDraft, sheet);
+    this.#findListFormat = listFormatFinder(modelWithDraft, sheet);
     this.rows = findVisibleLines(geometry.rs, range[0], range[2], MAX_ROWS, origin.y, isPaper);
     this.columns = findVisibleLines(geometry.cs, range[1], range[3], MAX_COLUMNS, origin.x, isPaper);
     this.#hasPictures = Object.keys(model.zorvyRichData.richData).length > 0;

@@ -6,12 +6,12 @@ import type { Cells, WorksheetNode } from "@zorvy/workbook";
  * in a sparse column, returns the region of other cells in its first row that contains it.
  */
 export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
-  const regions = [growToTouching(sheetData, range)];
+  const regions = [growToAdjacentData(sheetData, range)];
   const [own] = regions as [Range];
   let found: Range | undefined;
   sheetData.walk([range[0], 0, range[0], lastRowOrColumn(ShiftAxis.X)], (row, col) => {
     if (sheetData.isFormatOnlyAt(row, col) || regions.some((region) => containsCell(region, row, col))) return false;
-    const region = growToTouching(sheetData, [row, col, row, col]);
+    const region = growToAdjacentData(sheetData, [row, col, row, col]);
     regions.push(region);
     if (containsRange(region, own)) found = region;
     return !!found;
@@ -24,7 +24,7 @@ export function growToData({ sheetData }: WorksheetNode, range: Range): Range {
  * touches other data of the region. Otherwise a remark next to one table would connect it to a remark next to another
  * table.
  */
-export function growToTouching(sheetData: Cells, range: Range): Range {
+export function growToAdjacentData(sheetData: Cells, range: Range): Range {
   let [top, left, bottom, right] = range;
   const used = sheetData.usedArea ?? range;
   const touches = (col: number, edge: number) => {

@@ -5,7 +5,7 @@ import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { pasteSpecial } from "../clipboard/pasteSpecial.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFill } from "../formats/setFill.ts";
-import { answerOf, at, cellAt } from "../testing/sheetFixtures.ts";
+import { at, cellAt, resultOf } from "../testing/sheetFixtures.ts";
 import { setCellValues, setCellValueWithType } from "../values/setCellValues.ts";
 
 const workbook = await openWorkbook({
@@ -48,6 +48,6 @@ test.each<[string, boolean, (context: InstructionContext) => unknown]>([
   ["cutting a whole pivot table and pasting it to an overlapping position", true, cut("C1:D2", "D1")],
   ["formatting a pivot table", true, (context) => setFill(context, [at("C1")], { rgb: "FFFF0000" })],
 ])("%s is allowed: %s", (_, isAllowed, operate) => {
-  const answer = answerOf(workbook, operate) as { ok: boolean; error?: string } | undefined;
+  const answer = resultOf(workbook, operate) as { ok: boolean; error?: string } | undefined;
   expect(answer?.ok === false ? answer.error : undefined).toBe(isAllowed ? undefined : "in-pivot-table");
 });

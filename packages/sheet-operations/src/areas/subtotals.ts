@@ -4,14 +4,14 @@ import type { Cells, FormulaNode, SpreadsheetModel } from "@zorvy/workbook";
 import { hasTotalLabel } from "./totalLines.ts";
 
 /** Rows at the end of a data region that are searched for its total, because lines such as taxes can follow it. */
-const MOST_TOTALS = 10;
+const MAX_SEARCHED_ROWS = 10;
 
 const ADDRESS = /[A-Z]\$?\d/i;
 
 /**
  * Returns a data region without the total at its end and the rows after it. Keeps rows down to `keptTo`, and subtotals.
  */
-export function withoutTotals(model: SpreadsheetModel, sheet: number, range: Range, keptTo = range[0]): Range {
+export function rangeWithoutTotal(model: SpreadsheetModel, sheet: number, range: Range, keptTo = range[0]): Range {
   const [top, left, last, right] = range;
   const subtotals = subtotalsIn(model, sheet, range);
   const isTotal = (row: number) =>
@@ -19,14 +19,14 @@ export function withoutTotals(model: SpreadsheetModel, sheet: number, range: Ran
   // A grand total isn't above the rows that it sums up.
   const lastOfGroup = subtotals.findLast(({ summed }) => summed && summed[0] > subtotals[0]!.row)?.row ?? top;
   let bottom = last;
-  for (let row = last; row > Math.max(keptTo, last - MOST_TOTALS, lastOfGroup); row--) {
+  for (let row = last; row > Math.max(keptTo, last - MAX_SEARCHED_ROWS, lastOfGroup); row--) {
     if (isTotal(row)) bottom = row - 1;
   }
   return [top, left, bottom, right];
 }
 
 /** Returns the groups of rows that can be sorted, without the subtotals between them. */
-export function groupsIn(model: SpreadsheetModel, sheet: number, range: Range): Span[] {
+export function findSubtotalGroups(model: SpreadsheetModel, sheet: number, range: Range): Span[] {
   const [top, , bottom] = range;
   const subtotals = subtotalsIn(model, sheet, range);
   const rows = new Set(subtotals.map(({ row }) => row));
@@ -65,14 +65,14 @@ function subtotalsIn(model: SpreadsheetModel, sheet: number, [top, left, bottom,
       return isOfOthers ? [{ isCell: reference.isCell, rows: [first, last] as const }] : [];
     });
     const summed = read.find(({ isCell, rows: [first, last] }) => !isCell && (last === row - 1 || first === row + 1));
-    if (read.length && (isNamed || summed) && !isFilledDown(sheetData, row, col, formula))
+    if (read.length && (isNamed || summed) && !continuesBelow(sheetData, row, col, formula))
       subtotals.push({ row, summed: summed?.rows });
   });
   return subtotals.sort((a, b) => a.row - b.row);
 }
 
 /** Whether a formula continues in the next rows, like running totals. */
-function isFilledDown(cells: Cells, row: number, col: number, { t, ref, v_: text = "" }: FormulaNode): boolean {
+function continuesBelow(cells: Cells, row: number, col: number, { t, ref, v_: text = "" }: FormulaNode): boolean {
   const shared = t === "shared" ? fromA1Text(ref ?? "") : undefined;
   if (shared) return shared[0] < shared[2];
   return [row - 1, row + 1].some(

@@ -37,7 +37,7 @@ export function tablesAndPivotTablesOf(
 }
 
 /** Returns the rows of a table between its header and its totals. */
-export function bodyOfTable({ ref = "", headerRowCount = 1, totalsRowCount = 0 }: TableNode): Range {
+export function dataRowsOfTable({ ref = "", headerRowCount = 1, totalsRowCount = 0 }: TableNode): Range {
   const [top, left, bottom, right] = limitRangeToGrid(fromA1Text(ref)!);
   return [top + headerRowCount, left, bottom - totalsRowCount, right];
 }

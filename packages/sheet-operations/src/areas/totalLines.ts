@@ -14,7 +14,7 @@ export function isTotalLabel(text: string): boolean {
  * Returns the rows, or for `X` the columns, that the formula of a cell reads in its own column, as sums do. Only
  * includes references that end at `last`.
  */
-export function summedLines(
+export function findSummedSpans(
   { sheetData }: Pick<WorksheetNode, "sheetData">,
   row: number,
   col: number,
@@ -39,7 +39,7 @@ export function endsWithTotal(model: SpreadsheetModel, sheet: number, [top, left
   const worksheet = model.worksheet[sheet]!;
   let isTotal = false;
   worksheet.sheetData.walk([row, left, row, right], (_, col) => {
-    return (isTotal = row > top && summedLines(worksheet, row, col, row - 1).length > 0);
+    return (isTotal = row > top && findSummedSpans(worksheet, row, col, row - 1).length > 0);
   });
   return isTotal;
 }

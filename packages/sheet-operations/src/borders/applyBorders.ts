@@ -10,7 +10,7 @@ import {
 } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
-import { runsWithout } from "../lines/runs.ts";
+import { subtractSpans } from "../lines/spans.ts";
 import { restyleRange } from "../styles/updateStyles.ts";
 import { type BorderLine, type BorderSides, bordersOf, EDGES, type Edge, styleWithBorders } from "./borderSides.ts";
 import { type BorderArea, buildBorderLayout } from "./buildBorderLayout.ts";
@@ -30,7 +30,7 @@ export function applyBorders(context: InstructionContext, paths: readonly RangeP
     const stretches =
       top < 0
         ? [[top, bottom] as const]
-        : runsWithout([top, bottom], rowsHiddenByFilter(context.worksheet(path[0]), [top, bottom]));
+        : subtractSpans([top, bottom], rowsHiddenByFilter(context.worksheet(path[0]), [top, bottom]));
     for (const [first, last] of stretches) drawBorders(context, path[0], [first, left, last, right], settings);
   }
 }

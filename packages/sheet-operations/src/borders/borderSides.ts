@@ -1,6 +1,6 @@
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type BorderNode, type ColorNode, cellFormatOf, findOrAddCellXf } from "../styles/cellFormat.ts";
-import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
+import { areEquivalentItems, findOrAdd } from "../styles/findOrAdd.ts";
 
 /** A border with its style. "none" removes the border. */
 export interface BorderLine {
@@ -46,7 +46,7 @@ export function styleWithBorders(context: InstructionContext, style: number, sid
     diagonalDown: down && true,
   };
   const { border } = cellFormatOf(context.model.styleSheet, style);
-  if (isSameItem(toBorderSides(record), toBorderSides(border))) return style;
+  if (areEquivalentItems(toBorderSides(record), toBorderSides(border))) return style;
   return findOrAddCellXf(context, style, { border: findOrAdd(context, "border", record) });
 }
 

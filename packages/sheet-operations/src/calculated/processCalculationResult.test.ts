@@ -2,7 +2,7 @@ import { SheetOp } from "@zorvy/instructions";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { clearContents } from "../clearing/clearCells.ts";
 import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
@@ -52,7 +52,7 @@ test("spilling arrays share one metadata entry next to that of pictures, and cel
   })!.model;
   const saved = await saveAndReopen(spilled);
   expect(saved.metadata.cellMetadata.bk.map(({ rc }) => rc)).toEqual([[{ t: 1, v: 0 }], [{ t: 2, v: 0 }]]);
-  expect(arraysIn(saved, at("1:1")).map(({ isDynamic }) => isDynamic)).toEqual([true, true]);
+  expect(findArrayFormulas(saved, at("1:1")).map(({ isDynamic }) => isDynamic)).toEqual([true, true]);
   expect(contentsOf(saved, "A1:A2")).toEqual(["=1+1", "2"]);
 
   const { model } = calculate(spilled, { A1: { value: "1", spillRange: [0, 0, 0, 0] }, A2: {} })!;

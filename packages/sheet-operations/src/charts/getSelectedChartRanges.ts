@@ -9,7 +9,7 @@ import {
 } from "@zorvy/ranges";
 import { groupBy, sum } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { hiddenRuns } from "../sizes/setRowsColumnsVisibility.ts";
+import { hiddenSpans } from "../sizes/setRowsColumnsVisibility.ts";
 import { getChartInfo } from "./getChartInfo.ts";
 import { getChartSeriesRanges, type SeriesEntry } from "./getChartSeriesRanges.ts";
 import { MAX_SERIES, seriesRangesOf } from "./seriesRangesOf.ts";
@@ -82,6 +82,6 @@ function hasSameSeries(model: SpreadsheetModel, path: RangePath, series: readonl
 
 function isHidden({ worksheet }: SpreadsheetModel, [sheet, top, left, bottom, right]: RangePath): boolean {
   const covers = (lines: "rows" | "columns", start: number, end: number) =>
-    hiddenRuns(worksheet[sheet]!, lines).some(([first, last]) => first <= start && end <= last);
+    hiddenSpans(worksheet[sheet]!, lines).some(([first, last]) => first <= start && end <= last);
   return (top >= 0 && covers("rows", top, bottom)) || (left >= 0 && covers("columns", left, right));
 }

@@ -17,8 +17,8 @@ import { commentIndexOf } from "../comments/commentIndexOf.ts";
 import { findOrAddPerson } from "../comments/persons.ts";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { Refusal } from "../context/refuse.ts";
+import { ruleFields, setAtPath } from "../following/adjustRule.ts";
 import { findMatchingPaths } from "../following/EditedField.ts";
-import { ruleForms, setAtPath } from "../following/followRule.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
 import { importStyle } from "../styles/importStyle.ts";
 import { CopiedReferences } from "./CopiedReferences.ts";
@@ -181,10 +181,10 @@ export class KeptCells {
       for (const path of findMatchingPaths(rules, pattern))
         setAtPath(rules, path, next(path.reduce<any>((holder, step) => holder[step], rules)));
     };
-    for (const { pattern, formulas } of Object.values(ruleForms))
+    for (const { pattern, formulas } of Object.values(ruleFields))
       for (const formula of formulas)
         renew<string>(`${pattern}.${formula}`, (text) => this.#references.follow(text, this.#index));
-    renew<number>(`${ruleForms.format.pattern}.ruleList.*.dxfId`, (index) => {
+    renew<number>(`${ruleFields.format.pattern}.ruleList.*.dxfId`, (index) => {
       const format = this.former.styleSheet.dxfs.dxf[index];
       return format ? findOrAdd(context, "dxf", format, index) : index;
     });

@@ -1,6 +1,5 @@
-import { spanLength } from "@zorvy/ranges";
+import { type Span, spanLength } from "@zorvy/ranges";
 import { countLeading } from "@zorvy/utils";
-import type { Run } from "../lines/runs.ts";
 
 /** Rows or columns with gaps between them, indexed without the gaps. */
 export class LineList {
@@ -8,39 +7,39 @@ export class LineList {
   /** The number of rows or columns before each span. */
   readonly #offsets: number[] = [];
 
-  constructor(readonly runs: readonly Run[]) {
-    for (const run of runs) {
+  constructor(readonly spans: readonly Span[]) {
+    for (const span of spans) {
       this.#offsets.push(this.count);
-      this.count += spanLength(run);
+      this.count += spanLength(span);
     }
   }
 
   /** From the first to the last one, including gaps. */
-  get span(): Run {
-    return [this.runs[0]![0], this.runs.at(-1)![1]];
+  get span(): Span {
+    return [this.spans[0]![0], this.spans.at(-1)![1]];
   }
 
   countBefore(line: number): number {
-    const at = countLeading(this.runs, (run) => run[0] < line) - 1;
-    return at < 0 ? 0 : this.#offsets[at]! + Math.min(line, this.runs[at]![1] + 1) - this.runs[at]![0];
+    const at = countLeading(this.spans, (span) => span[0] < line) - 1;
+    return at < 0 ? 0 : this.#offsets[at]! + Math.min(line, this.spans[at]![1] + 1) - this.spans[at]![0];
   }
 
-  has(run: Run): boolean {
-    return this.countBefore(run[1] + 1) - this.countBefore(run[0]) === spanLength(run);
+  has(span: Span): boolean {
+    return this.countBefore(span[1] + 1) - this.countBefore(span[0]) === spanLength(span);
   }
 
   at(index: number): number {
     const at = this.#runOf(index);
-    return this.runs[at]![0] + index - this.#offsets[at]!;
+    return this.spans[at]![0] + index - this.#offsets[at]!;
   }
 
   /** Returns the rows or columns with the indexes from `from` up to, but not including, `to`, as far as they exist. */
-  slice(from: number, to: number): Run[] {
+  slice(from: number, to: number): Span[] {
     const [first, last] = [Math.max(from, 0), Math.min(to, this.count) - 1];
     if (first > last) return [];
     const [top, bottom] = [this.at(first), this.at(last)];
-    const runs = this.runs.slice(this.#runOf(first), this.#runOf(last) + 1);
-    return runs.map((run) => [Math.max(run[0], top), Math.min(run[1], bottom)]);
+    const spans = this.spans.slice(this.#runOf(first), this.#runOf(last) + 1);
+    return spans.map((span) => [Math.max(span[0], top), Math.min(span[1], bottom)]);
   }
 
   #runOf(index: number): number {
@@ -81,16 +80,16 @@ export class LineMap {
   }
 
   /** Returns the targets of some rows or columns, separately for each copy that contains any of them. */
-  copiesOf([first, last]: Run): Run[][] {
+  copiesOf([first, last]: Span): Span[][] {
     const { source, target } = this;
     const [from, to] = [source.countBefore(first), source.countBefore(last + 1)];
     const starts = Array.from({ length: this.repeats }, (_, repeat) => this.#origin + repeat * source.count);
-    return starts.map((start) => target.slice(start + from, start + to)).filter((runs) => runs.length > 0);
+    return starts.map((start) => target.slice(start + from, start + to)).filter((spans) => spans.length > 0);
   }
 
   /** Returns the targets of some rows or columns in all copies together. */
-  coverOf(lines: Run): readonly Run[] {
+  coverOf(lines: Span): readonly Span[] {
     const [first, last] = this.source.span;
-    return lines[0] <= first && lines[1] >= last ? this.target.runs : this.copiesOf(lines).flat();
+    return lines[0] <= first && lines[1] >= last ? this.target.spans : this.copiesOf(lines).flat();
   }
 }

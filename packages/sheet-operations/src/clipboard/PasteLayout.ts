@@ -12,6 +12,7 @@ import {
   type RangePath,
   rangeOf,
   ShiftAxis,
+  type Span,
   spanLength,
   spanOf,
   subtractRanges,
@@ -20,7 +21,6 @@ import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import { refuse } from "../context/refuse.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import type { Run } from "../lines/runs.ts";
 import { LineList, LineMap } from "./LineMap.ts";
 import { getFillRepeatCount, type VisibleRowsFinder } from "./repeatCount.ts";
 
@@ -102,7 +102,7 @@ export class PasteLayout implements Move {
 
   /** Whether rows are skipped in the source or in the target. */
   get hasGaps(): boolean {
-    return this.rows.source.runs.length + this.rows.target.runs.length > 2;
+    return this.rows.source.spans.length + this.rows.target.spans.length > 2;
   }
 
   get repeats(): number {
@@ -111,12 +111,12 @@ export class PasteLayout implements Move {
 
   /** The cells that are read. */
   get sources(): Range[] {
-    return toRanges(this.rows.source.runs, this.cols.source.runs);
+    return toRanges(this.rows.source.spans, this.cols.source.spans);
   }
 
   /** The cells that are written. */
   get targets(): Range[] {
-    return toRanges(this.rows.target.runs, this.cols.target.runs);
+    return toRanges(this.rows.target.spans, this.cols.target.spans);
   }
 
   /** Returns the targets of those cells of a range that are copied. */
@@ -127,7 +127,7 @@ export class PasteLayout implements Move {
 
   /** Returns a rectangle for each copy of a range without -1. It ends where a hidden row would interrupt it. */
   repeatRefRanges([top, left, bottom, right]: Range): Range[] {
-    const heads = (copies: Run[][]) => copies.map((runs) => runs[0]!);
+    const heads = (copies: Span[][]) => copies.map((spans) => spans[0]!);
     const cols = heads(this.cols.copiesOf([left, right]));
     return heads(this.rows.copiesOf([top, bottom])).flatMap(([first, last]) =>
       cols.map(([from, to]): Range => [first, from, last, to]),
@@ -158,10 +158,10 @@ export class PasteLayout implements Move {
   }
 }
 
-function toRange([top, bottom]: Run, [left, right]: Run): Range {
+function toRange([top, bottom]: Span, [left, right]: Span): Range {
   return markWholeRowsAndColumns([top, left, bottom, right]);
 }
 
-function toRanges(rows: readonly Run[], cols: readonly Run[]): Range[] {
-  return rows.flatMap((run) => cols.map((across) => toRange(run, across)));
+function toRanges(rows: readonly Span[], cols: readonly Span[]): Range[] {
+  return rows.flatMap((span) => cols.map((across) => toRange(span, across)));
 }

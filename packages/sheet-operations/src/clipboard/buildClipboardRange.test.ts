@@ -11,7 +11,6 @@ import { setHyperlink } from "../links/hyperlinks.ts";
 import { addSheet } from "../sheets/sheets.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
 import {
-  answerOf,
   at,
   cellAt,
   contentsOf,
@@ -20,6 +19,7 @@ import {
   mapCells,
   openSheet,
   openTable,
+  resultOf,
   stylesOf,
 } from "../testing/sheetFixtures.ts";
 import { createDataValidation } from "../validations/dataValidations.ts";
@@ -74,7 +74,7 @@ describe("pasting", () => {
     ["A2:A4", "A1:A4", drag, "A1", ["4 =A1*$A$1 . .", "2 . 9 .", "3 . 9 .", "4 . . =SUM(A1:A2)"]],
   ])("%s to %s (options: %j) fills the right cells", async (from, to, options, pasted, contents) => {
     const before = await openSheet(rows, { sheets });
-    const answer = answerOf(before, paste(from, to, options));
+    const answer = resultOf(before, paste(from, to, options));
     expect(answer.ok && toA1Text(rangeOf(answer.payload))).toBe(pasted);
     expect(contentsOf(edit(before, paste(from, to, options)), "A1:D4")).toEqual(contents);
   });
@@ -100,7 +100,7 @@ test.each([
   ["A1", "C2", "part-of-array"],
 ])("pasting %s to %s is refused", async (from, to, reason) => {
   const model = await openSheet(`<row><c><v>1</v></c><c r="C1"><f t="array" ref="C1:C2">A1:A2</f></c></row>`);
-  expect(answerOf(model, paste(from, to))).toMatchObject({ ok: false, error: reason });
+  expect(resultOf(model, paste(from, to))).toMatchObject({ ok: false, error: reason });
 });
 
 test("copied shared formulas become separate ones, arrays stay arrays, and copies have no outdated results", async () => {
@@ -119,7 +119,7 @@ test("copied shared formulas become separate ones, arrays stay arrays, and copie
   const moved = edit(before, paste("A1:C2", "B2", cut));
   expect(contentsOf(moved, "A1:D3")).toEqual([". . . .", ". =F1 =F1:F2 =F1:F2", ". =F2 2 2"]);
   expect(moved.worksheet[0]!.sheetData.cell(1, 2)).toMatchObject({ f: { ref: "C2:C3" }, v: { v_: "1" } });
-  expect(answerOf(before, paste("B2", "E5", cut))).toMatchObject({ error: "part-of-array" });
+  expect(resultOf(before, paste("B2", "E5", cut))).toMatchObject({ error: "part-of-array" });
 });
 
 test("cells without an entry are copied with the styles of their row or column, and whole rows and columns with their sizes", async () => {
@@ -246,7 +246,7 @@ test("notes are copied with each repetition, but not from hidden rows, and are m
     worksheet[0]!.comments.commentList.comment.map(({ ref, text }) => `${textOfRichText(text)}>${ref}`).sort();
   expect(notesOf(edit(before, paste("A2:A5", "B7:C8")))).toEqual(["A2>A2", "A2>B7", "A2>C7", "A3>A3", "B8>B8"]);
   expect(notesOf(edit(before, paste("A2:A5", "B6", cut)))).toEqual(["A2>B6", "A3>A3", "B8>B8"]);
-  expect(answerOf(before, paste("A2", "D1:D1010"))).toEqual({ ok: false, error: "too-many-comments" });
+  expect(resultOf(before, paste("A2", "D1:D1010"))).toEqual({ ok: false, error: "too-many-comments" });
 });
 
 test("pasting into the header row of a table renames its column", async () => {
@@ -399,6 +399,6 @@ describe("moved rows and columns", () => {
       ". true . . true .",
       ["B4:C5"],
     ]);
-    expect(answerOf(await openTable(), (context) => moveLines(context, at("B:B"), 3))).toMatchObject({ ok: false });
+    expect(resultOf(await openTable(), (context) => moveLines(context, at("B:B"), 3))).toMatchObject({ ok: false });
   });
 });

@@ -11,7 +11,7 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore, type WorksheetNode } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { meetsTable, requireNoPivotTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { moveComments, pasteComment, readComments, removeCommentsInPath } from "../comments/commentsInRange.ts";
@@ -19,7 +19,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { adjustAfterCut } from "../following/adjustAfterCut.ts";
 import { adjustReferences } from "../following/adjustReferences.ts";
-import { runsWithout } from "../lines/runs.ts";
+import { subtractSpans } from "../lines/spans.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { copyWorksheet } from "../styles/copyStyles.ts";
 import { styleWholeLines } from "../styles/styleWholeLines.ts";
@@ -211,18 +211,18 @@ function writePasted(
   const { dstSheet, dstPath, targets } = layout;
   const fitting = requireFittingFormulas(cells);
   if (!fitting.ok) return fitting;
-  const hasArrays = arraysIn(context.model, dstPath).length > 0;
+  const hasArrays = findArrayFormulas(context.model, dstPath).length > 0;
   for (const range of hasArrays ? targets : []) {
     const released = releaseArrays(context, [dstSheet, ...range]);
     if (!released.ok) return released;
   }
   copyLineProperties(context, layout, source);
-  styleWholeLines(context, dstPath, layout.rows.target.runs, (row, col) =>
+  styleWholeLines(context, dstPath, layout.rows.target.spans, (row, col) =>
     styleAt(source, layout.rows.sourceOf(row), layout.cols.sourceOf(col)),
   );
   const target = context.worksheet(dstSheet);
   if (!addStyledEmptyCells(cells, layout, source, target, MAX_PASTED_CELLS)) return refuse("paste-too-large");
-  for (const [first, last] of runsWithout(layout.rows.target.span, layout.rows.target.runs)) {
+  for (const [first, last] of subtractSpans(layout.rows.target.span, layout.rows.target.spans)) {
     const [left, right] = layout.cols.target.span;
     target.sheetData.walk([first, left, last, right], (row, col) => cells.copyCell(row, col, target.sheetData), {
       byColumns: true,

@@ -2,7 +2,7 @@ import { extractFormulaPaths, shiftFormulaRelative } from "@zorvy/formulas";
 import { formulaTextAt } from "@zorvy/instructions";
 import { type CellPath, cellText, type Range, RangeIndex, rangeOf, toA1Text } from "@zorvy/ranges";
 import { CellKind, type CellNode, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
-import { type ArrayFormula, arraysIn } from "../areas/arraysIn.ts";
+import { type ArrayFormula, findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { tableNameAt } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { findOrAdd } from "../styles/findOrAdd.ts";
@@ -28,7 +28,7 @@ export function copiedCells(
   isCut: boolean,
   adjustFormula: FormulaAdjuster = (text, from, [, ...to]) => shiftFormulaRelative(text, from, to),
 ): CellStore {
-  const arrays = new RangeIndex(arraysIn(context.model, layout.srcPath).map((array) => [array.range, array]));
+  const arrays = new RangeIndex(findArrayFormulas(context.model, layout.srcPath).map((array) => [array.range, array]));
   const hasArrays = arrays.intersects(rangeOf(layout.srcPath));
 
   const makerOf = (from: Place): CellMaker => {

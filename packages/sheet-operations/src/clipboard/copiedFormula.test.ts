@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { answerOf, at, cellAt, contentsOf, edit, FILTER_XML, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, FILTER_XML, openSheet, openTable, resultOf } from "../testing/sheetFixtures.ts";
 import { copiedFormulaAt } from "./copiedFormula.ts";
 import { pasteCells } from "./pasteCells.ts";
 
@@ -52,5 +52,5 @@ test("if rows are skipped, only formulas that refer to their own row are pasted"
 
 test("an array formula that fills several cells is copied as its value", async () => {
   const source = await openSheet(`<row r="5"><c r="B5"><f t="array" ref="B5:B6">A1:A2</f><v>7</v></c></row>`);
-  expect(answerOf(source, ({ model }) => copiedFormulaAt(model, cellAt("B5")))).toBeUndefined();
+  expect(resultOf(source, ({ model }) => copiedFormulaAt(model, cellAt("B5")))).toBeUndefined();
 });

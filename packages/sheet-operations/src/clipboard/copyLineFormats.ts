@@ -1,4 +1,5 @@
 import { SheetOp } from "@zorvy/instructions";
+import type { Span } from "@zorvy/ranges";
 import {
   CellKind,
   CellStore,
@@ -8,8 +9,7 @@ import {
   type WritableCells,
 } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import type { Run } from "../lines/runs.ts";
-import { updateLines } from "../lines/updateLines.ts";
+import { updateLineProperties } from "../lines/updateLineProperties.ts";
 import { columnFormatChanges, copyWorksheet, rowFormatChanges } from "../styles/copyStyles.ts";
 import type { LineMap } from "./LineMap.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
@@ -19,12 +19,12 @@ export function copyLineProperties(context: InstructionContext, layout: PasteLay
   const { srcPath, dstSheet, rows, cols } = layout;
   const target = copyWorksheet(context.worksheet(dstSheet));
   if (layout.isOfWholeColumns) {
-    updateLines(context, SheetOp.UpdateColumns, dstSheet, cols.target.span, (col) =>
+    updateLineProperties(context, SheetOp.UpdateColumns, dstSheet, cols.target.span, (col) =>
       columnFormatChanges(source, cols.sourceOf(col), target, col),
     );
   }
-  for (const run of srcPath[2] < 0 ? rows.target.runs : []) {
-    updateLines(context, SheetOp.UpdateRows, dstSheet, run, (row) =>
+  for (const span of srcPath[2] < 0 ? rows.target.spans : []) {
+    updateLineProperties(context, SheetOp.UpdateRows, dstSheet, span, (row) =>
       rowFormatChanges(source, rows.sourceOf(row), target, row),
     );
   }
@@ -66,7 +66,7 @@ export function addStyledEmptyCells(
     return { col, from, wanted: columnRecordAt(source, from)?.style ?? 0, shown: shownInColumn(col) };
   });
   const areAlike = columns.every(({ wanted, shown }) => wanted === shown);
-  for (const [first, last] of areAlike ? styledRows(rows, source, target) : rows.source.runs) {
+  for (const [first, last] of areAlike ? styledRows(rows, source, target) : rows.source.spans) {
     for (let from = first; from <= last; from++) {
       const wantedInRow = rowStyleOf(source.sheetData.rowProperties(from));
       const hasNoCell = (column: { from: number }) => source.sheetData.kindAt(from, column.from) === CellKind.None;
@@ -90,12 +90,12 @@ export function addStyledEmptyCells(
 }
 
 /** Returns the rows of the source that have a style, or whose target rows have one. */
-function styledRows(rows: LineMap, source: WorksheetNode, target: WorksheetNode): Run[] {
+function styledRows(rows: LineMap, source: WorksheetNode, target: WorksheetNode): Span[] {
   const styled = new Set<number>();
-  for (const run of rows.source.runs)
-    source.sheetData.walkRows(...run, (row, { customFormat }) => customFormat && styled.add(row));
-  for (const run of rows.target.runs)
-    target.sheetData.walkRows(...run, (row, { customFormat }) => customFormat && styled.add(rows.sourceOf(row)));
+  for (const span of rows.source.spans)
+    source.sheetData.walkRows(...span, (row, { customFormat }) => customFormat && styled.add(row));
+  for (const span of rows.target.spans)
+    target.sheetData.walkRows(...span, (row, { customFormat }) => customFormat && styled.add(rows.sourceOf(row)));
   return Array.from(styled, (row) => [row, row]);
 }
 
@@ -105,11 +105,11 @@ export function resetLineProperties(context: InstructionContext, layout: PasteLa
   const own = copyWorksheet(context.worksheet(srcSheet));
   const blank: WorksheetNode = { ...own, cols: { col: [] }, sheetData: new CellStore() };
   if (layout.isOfWholeColumns)
-    updateLines(context, SheetOp.UpdateColumns, srcSheet, cols.source.span, (col) =>
+    updateLineProperties(context, SheetOp.UpdateColumns, srcSheet, cols.source.span, (col) =>
       columnFormatChanges(blank, col, own, col),
     );
   if (srcPath[2] < 0)
-    updateLines(context, SheetOp.UpdateRows, srcSheet, rows.source.span, (row) =>
+    updateLineProperties(context, SheetOp.UpdateRows, srcSheet, rows.source.span, (row) =>
       rowFormatChanges(blank, row, own, row),
     );
 }

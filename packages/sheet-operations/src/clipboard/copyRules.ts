@@ -1,7 +1,7 @@
 import { type Range, subtractRanges } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { copyOfRule, type RuleFieldPaths, ruleFields, setAtPath } from "../following/adjustRule.ts";
 import { EditedField, findMatchingPaths } from "../following/EditedField.ts";
-import { copyOfRule, type RuleFieldPaths, ruleForms, setAtPath } from "../following/followRule.ts";
 import { rangesOfRule, ruleFieldsForRanges, setRuleRanges } from "../following/ruleRanges.ts";
 import type { PasteLayout } from "./PasteLayout.ts";
 
@@ -13,7 +13,7 @@ const PRIORITIES = "ruleList|cfRule.*.priority";
  * keeps its validations, because users who fill in a form couldn't restore a drop-down list.
  */
 export function copyRules(context: InstructionContext, layout: PasteLayout, { onlyFormats = false } = {}): void {
-  const { format, extendedFormat, validation, extendedValidation } = ruleForms;
+  const { format, extendedFormat, validation, extendedValidation } = ruleFields;
   const keepsValidations = onlyFormats || context.worksheet(layout.dstSheet).sheetProtection?.sheet;
   const forms: readonly RuleFieldPaths[] = [
     format,
@@ -39,7 +39,8 @@ export function copyRules(context: InstructionContext, layout: PasteLayout, { on
   const priorities = forms.flatMap(({ pattern }) => target.each<number>(`${pattern}.${PRIORITIES}`));
   const lastPriority = priorities.reduce((last, { value }) => Math.max(last, value), 0);
   const newIds = new Map<string, string>();
-  for (const { value } of source.each<string>(`${ruleForms.extendedFormat.pattern}.cfRule.*.id`)) newIds.set(value, "");
+  for (const { value } of source.each<string>(`${ruleFields.extendedFormat.pattern}.cfRule.*.id`))
+    newIds.set(value, "");
   // The two parts of a data bar refer to each other by an id.
   const renew = (_: string, value: any) =>
     newIds.has(value) ? newIds.get(value) || newIds.set(value, context.host.newId()).get(value) : value;

@@ -24,8 +24,8 @@ import {
 } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
+import { type RuleFieldPaths, ruleFields } from "../following/adjustRule.ts";
 import { findMatchingPaths } from "../following/EditedField.ts";
-import { type RuleFieldPaths, ruleForms } from "../following/followRule.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
 import { styleAt } from "../styles/cellFormat.ts";
 import { hexOfColor, isAutomaticColor } from "../styles/colors.ts";
@@ -177,12 +177,12 @@ function takeRules(
   const written = validations.flatMap((validation) => withWrittenList(model, index, validation, host) ?? []);
   isIncomplete ||= written.length < validations.length;
   const ext = sheet.extLst.ext.flatMap(({ uri, conditionalFormattings: formats }) => {
-    const conditionalFormatting = take(formats?.conditionalFormatting ?? [], ruleForms.extendedFormat);
+    const conditionalFormatting = take(formats?.conditionalFormatting ?? [], ruleFields.extendedFormat);
     return conditionalFormatting.length ? { uri, conditionalFormattings: { ...formats, conditionalFormatting } } : [];
   });
   const rules = {
-    conditionalFormatting: take(sheet.conditionalFormatting, ruleForms.format),
-    dataValidations: { ...sheet.dataValidations, dataValidation: take(written, ruleForms.validation) },
+    conditionalFormatting: take(sheet.conditionalFormatting, ruleFields.format),
+    dataValidations: { ...sheet.dataValidations, dataValidation: take(written, ruleFields.validation) },
     extLst: { ...sheet.extLst, ext },
   };
   return { rules, isIncomplete };

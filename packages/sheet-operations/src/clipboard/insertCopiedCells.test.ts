@@ -1,6 +1,6 @@
 import { ShiftAxis } from "@zorvy/ranges";
 import { expect, test } from "vitest";
-import { answerOf, at, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { at, contentsOf, edit, openSheet, resultOf } from "../testing/sheetFixtures.ts";
 import { insertCopiedCells } from "./insertCopiedCells.ts";
 
 const rows = [1, 2, 3].map(
@@ -18,11 +18,11 @@ test.each([
 
 test("copied cells can't be inserted into themselves, or split merged cells", async () => {
   const after = '<mergeCells><mergeCell ref="A3:B3"/></mergeCells>';
-  const tearing = answerOf(await openSheet(rows.join(""), { after }), (context) =>
+  const tearing = resultOf(await openSheet(rows.join(""), { after }), (context) =>
     insertCopiedCells(context, at("A1"), at("A2"), ShiftAxis.Y),
   );
   expect(tearing).toMatchObject({ error: "tears-merge" });
-  const answer = answerOf(await openSheet(rows.join("")), (context) =>
+  const answer = resultOf(await openSheet(rows.join("")), (context) =>
     insertCopiedCells(context, at("A1:A3"), at("A2"), ShiftAxis.Y),
   );
   expect(answer).toMatchObject({ error: "selections-overlap" });

@@ -16,7 +16,7 @@ import { tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { defaultColumnWidth } from "../lines/columns.ts";
-import { updateLines } from "../lines/updateLines.ts";
+import { updateLineProperties } from "../lines/updateLineProperties.ts";
 import { removeMerges } from "../merges/unmergeCells.ts";
 import { deleteCells, insertCells } from "../shifts/shiftCells.ts";
 import { copyWorksheet } from "../styles/copyStyles.ts";
@@ -79,7 +79,7 @@ function moveVisibility(
       collapsed: record?.collapsed || null,
     };
   };
-  updateLines(
+  updateLineProperties(
     context,
     isOfRows ? SheetOp.UpdateRows : SheetOp.UpdateColumns,
     sheet,
@@ -93,7 +93,7 @@ function moveVisibility(
     },
   );
   if (isOfRows)
-    updateLines(context, SheetOp.UpdateRows, sheet, [first, last], (row) =>
+    updateLineProperties(context, SheetOp.UpdateRows, sheet, [first, last], (row) =>
       stateOf(row).hidden ? Object.entries({ hidden: null, isHiddenByUser: null }) : undefined,
     );
 }

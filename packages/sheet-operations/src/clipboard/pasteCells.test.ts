@@ -2,7 +2,7 @@ import { fromA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
-import { answerOf, at, cellAt, contentsOf, edit, FILTER_XML, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, FILTER_XML, openSheet, resultOf } from "../testing/sheetFixtures.ts";
 import { type PastedCell, type PastedTable, pasteCells } from "./pasteCells.ts";
 
 test("values are pasted with their formats, and equal values share a string", async () => {
@@ -31,7 +31,7 @@ test("values are pasted with their formats, and equal values share a string", as
   expect([[...model.sst.si], cellFormatAt(model, cellAt("B1")).formatCode]).toEqual([["007", "'a"], "0%"]);
   expect(mergeCells.mergeCell).toMatchObject([{ ref: "A1:A2" }]);
   expect(cellFormatAt(model, cellAt("A1"))).toMatchObject({ font: { b: true }, border: { top: { style: "thin" } } });
-  expect(answerOf(before, (context) => pasteCells(context, at("XFC1"), { rows }))).toMatchObject({
+  expect(resultOf(before, (context) => pasteCells(context, at("XFC1"), { rows }))).toMatchObject({
     error: "paste-leaves-sheet",
   });
 });

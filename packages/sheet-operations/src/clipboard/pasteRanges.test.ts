@@ -1,7 +1,7 @@
 import { rangeOf, toA1Text } from "@zorvy/ranges";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { answerOf, at, contentsOf, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { at, contentsOf, edit, openSheet, resultOf } from "../testing/sheetFixtures.ts";
 import { buildClipboardRange } from "./buildClipboardRange.ts";
 import { orderAlignedRanges, pasteRanges } from "./pasteRanges.ts";
 
@@ -19,11 +19,11 @@ test.each([
   ["1:1 3:3", "A5", "5:6", [". .", ". .", ". ."]],
 ])("the ranges %s are joined at %s", async (from, to, filled, contents) => {
   const model = await openSheet(SHEET);
-  const answer = answerOf(model, paste(from, to));
+  const answer = resultOf(model, paste(from, to));
   expect(answer.ok && toA1Text(rangeOf(answer.payload))).toBe(filled);
   expect(contentsOf(edit(model, paste(from, to)), "D1:E3")).toEqual(contents);
 });
 
 test("copied ranges can't be pasted onto themselves", async () => {
-  expect(answerOf(await openSheet(SHEET), paste("A1 A3", "A2"))).toMatchObject({ error: "selections-overlap" });
+  expect(resultOf(await openSheet(SHEET), paste("A1 A3", "A2"))).toMatchObject({ error: "selections-overlap" });
 });

@@ -1,6 +1,5 @@
-import { type RangePath, ShiftAxis, spanLength, spanOf } from "@zorvy/ranges";
+import { type RangePath, ShiftAxis, type Span, spanLength, spanOf } from "@zorvy/ranges";
 import { sum } from "@zorvy/utils";
-import type { Run } from "../lines/runs.ts";
 
 /** The number of copies in each direction. Negative if the copies go left or up. */
 export interface RepeatCounts {
@@ -9,7 +8,7 @@ export interface RepeatCounts {
 }
 
 /** Returns those of some rows that a paste includes. */
-export type VisibleRowsFinder = (rows: Run) => readonly Run[];
+export type VisibleRowsFinder = (rows: Span) => readonly Span[];
 
 const allRows: VisibleRowsFinder = (rows) => [rows];
 
@@ -42,6 +41,6 @@ export function getPasteRepeatCount(srcPath: RangePath, dstPath: RangePath, isFi
   return { x: repeats(ShiftAxis.X, srcPath[2] < 0) ? x : 1, y: repeats(ShiftAxis.Y, srcPath[1] < 0) ? y : 1 };
 }
 
-export function countLines(runs: readonly Run[]): number {
-  return sum(runs.map(spanLength));
+export function countLines(spans: readonly Span[]): number {
+  return sum(spans.map(spanLength));
 }

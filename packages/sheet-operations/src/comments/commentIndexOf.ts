@@ -14,7 +14,7 @@ export interface CommentThread {
 }
 
 /** A plain note, or the note that represents a thread for programs without support for threads. */
-export interface Note {
+export interface PlacedNote {
   readonly note: NoteNode;
   readonly cell: Range;
 }
@@ -32,7 +32,9 @@ const indexThreads = memoizeByObject(
 );
 
 const indexNotes = memoizeByObject((notes: readonly NoteNode[]) => {
-  const placed = notes.map((note) => ({ note, cell: cellOf(note) })).filter((entry): entry is Note => !!entry.cell);
+  const placed = notes
+    .map((note) => ({ note, cell: cellOf(note) }))
+    .filter((entry): entry is PlacedNote => !!entry.cell);
   return new RangeIndex(placed.map((entry) => [entry.cell, entry]));
 });
 
@@ -47,7 +49,7 @@ export function commentIndexOf(worksheet: WorksheetNode): RangeIndex<CommentThre
 }
 
 /** Returns the notes of a sheet, indexed by cell. */
-export function noteIndexOf({ comments }: WorksheetNode): RangeIndex<Note> {
+export function noteIndexOf({ comments }: WorksheetNode): RangeIndex<PlacedNote> {
   return indexNotes(comments.commentList.comment);
 }
 

@@ -3,10 +3,10 @@ import { boundingRange, cellText, limitRangeToGrid, mergeRanges, type Range, toS
 import { isEqual } from "@zorvy/utils";
 import { cloneFrom, createFromObject, type NodeRecord, type PartNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { ruleFields } from "../following/adjustRule.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { ruleForms } from "../following/followRule.ts";
 import { removeRulesFromRanges, setRuleRanges } from "../following/ruleRanges.ts";
-import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
+import { areEquivalentItems, findOrAdd } from "../styles/findOrAdd.ts";
 import { findOrAddNumberFormat } from "../styles/numberFormats.ts";
 import { criterionFormula } from "./criterionFormulas.ts";
 import { type FormatRule, type RuleLocation, ruleIndexOf, rulesOf } from "./ruleIndexOf.ts";
@@ -60,12 +60,12 @@ export function updateConditionalFormatting(
   if (!old) return;
   const { ranges = old.ranges } = change;
   const rule = ranges.length && change.rule ? toRule(context, ranges, change.rule, old.rule.priority ?? 1) : undefined;
-  const isSameRule = !rule || (old.extensionIndex === undefined && isSameItem(rule, old.rule));
+  const isSameRule = !rule || (old.extensionIndex === undefined && areEquivalentItems(rule, old.rule));
   if (isSameRule && isEqual(mergeRanges(ranges), mergeRanges(old.ranges))) return;
   if (!ranges.length) deleteConditionalFormattingRule(context, sheet, old);
   else if (!rule) {
     for (const half of halvesOf(old)) {
-      const form = half.extensionIndex === undefined ? ruleForms.format : ruleForms.extendedFormat;
+      const form = half.extensionIndex === undefined ? ruleFields.format : ruleFields.extendedFormat;
       setRuleRanges(splitConditionalFormatting(context, sheet, half), form, ranges);
     }
   } else if (old.extensionIndex === undefined) {
@@ -113,7 +113,7 @@ export function removeConditionalFormats(context: InstructionContext, sheet: num
   if (!ranges.some((range) => index.intersects(range))) return;
   removeRulesFromRanges(
     new EditedField(context, ["worksheet", sheet]),
-    [ruleForms.format, ruleForms.extendedFormat],
+    [ruleFields.format, ruleFields.extendedFormat],
     ranges,
   );
 }

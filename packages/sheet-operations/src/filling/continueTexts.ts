@@ -69,7 +69,7 @@ function continueNames(
   if (!found) return undefined;
   const { length } = found.names;
   const places = placesIn(found);
-  const nameAt = (place: number) => inCaseOf(first, found.names[place]!, found.language);
+  const nameAt = (place: number) => withCaseOf(first, found.names[place]!, found.language);
   if (bodies === texts) {
     const next = stepsOf(places, isBackwards, length);
     return next && ((at) => nameAt(next(at)));
@@ -121,7 +121,7 @@ function stepsOf(
   return numbers.every((number, index) => at(index) === number) ? (index) => at(numbers.length + index) : undefined;
 }
 
-function inCaseOf(model: string, text: string, language: string): string {
+function withCaseOf(model: string, text: string, language: string): string {
   const capitals = text.toLocaleUpperCase(language);
   if (model.length > 1 && model === model.toLocaleUpperCase(language)) return capitals;
   return model[0] === model[0]?.toLocaleUpperCase(language) ? capitals[0] + text.slice(1) : text;

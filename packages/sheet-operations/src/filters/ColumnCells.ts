@@ -1,14 +1,13 @@
 import { formatKindOf } from "@zorvy/formulas";
-import type { CellPath } from "@zorvy/ranges";
+import type { CellPath, Span } from "@zorvy/ranges";
 import { CellKind, richTextAt, type SpreadsheetModel } from "@zorvy/workbook";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { CellIcon } from "../conditionalFormats/CellCondition.ts";
 import { iconFinder } from "../conditionalFormats/iconFinder.ts";
 import type { SheetContext } from "../context/SheetContext.ts";
-import type { Run } from "../lines/runs.ts";
 import { type CellFormat, cellFormatAt, cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { hexOfColor, isAutomaticColor } from "../styles/colors.ts";
-import { listLookFinder } from "../validations/listLookFinder.ts";
+import { listFormatFinder } from "../validations/listFormatFinder.ts";
 import { displayedTextAt } from "../values/displayedTextAt.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 
@@ -19,7 +18,7 @@ export const PICTURE_TEXT = "\ue001";
 export const TEXT_COLOR = "000000";
 
 /** The properties of a style that filters need. */
-interface StyleLook {
+interface FilterStyle {
   readonly fill?: string;
   readonly font: string;
   readonly isDate: boolean;
@@ -28,17 +27,17 @@ interface StyleLook {
 /** The cells of a column as a filter reads them. Rows of a merged range have the value of its first cell. */
 export class ColumnCells {
   readonly #roots = new Map<number, CellPath>();
-  #findListLook: ReturnType<typeof listLookFinder> | null = null;
+  #findListFormat: ReturnType<typeof listFormatFinder> | null = null;
   #findIcon: ReturnType<typeof iconFinder> | undefined;
   /** Cached, because few styles are in use. */
-  readonly #styles = new Map<number, StyleLook>();
+  readonly #styles = new Map<number, FilterStyle>();
 
   constructor(
     readonly model: SpreadsheetModel,
     readonly host: SheetContext,
     private readonly sheet: number,
     private readonly col: number,
-    readonly rows: Run,
+    readonly rows: Span,
   ) {
     const [first, last] = rows;
     for (const { range } of mergeIndexOf(model.worksheet[sheet]!).search([first, col, last, col])) {
@@ -74,8 +73,8 @@ export class ColumnCells {
    */
   fillColorAt(row: number): string | undefined {
     const [, top, left] = this.cellOf(row);
-    if (this.#findListLook === null) this.#findListLook = listLookFinder(this.model, this.sheet);
-    return this.#findListLook?.(top, left)?.color.slice(1).toUpperCase() ?? this.#styleOf(row).fill;
+    if (this.#findListFormat === null) this.#findListFormat = listFormatFinder(this.model, this.sheet);
+    return this.#findListFormat?.(top, left)?.color.slice(1).toUpperCase() ?? this.#styleOf(row).fill;
   }
 
   /** Returns the text colours as six hexadecimal digits: several for rich text. */
@@ -118,7 +117,7 @@ export class ColumnCells {
     return this.#roots.get(row) ?? [this.sheet, row, this.col];
   }
 
-  #styleOf(row: number): StyleLook {
+  #styleOf(row: number): FilterStyle {
     const [, top, left] = this.cellOf(row);
     const style = styleAt(this.model.worksheet[this.sheet]!, top, left);
     let look = this.#styles.get(style);

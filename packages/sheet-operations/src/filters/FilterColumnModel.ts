@@ -54,7 +54,7 @@ export function toFilterColumnModel(
   return {
     path: [top + 1, left + column, bottom, left + column],
     column,
-    ...(filters && { matchFilter: { textValues: textsOf(filters) } }),
+    ...(filters && { matchFilter: { textValues: listedValuesOf(filters) } }),
     ...(customFilters && toConditions(customFilters)),
     ...(type.endsWith("Average") && { dynamicNumberFilter: { type } }),
     ...(val !== undefined && maxVal !== undefined && { dynamicDateFilter: { type, val, maxVal } }),
@@ -70,19 +70,19 @@ export function toFilterColumnModel(
  * format for a colour.
  */
 export function toFilterColumn(context: InstructionContext, column: FilterColumnModel): FilterColumnNode {
-  const filters = column.matchFilter && buildFilters(column.matchFilter.textValues);
+  const filters = column.matchFilter && createValueFilters(column.matchFilter.textValues);
   return createFromObject("s:CT_FilterColumn", { colId: column.column, filters, ...toCondition(context, column) });
 }
 
 /** A string that no cell contains. It represents an empty list, which other programs report as damage. */
 const NO_TEXT = "\ue000";
 
-export function buildFilters(texts: ReadonlySet<string>): PartNode<"s:CT_Filters"> {
+export function createValueFilters(texts: ReadonlySet<string>): PartNode<"s:CT_Filters"> {
   const filter = (texts.size ? [...texts].filter(Boolean) : [NO_TEXT]).map((val) => ({ val }));
   return createFromObject("s:CT_Filters", { filter, blank: texts.has("") || undefined });
 }
 
-export function textsOf({ filter, blank }: PartNode<"s:CT_Filters">): Set<string> {
+export function listedValuesOf({ filter, blank }: PartNode<"s:CT_Filters">): Set<string> {
   const texts = filter.map(({ val = "" }) => val).filter((text) => text !== NO_TEXT);
   return new Set([...texts, ...(blank ? [""] : [])]);
 }

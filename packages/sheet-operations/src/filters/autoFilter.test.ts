@@ -8,7 +8,7 @@ import { moveLines } from "../clipboard/moveLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFill } from "../formats/setFill.ts";
 import { setFont } from "../formats/setFont.ts";
-import { hiddenRuns, setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
+import { hiddenSpans, setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { at, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
@@ -42,7 +42,7 @@ async function openList(after = ""): Promise<SpreadsheetModel> {
 }
 
 function shownRows({ worksheet }: SpreadsheetModel): string {
-  const hidden = hiddenRuns(worksheet[0]!, "rows");
+  const hidden = hiddenSpans(worksheet[0]!, "rows");
   return [2, 3, 4, 5, 6, 7, 8]
     .filter((row) => !hidden.some(([first, last]) => row > first && row <= last + 1))
     .join("");
@@ -208,7 +208,7 @@ test("cutting a filtered table leaves no hidden rows, and moving its rows keeps 
   );
   const filtered = edit(list, (context) => createAutoFilter(context, at("A1:A3")), apply({ column: 0, ...texts("b") }));
   const hiddenAfter = (operate: (context: InstructionContext) => unknown) =>
-    hiddenRuns(edit(filtered, operate).worksheet[0]!, "rows");
+    hiddenSpans(edit(filtered, operate).worksheet[0]!, "rows");
   const cutTo = (target: string) => (context: InstructionContext) =>
     buildClipboardRange(context, at("A1:A3"), at(target), { cut: true });
   expect(hiddenAfter(cutTo("A5:A7"))).toEqual([]);

@@ -18,23 +18,23 @@ import { writeCells } from "../context/writeCells.ts";
 import { EditedField } from "../following/EditedField.ts";
 import { nameFilterRange } from "../following/nameFilterRange.ts";
 import { styleWithFont } from "../formats/setFont.ts";
-import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
+import { filterConditionsOf, hasFilterCondition } from "../lines/filteredRows.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
 import { extendFilter, findWholeFilterRange } from "../tables/extendTables.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import { DYNAMIC_DATES, dynamicPeriod } from "./dynamicPeriod.ts";
 import {
-  buildFilters,
+  createValueFilters,
   type FilterColumnModel,
   type FilterColumnNode,
-  textsOf,
+  listedValuesOf,
   toFilterColumn,
 } from "./FilterColumnModel.ts";
 import { rowTestOf } from "./rowTestOf.ts";
-import { bodyOf, setVisibleRows } from "./setVisibleRows.ts";
+import { rowsBelowHeader, setVisibleRows } from "./setVisibleRows.ts";
 
 /** Identifies a filter: that of a sheet, or of one of its tables. */
-export interface FilterPlace {
+export interface FilterLocation {
   readonly sheet: number;
   readonly tableIndex?: number;
 }
@@ -49,7 +49,7 @@ export function createAutoFilter(
   context: InstructionContext,
   path: RangePath,
   filterValuePath?: CellPath,
-): Result<FilterPlace, "filter-meets-table" | "table-without-header"> {
+): Result<FilterLocation, "filter-meets-table" | "table-without-header"> {
   const [sheet] = path;
   const selected = limitRangeToGrid(rangeOf(path));
   const tableIndex = context.worksheet(sheet).tableParts.tablePart.findIndex(({ table }) => {
@@ -79,7 +79,7 @@ export function createAutoFilter(
 }
 
 /** Shows only the rows with the same value as a cell below the header. */
-export function filterByCell(context: InstructionContext, place: FilterPlace, [, row, col]: CellPath): void {
+export function filterByCell(context: InstructionContext, place: FilterLocation, [, row, col]: CellPath): void {
   const filter = wholeFilterAt(context, place);
   const range = rangeOfFilter(filter);
   if (!range || row <= range[0] || !containsCell(range, row, col)) return;
@@ -89,12 +89,12 @@ export function filterByCell(context: InstructionContext, place: FilterPlace, [,
 }
 
 /** Removes a filter and shows the rows that it hides. */
-export function clearAutoFilter(context: InstructionContext, place: FilterPlace): void {
+export function clearAutoFilter(context: InstructionContext, place: FilterLocation): void {
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
   const isOfSheet = place.tableIndex === undefined;
   if (!range) return;
-  if (conditionsOf(filter.value).length) setVisibleRows(context, place.sheet, range, []);
+  if (filterConditionsOf(filter.value).length) setVisibleRows(context, place.sheet, range, []);
   filter.set(undefined);
   if (!isOfSheet) return;
   unboldenHeader(context, place.sheet, range);
@@ -132,7 +132,7 @@ function restyleHeader(
 }
 
 /** Sets the conditions of a column, or removes them, and updates which rows are hidden. */
-export function applyFilterColumn(context: InstructionContext, place: FilterPlace, model: FilterColumnModel): void {
+export function applyFilterColumn(context: InstructionContext, place: FilterLocation, model: FilterColumnModel): void {
   const filter = wholeFilterAt(context, place);
   const range = rangeOfFilter(filter);
   if (!range || model.column < 0 || model.column > range[3] - range[1]) return;
@@ -141,27 +141,27 @@ export function applyFilterColumn(context: InstructionContext, place: FilterPlac
     context,
     asksForAutomaticColor(cells, model) ? { ...model, colorFilter: { isCell: false } } : model,
   );
-  const before = conditionsOf(filter.value);
+  const before = filterConditionsOf(filter.value);
   const others = before.filter(({ colId }) => colId !== model.column);
   setFilterColumn(filter, withOneCondition(cells, column));
   setVisibleRows(filter.context, filter.sheet, range, [...others, column], before.length === 0);
 }
 
 /** Removes the conditions of all columns. */
-export function clearFilterConditions(context: InstructionContext, place: FilterPlace): void {
+export function clearFilterConditions(context: InstructionContext, place: FilterLocation): void {
   const filter = filterAt(context, place);
   const range = rangeOfFilter(filter);
-  const conditions = conditionsOf(filter.value);
+  const conditions = filterConditionsOf(filter.value);
   if (!range || !conditions.length) return;
   for (const { colId } of conditions) setFilterColumn(filter, { colId } as FilterColumnNode);
   setVisibleRows(filter.context, filter.sheet, range, []);
 }
 
 /** Applies a filter again, after cells or the meaning of "today" have changed. */
-export function reapplyFilter(context: InstructionContext, place: FilterPlace): void {
+export function reapplyFilter(context: InstructionContext, place: FilterLocation): void {
   const filter = wholeFilterAt(context, place);
   const range = rangeOfFilter(filter);
-  if (!range || !conditionsOf(filter.value).length) return;
+  if (!range || !filterConditionsOf(filter.value).length) return;
   for (const dynamic of filter.each<PartNode<"s:CT_DynamicFilter">>("filterColumn.*.dynamicFilter")) {
     const type = DYNAMIC_DATES.find((known) => known === dynamic.value.type);
     if (!type) continue;
@@ -169,7 +169,7 @@ export function reapplyFilter(context: InstructionContext, place: FilterPlace): 
     dynamic.at("val").set(val);
     dynamic.at("maxVal").set(maxVal);
   }
-  setVisibleRows(filter.context, filter.sheet, range, conditionsOf(filter.value));
+  setVisibleRows(filter.context, filter.sheet, range, filterConditionsOf(filter.value));
 }
 
 /**
@@ -187,11 +187,11 @@ function asksForAutomaticColor(cells: ColumnCells, { colorFilter }: FilterColumn
  * values that match both.
  */
 function withOneCondition(cells: ColumnCells, column: FilterColumnNode): FilterColumnNode {
-  if (!column.filters || !hasCondition({ ...column, filters: undefined })) return column;
+  if (!column.filters || !hasFilterCondition({ ...column, filters: undefined })) return column;
   const passes = rowTestOf(cells, column);
   const texts = new Set<string>();
   for (let row = cells.rows[0]; row <= cells.rows[1]; row++) if (passes(row)) texts.add(cells.textAt(row));
-  return { colId: column.colId, filters: buildFilters(texts) };
+  return { colId: column.colId, filters: createValueFilters(texts) };
 }
 
 function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
@@ -204,7 +204,7 @@ function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
     ...(hiddenButton && { hiddenButton }),
     ...(showButton === false && { showButton }),
   };
-  if (!hasCondition(column) && !hiddenButton && showButton !== false) former?.remove();
+  if (!hasFilterCondition(column) && !hiddenButton && showButton !== false) former?.remove();
   else if (former) former.set(next);
   else {
     const columns = filter.value?.filterColumn ?? [];
@@ -216,7 +216,7 @@ function setFilterColumn(filter: EditedFilter, column: FilterColumnNode): void {
 
 /** Ignores the order of the values. */
 function areSameFilters(first: PartNode<"s:CT_Filters">, second: PartNode<"s:CT_Filters">): boolean {
-  const [texts, others] = [textsOf(first), textsOf(second)];
+  const [texts, others] = [listedValuesOf(first), listedValuesOf(second)];
   return (
     !first.dateGroupItem.length &&
     !second.dateGroupItem.length &&
@@ -231,7 +231,7 @@ function cellsOf(filter: EditedFilter, range: Range, column: number): ColumnCell
     filter.context.host,
     filter.sheet,
     range[1] + column,
-    bodyOf(filter.context.worksheet(filter.sheet), range),
+    rowsBelowHeader(filter.context.worksheet(filter.sheet), range),
   );
 }
 
@@ -241,12 +241,12 @@ function rangeOfFilter(filter: EditedFilter): Range | undefined {
 }
 
 /** Extends the filter to the end of its list first. */
-function wholeFilterAt(context: InstructionContext, place: FilterPlace): EditedFilter {
+function wholeFilterAt(context: InstructionContext, place: FilterLocation): EditedFilter {
   if (place.tableIndex === undefined) extendFilter(context, place.sheet);
   return filterAt(context, place);
 }
 
-function filterAt(context: InstructionContext, { sheet, tableIndex }: FilterPlace): EditedFilter {
+function filterAt(context: InstructionContext, { sheet, tableIndex }: FilterLocation): EditedFilter {
   const table = tableIndex === undefined ? [] : ["tableParts", "tablePart", tableIndex, "table"];
   return new EditedField(context, ["worksheet", sheet, ...table, "autoFilter"]);
 }

@@ -85,7 +85,7 @@ export function buildTextCustomFilters({ operator, value }: TextCondition): Node
 
 /** Returns `undefined` for two comparisons that aren't the ends of an interval. */
 export function parseNumberCondition({ customFilter, and }: CustomFiltersNode): NumberCondition | undefined {
-  const values = new Map(customFilter.map((entry) => [entry.operator ?? "equal", numberOf(entry)]));
+  const values = new Map(customFilter.map((entry) => [entry.operator ?? "equal", comparedNumberOf(entry)]));
   if (customFilter.length === 1) {
     const [[name, value1]] = [...values] as [[string, number]];
     const operator = Object.values(NumberFilterOperator).find((known) => known === name);
@@ -115,7 +115,7 @@ export function parseTextCondition({ operator = "equal", val = "" }: CustomFilte
 }
 
 /** Returns `NaN` if the entry compares with text. */
-export function numberOf({ val }: CustomFilterNode): number {
+export function comparedNumberOf({ val }: CustomFilterNode): number {
   return val?.trim() ? Number(val) : Number.NaN;
 }
 

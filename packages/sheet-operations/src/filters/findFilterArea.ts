@@ -2,7 +2,7 @@ import { limitRangeToGrid, type Range } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
 import { growToData, hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { withoutTotals } from "../areas/subtotals.ts";
+import { rangeWithoutTotal } from "../areas/subtotals.ts";
 import { readDataRegion } from "../regions/readDataRegion.ts";
 
 /**
@@ -15,7 +15,7 @@ export function findFilterArea(model: SpreadsheetModel, sheet: number, selection
   const [top, left, bottom, right] = mergeIndexOf(worksheet).at(range[0], range[1])?.range ?? range;
   if (range[0] !== range[2]) return selection;
   if (left < range[1] || right < range[3])
-    return withoutTotals(model, sheet, growDownOverData(worksheet, range), range[0]);
+    return rangeWithoutTotal(model, sheet, growDownOverData(worksheet, range), range[0]);
   const around = growToData(worksheet, [top, left, bottom, right]);
   const { header, body } = readDataRegion(model, sheet, around);
   return [header ?? body[0], body[1], Math.max(body[2], range[0]), body[3]];

@@ -2,17 +2,17 @@ import { createTextComparer, foldCase } from "@zorvy/i18n";
 import { type CellPath, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
 import { CellKind, type PartNode, type SpreadsheetModel } from "@zorvy/workbook";
 import type { SheetContext } from "../context/SheetContext.ts";
-import { conditionsOf, hasCondition } from "../lines/filteredRows.ts";
+import { filterConditionsOf, hasFilterCondition } from "../lines/filteredRows.ts";
 import { findWholeFilterRange } from "../tables/extendTables.ts";
-import type { FilterPlace } from "./autoFilter.ts";
+import type { FilterLocation } from "./autoFilter.ts";
 import { ColumnCells, PICTURE_TEXT } from "./ColumnCells.ts";
 import { type FilterColumnModel, toFilterColumnModel } from "./FilterColumnModel.ts";
 import { rowTestOf } from "./rowTestOf.ts";
-import { bodyOf } from "./setVisibleRows.ts";
+import { rowsBelowHeader } from "./setVisibleRows.ts";
 
 /** The filter of a sheet or of a table. */
 export interface SheetFilter {
-  readonly place: FilterPlace;
+  readonly place: FilterLocation;
   /** Includes the header row. Never contains -1. */
   readonly range: Range;
   /** The columns with a condition, and those without a button, relative to the first column. */
@@ -66,7 +66,7 @@ export function filtersOf(model: SpreadsheetModel, sheet: number): SheetFilter[]
           {
             place: { sheet, tableIndex },
             range: limitRangeToGrid(range),
-            filtered: columnsWith(hasCondition),
+            filtered: columnsWith(hasFilterCondition),
             withoutButton: columnsWith(({ hiddenButton, showButton }) => !!hiddenButton || showButton === false),
           },
         ]
@@ -82,7 +82,7 @@ export function filtersOf(model: SpreadsheetModel, sheet: number): SheetFilter[]
 export function readFilterColumn(
   model: SpreadsheetModel,
   host: SheetContext,
-  { sheet, tableIndex }: FilterPlace,
+  { sheet, tableIndex }: FilterLocation,
   column: number,
 ): FilterColumnChoices {
   const worksheet = model.worksheet[sheet]!;
@@ -90,9 +90,9 @@ export function readFilterColumn(
     tableIndex === undefined ? worksheet.autoFilter : worksheet.tableParts.tablePart[tableIndex]!.table!.autoFilter!;
   const range =
     tableIndex === undefined ? findWholeFilterRange(model, sheet)! : limitRangeToGrid(fromA1Text(filter.ref!)!);
-  const rows = bodyOf(worksheet, range);
+  const rows = rowsBelowHeader(worksheet, range);
   const cellsOf = (col: number) => new ColumnCells(model, host, sheet, range[1] + col, rows);
-  const conditions = conditionsOf(filter);
+  const conditions = filterConditionsOf(filter);
   const others = conditions
     .filter(({ colId = 0 }) => colId !== column)
     .map((other) => rowTestOf(cellsOf(other.colId ?? 0), other));

@@ -2,8 +2,8 @@ import { allowedLocales, caseInsensitivePattern, createTextComparer, foldCase, f
 import { clamp, hexToRgb, sum } from "@zorvy/utils";
 import type { PartNode } from "@zorvy/workbook";
 import { type ColumnCells, TEXT_COLOR } from "./ColumnCells.ts";
-import { type CustomFilterNode, numberOf } from "./conditions.ts";
-import { type ColorCondition, type FilterColumnNode, textsOf, toColorCondition } from "./FilterColumnModel.ts";
+import { type CustomFilterNode, comparedNumberOf } from "./conditions.ts";
+import { type ColorCondition, type FilterColumnNode, listedValuesOf, toColorCondition } from "./FilterColumnModel.ts";
 
 /** Returns whether a row stays visible. */
 type RowTest = (row: number) => boolean;
@@ -41,7 +41,7 @@ export function rowTestOf(cells: ColumnCells, column: FilterColumnNode): RowTest
  * language, it is compared with the numbers in other languages.
  */
 function listTest(cells: ColumnCells, filters: PartNode<"s:CT_Filters">): RowTest {
-  const texts = new Set([...textsOf(filters)].map((text) => foldCase(text.trim())));
+  const texts = new Set([...listedValuesOf(filters)].map((text) => foldCase(text.trim())));
   const foreign = new Set(texts);
   foreign.delete("");
   for (let row = cells.rows[0]; foreign.size && row <= cells.rows[1]; row++)
@@ -61,7 +61,7 @@ function listTest(cells: ColumnCells, filters: PartNode<"s:CT_Filters">): RowTes
 
 function customTest(cells: ColumnCells, { customFilter, and, groupBy }: PartNode<"s:CT_CustomFilters">): RowTest {
   const tests = customFilter.map((entry): RowTest => {
-    const [bound, operator] = [numberOf(entry), entry.operator ?? "equal"];
+    const [bound, operator] = [comparedNumberOf(entry), entry.operator ?? "equal"];
     if (groupBy === "text" || Number.isNaN(bound)) return textTest(cells, entry);
     const compare = Object.hasOwn(COMPARISONS, operator) ? COMPARISONS[operator]! : () => true;
     // Values that aren't numbers only match "notEqual".

@@ -1,10 +1,10 @@
 import { SheetOp } from "@zorvy/instructions";
-import type { Range } from "@zorvy/ranges";
+import type { Range, Span } from "@zorvy/ranges";
 import type { WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { openGroups } from "../lines/openGroups.ts";
-import { extendRuns, type Run } from "../lines/runs.ts";
-import { updateLines } from "../lines/updateLines.ts";
+import { expandOutlineGroups } from "../lines/expandOutlineGroups.ts";
+import { appendSpan } from "../lines/spans.ts";
+import { updateLineProperties } from "../lines/updateLineProperties.ts";
 import { ColumnCells } from "./ColumnCells.ts";
 import type { FilterColumnNode } from "./FilterColumnModel.ts";
 import { rowTestOf } from "./rowTestOf.ts";
@@ -22,28 +22,28 @@ export function setVisibleRows(
   isFirst = false,
 ): void {
   const worksheet = context.worksheet(sheet);
-  const body = bodyOf(worksheet, range);
+  const body = rowsBelowHeader(worksheet, range);
   const tests = columns.map((column) =>
     rowTestOf(new ColumnCells(context.model, context.host, sheet, range[1] + (column.colId ?? 0), body), column),
   );
-  const shown: Run[] = [];
-  updateLines(context, SheetOp.UpdateRows, sheet, body, (row) => {
+  const shown: Span[] = [];
+  updateLineProperties(context, SheetOp.UpdateRows, sheet, body, (row) => {
     const { hidden = false, isHiddenByUser = false } = worksheet.sheetData.rowProperties(row) ?? {};
     const passes = tests.every((test) => test(row));
     const keepsHidden = hidden && (isFirst || isHiddenByUser);
     const next = { hidden: !passes || keepsHidden, isHiddenByUser: keepsHidden };
     if (next.hidden === hidden && next.isHiddenByUser === isHiddenByUser) return undefined;
-    if (!next.hidden) extendRuns(shown, row);
+    if (!next.hidden) appendSpan(shown, row);
     return [
       ["hidden", next.hidden || null],
       ["isHiddenByUser", next.isHiddenByUser || null],
     ];
   });
-  openGroups(context, sheet, "rows", shown);
+  expandOutlineGroups(context, sheet, "rows", shown);
 }
 
 /** Returns the rows below the header. For whole columns, they end with the used range or the last hidden row. */
-export function bodyOf({ sheetData }: WorksheetNode, range: Range): Run {
+export function rowsBelowHeader({ sheetData }: WorksheetNode, range: Range): Span {
   let last = Math.min(range[2], sheetData.usedArea?.[2] ?? -1);
   sheetData.walkRows(last + 1, range[2], (row, { hidden }) => {
     if (hidden) last = row;

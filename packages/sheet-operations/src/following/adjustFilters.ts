@@ -1,8 +1,8 @@
 import { SheetOp } from "@zorvy/instructions";
 import { type RangePath, ShiftAxis, spanOf, splitsRange, withSpan } from "@zorvy/ranges";
 import { cloneFrom, type PartNode } from "@zorvy/workbook";
+import { expandOutlineGroups } from "../lines/expandOutlineGroups.ts";
 import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
-import { openGroups } from "../lines/openGroups.ts";
 import { EditedField } from "./EditedField.ts";
 import { filterNameOf, nameFilterRange } from "./nameFilterRange.ts";
 import type { CellMovement, CellMovementChange } from "./ReferenceChange.ts";
@@ -72,7 +72,7 @@ export function showFilteredRows({ context, sheet }: EditedField, path: RangePat
       props: [["hidden", null]],
     });
   }
-  openGroups(context, sheet, "rows", filtered);
+  expandOutlineGroups(context, sheet, "rows", filtered);
 }
 
 /** Updates the sort state of a sheet. */

@@ -16,10 +16,10 @@ import {
   adjustRanges,
   adjustThread,
 } from "./adjustRanges.ts";
+import { adjustRule, ruleFields } from "./adjustRule.ts";
 import { adjustTable } from "./adjustTable.ts";
 import { adjustPane, adjustSelection } from "./adjustViews.ts";
 import type { EditedField } from "./EditedField.ts";
-import { followRule, ruleForms } from "./followRule.ts";
 import { adjustLinkRange } from "./linkRanges.ts";
 import type { CellMovementChange, ReferenceChange } from "./ReferenceChange.ts";
 
@@ -65,7 +65,7 @@ export const sheetFormulas: readonly AdjustedField<ReferenceChange>[] = [
   [`${CONTROLS}.controlPr.linkedCell|listFillRange`, adjustFormula],
   [`${CONTROLS}.formControlPr.fmlaLink|fmlaRange|fmlaGroup|fmlaTxbx`, adjustFormula],
   // These also have ranges, and their formulas are relative to them.
-  ...Object.values(ruleForms).map((form): AdjustedField<ReferenceChange> => [form.pattern, followRule(form)]),
+  ...Object.values(ruleFields).map((form): AdjustedField<ReferenceChange> => [form.pattern, adjustRule(form)]),
   [TABLES, adjustTable],
 ];
 

@@ -1,8 +1,8 @@
 import { shiftRuleFormula } from "@zorvy/formulas";
 import { boundingRange, fromSqref, mergeRanges, type Range, subtractRanges, toSqref } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
+import type { RuleFieldPaths } from "./adjustRule.ts";
 import { type EditedField, findMatchingPaths } from "./EditedField.ts";
-import type { RuleFieldPaths } from "./followRule.ts";
 
 /** Returns the ranges of a data validation, or of a block of conditional formats. */
 export function rangesOfRule(rule: EditedField, form: RuleFieldPaths): Range[] {

@@ -3,8 +3,8 @@ import { CellStore, type RichTextNode, richTextAt, type SharedString } from "@zo
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
-import { runsWithout } from "../lines/runs.ts";
-import { findOrAdd, isSameItem } from "../styles/findOrAdd.ts";
+import { subtractSpans } from "../lines/spans.ts";
+import { areEquivalentItems, findOrAdd } from "../styles/findOrAdd.ts";
 
 /**
  * Replaces the rich text in some ranges, except for filtered-out rows. Other cells can share the same text, so it stays
@@ -24,11 +24,11 @@ export function updateRichTexts(
       const text = richTextAt(context.model, [path[0], row, col]);
       if (!text) return;
       const next = transform(text);
-      if (isSameItem(next, text)) return;
+      if (areEquivalentItems(next, text)) return;
       const { is, ...cell } = sheetData.cell(row, col)!;
       changed.setCell(row, col, { ...cell, t: "s", v: { v_: `${findOrAdd(context, "si", next)}` } });
     };
-    for (const [first, last] of runsWithout([top, bottom], rowsHiddenByFilter(worksheet, [top, bottom]))) {
+    for (const [first, last] of subtractSpans([top, bottom], rowsHiddenByFilter(worksheet, [top, bottom]))) {
       sheetData.walk([first, left, last, right], update, { byColumns: true });
     }
     writeCells(context, path[0], changed);

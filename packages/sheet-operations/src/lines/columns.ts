@@ -1,5 +1,5 @@
+import type { Span } from "@zorvy/ranges";
 import type { ColumnNode, WorksheetNode } from "@zorvy/workbook";
-import type { Run } from "./runs.ts";
 
 /** Consecutive columns with the same properties, or without any. */
 export interface ColumnSpan {
@@ -9,12 +9,12 @@ export interface ColumnSpan {
 }
 
 /** Returns all columns of a span, in order. */
-export function columnSpans({ cols }: WorksheetNode, [first, last]: Run): ColumnSpan[] {
-  const runs: ColumnSpan[] = [];
+export function columnSpans({ cols }: WorksheetNode, [first, last]: Span): ColumnSpan[] {
+  const spans: ColumnSpan[] = [];
   let next = first;
   const reach = (end: number, column?: ColumnNode) => {
     if (end < next || next > last) return;
-    runs.push({ first: next, last: Math.min(end, last), column });
+    spans.push({ first: next, last: Math.min(end, last), column });
     next = end + 1;
   };
   for (const column of cols.col) {
@@ -22,7 +22,7 @@ export function columnSpans({ cols }: WorksheetNode, [first, last]: Run): Column
     reach((column.max ?? 0) - 1, column);
   }
   reach(last);
-  return runs;
+  return spans;
 }
 
 /** Returns the width of columns without their own width, in digits of the default font like all widths. */

@@ -1,15 +1,15 @@
-import { containsRange, fromA1Text, limitRangeToGrid, type Range } from "@zorvy/ranges";
+import { containsRange, fromA1Text, limitRangeToGrid, type Range, type Span } from "@zorvy/ranges";
 import type { PartNode, RowProperties, WorksheetNode } from "@zorvy/workbook";
-import { extendRuns, type Run, runsWithout } from "./runs.ts";
+import { appendSpan, subtractSpans } from "./spans.ts";
 
 /**
  * Returns the rows of each filter with a condition, including filters of tables, in order. Filters within the `moving`
  * cells are left out, because they move, too.
  */
-export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Run[] {
+export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Span[] {
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
-  const bodies = filters.flatMap((filter): Run[] => {
-    const range = conditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
+  const bodies = filters.flatMap((filter): Span[] => {
+    const range = filterConditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
     if (!range || (moving && containsRange(moving, range))) return [];
     return [[limitRangeToGrid(range)[0] + 1, limitRangeToGrid(range)[2]]];
   });
@@ -20,7 +20,7 @@ export function rowsUnderFilters(worksheet: WorksheetNode, moving?: Range): Run[
  * Returns the hidden rows in a span of a filtered list, whoever has hidden them. Commands that change or copy contents
  * leave them out.
  */
-export function filteredRows(worksheet: WorksheetNode, span: Run, moving?: Range): Run[] {
+export function filteredRows(worksheet: WorksheetNode, span: Span, moving?: Range): Span[] {
   return hiddenUnderFilters(worksheet, span, moving, () => true);
 }
 
@@ -28,37 +28,37 @@ export function filteredRows(worksheet: WorksheetNode, span: Run, moving?: Range
  * Returns the rows in a span that a filter hides. Formatting leaves only these out, and also applies to rows that the
  * user has hidden.
  */
-export function rowsHiddenByFilter(worksheet: WorksheetNode, span: Run): Run[] {
+export function rowsHiddenByFilter(worksheet: WorksheetNode, span: Span): Span[] {
   return hiddenUnderFilters(worksheet, span, undefined, ({ isHiddenByUser }) => !isHiddenByUser);
 }
 
 function hiddenUnderFilters(
   worksheet: WorksheetNode,
-  [first, last]: Run,
+  [first, last]: Span,
   moving: Range | undefined,
   isIncluded: (row: RowProperties) => boolean,
-): Run[] {
-  const runs: Run[] = [];
+): Span[] {
+  const spans: Span[] = [];
   for (const [top, bottom] of rowsUnderFilters(worksheet, moving)) {
     worksheet.sheetData.walkRows(Math.max(top, first), Math.min(bottom, last), (row, properties) => {
-      if (properties.hidden && isIncluded(properties)) extendRuns(runs, row);
+      if (properties.hidden && isIncluded(properties)) appendSpan(spans, row);
     });
   }
-  return runs;
+  return spans;
 }
 
 /** Returns the rows in a span without the hidden ones of filtered lists. */
-export function unfilteredRows(worksheet: WorksheetNode, rows: Run, moving?: Range): Run[] {
-  return runsWithout(rows, filteredRows(worksheet, rows, moving));
+export function unfilteredRows(worksheet: WorksheetNode, rows: Span, moving?: Range): Span[] {
+  return subtractSpans(rows, filteredRows(worksheet, rows, moving));
 }
 
 /** Returns the columns of a filter that have a condition. */
-export function conditionsOf(filter: PartNode<"s:CT_AutoFilter"> | undefined): PartNode<"s:CT_FilterColumn">[] {
-  return filter?.filterColumn.filter(hasCondition) ?? [];
+export function filterConditionsOf(filter: PartNode<"s:CT_AutoFilter"> | undefined): PartNode<"s:CT_FilterColumn">[] {
+  return filter?.filterColumn.filter(hasFilterCondition) ?? [];
 }
 
 /** A column without a condition may only store that its button is hidden. */
-export function hasCondition(column: PartNode<"s:CT_FilterColumn">): boolean {
+export function hasFilterCondition(column: PartNode<"s:CT_FilterColumn">): boolean {
   const { filters, customFilters, dynamicFilter, top10, colorFilter, iconFilter, extLst, unsupported_ } = column;
   return !!(
     filters ??

@@ -20,7 +20,7 @@ import {
 } from "@zorvy/ranges";
 import { isEqual, ok, type Result } from "@zorvy/utils";
 import { CellKind, CellStore, type Cells, type WorksheetNode } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { meetsTable } from "../areas/tablesAndPivotTablesOf.ts";
 import { moveCommentsToMergeOrigin } from "../comments/commentsInRange.ts";
@@ -33,7 +33,7 @@ import { styleWithAlignment } from "../formats/setAlignment.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { moveHyperlinksToMergeOrigin } from "../links/hyperlinks.ts";
 import { styleAt } from "../styles/cellFormat.ts";
-import { LOOKUP } from "../tables/isTotal.ts";
+import { LOOKUP_FUNCTIONS } from "../tables/isTotal.ts";
 import { mergeDataValidations } from "../validations/dataValidations.ts";
 import { emptyCells } from "../values/emptyCells.ts";
 import { styleMergedRange } from "./styleMergedRange.ts";
@@ -64,7 +64,7 @@ export function mergeSelections(
     .filter((range) => !isSingleCell(range));
   if (!ranges.length) return ok([]);
   if (areas.some((area) => meetsTable(context, [sheet, ...area]))) return refuse("merge-in-table");
-  const arrays = areas.flatMap((area) => arraysIn(context.model, [sheet, ...area]));
+  const arrays = areas.flatMap((area) => findArrayFormulas(context.model, [sheet, ...area]));
   if (arrays.some(({ range }) => !isSingleCell(range))) return refuse("part-of-array");
 
   for (const range of ranges) removeMerges(context, [sheet, ...range]);
@@ -175,7 +175,7 @@ function shifted([top, left, bottom, right]: Range, [down, along]: readonly [dow
 
 function sumsUpOneList(formula: string): boolean {
   const ranges = extractFormulaPaths(formula).filter((reference) => reference.kind === "range" && !reference.isCell);
-  return ranges.length === 1 && !LOOKUP.test(formula);
+  return ranges.length === 1 && !LOOKUP_FUNCTIONS.test(formula);
 }
 
 function withMerges(worksheet: WorksheetNode, selection: Range): Range {

@@ -8,7 +8,7 @@ import type { InstructionContext } from "../context/InstructionContext.ts";
 import { setFont } from "../formats/setFont.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { describeBorders } from "../testing/describeBorders.ts";
-import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, mapCells, openSheet, openTable, resultOf } from "../testing/sheetFixtures.ts";
 import { type MergeOptions, mergeSelections } from "./mergeSelections.ts";
 import { unmergeCells } from "./unmergeCells.ts";
 
@@ -22,7 +22,7 @@ const ROWS = `<row r="1"><c r="C1"><v>1</v></c><c r="E1"><f t="shared" si="0" re
 
 test("the first value moves to the first cell, references to it follow, and the result lists ranges that lose values", async () => {
   const before = await openSheet(ROWS);
-  expect(answerOf(before, merge("A1:C1 A2:B3"))).toEqual({ ok: true, payload: [cellAt("A2")] });
+  expect(resultOf(before, merge("A1:C1 A2:B3"))).toEqual({ ok: true, payload: [cellAt("A2")] });
   expect(contentsOf(edit(before, merge("A1:C2")), "A1:E3")).toEqual([
     "1 . . . =$A1+Data!A1",
     ". . . . =$C2+Data!C2",
@@ -69,9 +69,9 @@ test.each<[string, MergeOptions, string[]]>([
 test("overlapping selections, cells of a table and cells of an array can't be merged", async () => {
   const array = await openSheet(`<row><c><f t="array" ref="A1:A2">{1;2}</f></c></row>`);
   const answers = [
-    answerOf(array, merge("C1:D2 D2:E3")),
-    answerOf(await openTable(), merge("C3:D4")),
-    answerOf(array, merge("A1:B2")),
+    resultOf(array, merge("C1:D2 D2:E3")),
+    resultOf(await openTable(), merge("C3:D4")),
+    resultOf(array, merge("A1:B2")),
   ];
   expect(answers).toMatchObject([
     { error: "selections-overlap" },

@@ -2,7 +2,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { openWorkbook, saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { answerOf, edit, openTable } from "../testing/sheetFixtures.ts";
+import { edit, openTable, resultOf } from "../testing/sheetFixtures.ts";
 import { addDefinedName, removeDefinedName, renameDefinedName, updateDefinedName } from "./definedNames.ts";
 
 const sheet = `<sheetData><row><c><f>rate + One!Rate+Two!Rate(1)+[1]!Rate&amp;"Rate"</f></c></row></sheetData>
@@ -70,5 +70,5 @@ test.each<[string, string, (context: InstructionContext) => unknown, (() => Prom
   ],
   ["a name that would be hidden by another one", "name-taken", (c) => renameDefinedName(c, { name: "Rate" }, "twice")],
 ])("%s is refused with %s", async (_, reason, operate, opened = open) => {
-  expect(answerOf(await opened(), operate)).toEqual({ ok: false, error: reason });
+  expect(resultOf(await opened(), operate)).toEqual({ ok: false, error: reason });
 });

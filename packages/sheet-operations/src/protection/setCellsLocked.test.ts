@@ -2,7 +2,7 @@ import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { setSheetProtection } from "../sheets/sheets.ts";
 import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
-import { answerOf, at, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { at, edit, openSheet, resultOf } from "../testing/sheetFixtures.ts";
 import { hasLockedCell } from "./requireUnlocked.ts";
 import { setCellsLocked } from "./setCellsLocked.ts";
 
@@ -17,7 +17,7 @@ test("only the unlocked cells of a protected sheet can be changed", async () => 
   );
   const locked = ["B1:B3", "D6:D99", "B1:C1", "D:D", "A1"].map((range) => hasLockedCell(model, at(range)));
   expect(locked).toEqual([false, false, true, true, true]);
-  expect(answerOf(model, (context) => setRowsColumnsVisibility(context, 0, "rows", [0, 0], true)).ok).toBe(false);
+  expect(resultOf(model, (context) => setRowsColumnsVisibility(context, 0, "rows", [0, 0], true)).ok).toBe(false);
   const lifted = edit(model, (context) => setSheetProtection(context, 0, { sheet: false }));
   expect(hasLockedCell(lifted, at("A1"))).toBe(false);
 });

@@ -1,6 +1,6 @@
 import { type Range, ShiftAxis } from "@zorvy/ranges";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { withoutTotals } from "../areas/subtotals.ts";
+import { rangeWithoutTotal } from "../areas/subtotals.ts";
 import { storedTextAt } from "../values/storedTextAt.ts";
 import { filledCells, hasHeader } from "./hasHeader.ts";
 
@@ -31,7 +31,7 @@ export function readDataRegion(model: SpreadsheetModel, sheet: number, range: Ra
     rows: [first, left, bottom, right],
     // Calculated on demand, because finding the totals of a region with many formulas is slow.
     get body(): Range {
-      return [first, left, withoutTotals(model, sheet, range)[2], right];
+      return [first, left, rangeWithoutTotal(model, sheet, range)[2], right];
     },
     get values(): Range {
       const compared: Range = [first, left, Math.min(bottom, first + COMPARED_ROWS), right];

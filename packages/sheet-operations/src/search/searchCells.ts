@@ -3,7 +3,7 @@ import { createTextFinder, foldText } from "@zorvy/i18n";
 import { type CellPath, limitRangeToGrid, type Range, type RangePath, rangeOf } from "@zorvy/ranges";
 import type { Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
 import { cellFormatOf, styleAt } from "../styles/cellFormat.ts";
@@ -52,7 +52,7 @@ export function* searchCells(model: SpreadsheetModel, query: SearchQuery, locale
       // Cells that a merged range covers aren't visible.
       if (range[0] !== row || range[1] !== col) return undefined;
       const isFormula =
-        !!worksheet.sheetData.formulaAt(row, col) || arraysIn(model, [sheet, row, col, row, col]).length > 0;
+        !!worksheet.sheetData.formulaAt(row, col) || findArrayFormulas(model, [sheet, row, col, row, col]).length > 0;
       return { path: [sheet, ...range], isFormula };
     };
     for (const [first, last] of unfilteredRows(worksheet, [top, Math.min(bottom, used[2])])) {

@@ -21,14 +21,14 @@ import {
 } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { columnRecordAt, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { type MergedRange, mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { applyReferenceChange } from "../following/applyReferenceChange.ts";
 import { type CellMovement, createCellMovementChange } from "../following/ReferenceChange.ts";
-import { conditionsOf, filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
-import { updateLines } from "../lines/updateLines.ts";
+import { filterConditionsOf, filteredRows, unfilteredRows } from "../lines/filteredRows.ts";
+import { updateLineProperties } from "../lines/updateLineProperties.ts";
 import { keepMergedValues } from "../merges/keepMergedValues.ts";
 import { copyStyles } from "../styles/copyStyles.ts";
 import { fillTableColumns } from "../tables/fillTableColumns.ts";
@@ -43,8 +43,8 @@ import {
 import { validationIndexOf } from "../validations/validationIndexOf.ts";
 import { writeTableHeaders } from "../values/updateTableHeaders.ts";
 import { detachFormulas } from "./detachFormulas.ts";
+import { extendTotals } from "./extendTotals.ts";
 import { keepInheritedStyles } from "./keepInheritedStyles.ts";
-import { takeIntoTotals } from "./takeIntoTotals.ts";
 
 /** From this number of spans on, rewriting all formulas once is faster than adjusting them for each deletion. */
 const MANY_RUNS = 8;
@@ -72,15 +72,15 @@ export function insertColumns(
 
 /** Deletes rows, except for filtered-out ones among them. */
 export function deleteRows(context: InstructionContext, sheet: number, first: number, last = first): ShiftResult {
-  const runs = unfilteredRows(context.worksheet(sheet), [first, last]);
-  const shifts = runs.map(([top, bottom]) => shiftOf(SheetOp.DeleteCells, [sheet, top, -1, bottom, -1], ShiftAxis.Y));
+  const spans = unfilteredRows(context.worksheet(sheet), [first, last]);
+  const shifts = spans.map(([top, bottom]) => shiftOf(SheetOp.DeleteCells, [sheet, top, -1, bottom, -1], ShiftAxis.Y));
   keepMergedValues(context, shifts);
   // Deleting a table, or inserting an empty row into it, has additional effects on formulas.
   const isPlain = (shift: CellShift) =>
     !findEmptiedTableRows(context, shift).length && !deletesWholeTable(context, shift);
   const putBack =
-    runs.length >= MANY_RUNS && shifts.every(isPlain)
-      ? detachFormulas(context, sheet, transformForDeletedRows(sheet, runs))
+    spans.length >= MANY_RUNS && shifts.every(isPlain)
+      ? detachFormulas(context, sheet, transformForDeletedRows(sheet, spans))
       : undefined;
   for (const shift of shifts.reverse()) {
     const result = deleteBand(context, shift);
@@ -120,7 +120,7 @@ export function insertCells(
   }
   writeTableHeaders(context, shift.path);
   fillTableColumns(context, shift.path);
-  takeIntoTotals(context, shift.path, shift.md);
+  extendTotals(context, shift.path, shift.md);
   return ok();
 }
 
@@ -137,7 +137,7 @@ function joinGroup(context: InstructionContext, pattern: RangePath, { path, md }
   const [model] = spanOf(pattern, md);
   // Next to a collapsed group, new rows or columns stay visible.
   const level = recordOf(model)?.hidden ? Math.min(levelOf(first - 1), levelOf(last + 1)) : levelOf(model);
-  updateLines(context, isOfRows ? SheetOp.UpdateRows : SheetOp.UpdateColumns, sheet, [first, last], (line) =>
+  updateLineProperties(context, isOfRows ? SheetOp.UpdateRows : SheetOp.UpdateColumns, sheet, [first, last], (line) =>
     levelOf(line) === level ? undefined : [["outlineLevel", level || null]],
   );
 }
@@ -237,7 +237,7 @@ function tearsFilteredRows(worksheet: WorksheetNode, shift: CellShift): boolean 
   const moving = shiftedRange(shift);
   const filters = [worksheet.autoFilter, ...worksheet.tableParts.tablePart.map(({ table }) => table?.autoFilter)];
   return filters.some((filter) => {
-    const range = conditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
+    const range = filterConditionsOf(filter).length ? fromA1Text(filter?.ref ?? "") : undefined;
     const common = range && intersectRanges(range, rangeOf(moving));
     if (!common) return false;
     return shift.md === ShiftAxis.X
@@ -249,7 +249,7 @@ function tearsFilteredRows(worksheet: WorksheetNode, shift: CellShift): boolean 
 function refusalOf(context: InstructionContext, shift: CellShift) {
   const [sheet] = shift.path;
   if (movesCellsOffSheet(context.worksheet(sheet).sheetData, shift)) return "pushes-cells-off";
-  const splitsArray = arraysIn(context.model, shiftedRange(shift)).some(({ range, isDynamic }) => {
+  const splitsArray = findArrayFormulas(context.model, shiftedRange(shift)).some(({ range, isDynamic }) => {
     const path: RangePath = [sheet, ...range];
     const next = transformRangeForCellShift(path, shift);
     const isResized = next && spanLength(spanOf(next, shift.md)) !== spanLength(spanOf(path, shift.md));

@@ -12,7 +12,7 @@ import { groupBy, runToEnd, type Task } from "@zorvy/utils";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
 import { InstructionContext } from "../context/InstructionContext.ts";
 import type { RowMeasure } from "../context/SheetContext.ts";
-import { updateLines } from "../lines/updateLines.ts";
+import { updateLineProperties } from "../lines/updateLineProperties.ts";
 import { type CellEntry, type CellValue, setCellValues } from "../values/setCellValues.ts";
 import { findCellsToFit } from "./findCellsToFit.ts";
 
@@ -84,7 +84,7 @@ export function* fitRowHeightsDeferred(
   for (const [sheet, heights] of heightsBySheet) {
     if (!heights.size) continue;
     const rows = [...heights.keys()].sort((a, b) => a - b);
-    updateLines(context, SheetOp.UpdateRows, sheet, [rows[0]!, rows.at(-1)!], (row) =>
+    updateLineProperties(context, SheetOp.UpdateRows, sheet, [rows[0]!, rows.at(-1)!], (row) =>
       heights.has(row) ? [["ht", heights.get(row)!]] : undefined,
     );
   }

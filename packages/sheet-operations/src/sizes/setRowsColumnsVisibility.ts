@@ -1,33 +1,33 @@
 import { type AttributeChanges, SheetOp } from "@zorvy/instructions";
-import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { ok, type Result, sum } from "@zorvy/utils";
 import { columnRecordAt, type WorksheetNode } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { columnSpans, defaultColumnWidth } from "../lines/columns.ts";
+import { expandOutlineGroups } from "../lines/expandOutlineGroups.ts";
 import { rowsHiddenByFilter, rowsUnderFilters } from "../lines/filteredRows.ts";
-import { openGroups } from "../lines/openGroups.ts";
-import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
-import { updateLines } from "../lines/updateLines.ts";
+import { appendSpan, subtractSpans } from "../lines/spans.ts";
+import { updateLineProperties } from "../lines/updateLineProperties.ts";
 import { hasLockedLines } from "../protection/requireUnlocked.ts";
 
 export type RowsOrColumns = "rows" | "columns";
 
 /** Returns the hidden rows or columns of a sheet. Files can also hide them with the size 0. */
-export function hiddenRuns(worksheet: WorksheetNode, lines: RowsOrColumns): Run[] {
-  const runs: Run[] = [];
+export function hiddenSpans(worksheet: WorksheetNode, lines: RowsOrColumns): Span[] {
+  const spans: Span[] = [];
   if (lines === "rows") {
     worksheet.sheetData.walkRows(
       0,
       MAX_ROWS - 1,
-      (row, { hidden, ht }) => (hidden || ht === 0) && extendRuns(runs, row),
+      (row, { hidden, ht }) => (hidden || ht === 0) && appendSpan(spans, row),
     );
-    return runs;
+    return spans;
   }
   for (const { first, last, column } of columnSpans(worksheet, [0, MAX_COLUMNS - 1])) {
-    if (column?.hidden || column?.width === 0) extendRuns(runs, first, last);
+    if (column?.hidden || column?.width === 0) appendSpan(spans, first, last);
   }
-  return runs;
+  return spans;
 }
 
 /** Whether a cell is invisible because its row or column is hidden. */
@@ -38,10 +38,10 @@ export function isHiddenCell(worksheet: WorksheetNode, row: number, col: number)
 }
 
 /** Returns the hidden rows or columns that the user can show again, which excludes filtered-out rows. */
-export function showableSpans(worksheet: WorksheetNode, lines: RowsOrColumns): Run[] {
-  const hidden = hiddenRuns(worksheet, lines);
+export function showableSpans(worksheet: WorksheetNode, lines: RowsOrColumns): Span[] {
+  const hidden = hiddenSpans(worksheet, lines);
   const filtered = lines === "rows" ? rowsHiddenByFilter(worksheet, [0, MAX_ROWS - 1]) : [];
-  return filtered.length ? hidden.flatMap((run) => runsWithout(run, filtered)) : hidden;
+  return filtered.length ? hidden.flatMap((span) => subtractSpans(span, filtered)) : hidden;
 }
 
 /**
@@ -53,15 +53,15 @@ export function setRowsColumnsVisibility(
   context: InstructionContext,
   sheet: number,
   lines: RowsOrColumns,
-  [start, end]: Run,
+  [start, end]: Span,
   hide: boolean,
-): Result<Run, "hides-everything" | "locked-cells"> {
+): Result<Span, "hides-everything" | "locked-cells"> {
   const worksheet = context.worksheet(sheet);
   if (hasLockedLines(worksheet, lines)) return refuse("locked-cells");
-  const hidden = hide ? hiddenRuns(worksheet, lines) : showableSpans(worksheet, lines);
+  const hidden = hide ? hiddenSpans(worksheet, lines) : showableSpans(worksheet, lines);
   const within = (margin: number) => hidden.filter(([first, last]) => first <= end + margin && last >= start - margin);
   const reached = hide || !within(0).length ? within(1) : within(0);
-  const changed = hide ? runsWithout([start, end], hidden) : reached;
+  const changed = hide ? subtractSpans([start, end], hidden) : reached;
   const count = sum([...hidden, ...changed].map(([first, last]) => last - first + 1));
   if (hide && count >= (lines === "rows" ? MAX_ROWS : MAX_COLUMNS)) return refuse("hides-everything");
 
@@ -86,11 +86,11 @@ export function setRowsColumnsVisibility(
     const width = columnRecordAt(worksheet, col)?.width || (hide ? 0 : defaultColumnWidth(worksheet));
     return Object.entries({ customWidth: true, hidden: hide || null, width });
   };
-  for (const run of changed) {
-    if (lines === "columns") updateLines(context, SheetOp.UpdateColumns, sheet, run, columnProps);
-    else if (hide) updateLines(context, SheetOp.UpdateRows, sheet, run, hiddenRow);
-    else updateLines(context, SheetOp.UpdateRows, sheet, run, shownRow);
+  for (const span of changed) {
+    if (lines === "columns") updateLineProperties(context, SheetOp.UpdateColumns, sheet, span, columnProps);
+    else if (hide) updateLineProperties(context, SheetOp.UpdateRows, sheet, span, hiddenRow);
+    else updateLineProperties(context, SheetOp.UpdateRows, sheet, span, shownRow);
   }
-  if (!hide) openGroups(context, sheet, lines, changed);
+  if (!hide) expandOutlineGroups(context, sheet, lines, changed);
   return ok([Math.min(start, reached[0]?.[0] ?? start), Math.max(end, reached.at(-1)?.[1] ?? end)]);
 }

@@ -1,10 +1,10 @@
 import { SheetOp } from "@zorvy/instructions";
-import { MAX_ROWS } from "@zorvy/ranges";
+import { MAX_ROWS, type Span } from "@zorvy/ranges";
 import { clamp } from "@zorvy/utils";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { expandOutlineGroups } from "../lines/expandOutlineGroups.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import { openGroups } from "../lines/openGroups.ts";
-import { extendRuns, type Run } from "../lines/runs.ts";
+import { appendSpan } from "../lines/spans.ts";
 
 /** The limits of other programs: in digits of the default font, and in points. */
 export const MAX_COLUMN_WIDTH = 255;
@@ -17,7 +17,7 @@ export const MAX_ROW_HEIGHT = 409.5;
 export function setColumnWidth(
   context: InstructionContext,
   sheet: number,
-  [first, last]: Run,
+  [first, last]: Span,
   width: number,
   { isFitted = false } = {},
 ): void {
@@ -28,14 +28,14 @@ export function setColumnWidth(
     hidden: null,
   });
   context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, first, -1, last], props });
-  openGroups(context, sheet, "columns", [[first, last]]);
+  expandOutlineGroups(context, sheet, "columns", [[first, last]]);
 }
 
 /**
  * Sets a custom height of rows in points, which no longer depends on their contents. Shows rows that the user has
  * hidden. Filtered-out rows don't change.
  */
-export function setRowHeight(context: InstructionContext, sheet: number, rows: Run, height: number): void {
+export function setRowHeight(context: InstructionContext, sheet: number, rows: Span, height: number): void {
   const props = Object.entries({
     ht: clamp(height, 0, MAX_ROW_HEIGHT),
     customHeight: true,
@@ -46,16 +46,17 @@ export function setRowHeight(context: InstructionContext, sheet: number, rows: R
   const worksheet = context.worksheet(sheet);
   const unfiltered = unfilteredRows(worksheet, rows);
   for (const [first, last] of unfiltered) {
-    const runs: Run[] = isAll ? [] : [[first, last]];
+    const spans: Span[] = isAll ? [] : [[first, last]];
     if (isAll)
       worksheet.sheetData.walkRows(
         first,
         last,
-        (row, { ht, hidden }) => (hidden || ht !== undefined) && extendRuns(runs, row),
+        (row, { ht, hidden }) => (hidden || ht !== undefined) && appendSpan(spans, row),
       );
-    for (const [top, bottom] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props });
+    for (const [top, bottom] of spans)
+      context.add({ t: SheetOp.UpdateRows, path: [sheet, top, -1, bottom, -1], props });
   }
-  openGroups(context, sheet, "rows", unfiltered);
+  expandOutlineGroups(context, sheet, "rows", unfiltered);
   // The height of all rows becomes the default of the sheet, which saves a million entries in the file.
   if (!isAll) return;
   const format = { ...worksheet.sheetFormatPr, defaultRowHeight: clamp(height, 0, MAX_ROW_HEIGHT), customHeight: true };
@@ -63,7 +64,7 @@ export function setRowHeight(context: InstructionContext, sheet: number, rows: R
 }
 
 /** Makes the height of rows depend on their contents again, except for filtered-out rows. */
-export function resetRowHeight(context: InstructionContext, sheet: number, [first, last]: Run): void {
+export function resetRowHeight(context: InstructionContext, sheet: number, [first, last]: Span): void {
   const worksheet = context.worksheet(sheet);
   const { customHeight, defaultRowHeight } = worksheet.sheetFormatPr ?? {};
   // If the sheet has a custom default height, rows without `ht` are never fitted to their contents. These rows get an

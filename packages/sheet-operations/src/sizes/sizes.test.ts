@@ -1,11 +1,10 @@
-import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { columnRecordAt } from "@zorvy/workbook";
 import { expect, test } from "vitest";
 import { InstructionContext } from "../context/InstructionContext.ts";
-import type { Run } from "../lines/runs.ts";
 import { testHost } from "../testing/runOperation.ts";
 import { edit, FILTER_XML, openSheet } from "../testing/sheetFixtures.ts";
-import { hiddenRuns, setRowsColumnsVisibility } from "./setRowsColumnsVisibility.ts";
+import { hiddenSpans, setRowsColumnsVisibility } from "./setRowsColumnsVisibility.ts";
 import { setColumnWidth, setRowHeight } from "./setSizes.ts";
 
 test("showing hidden columns restores their widths, or the default", async () => {
@@ -15,9 +14,9 @@ test("showing hidden columns restores their widths, or the default", async () =>
     (context) => setRowsColumnsVisibility(context, 0, "columns", [0, 4], true),
   );
   const widths = ({ worksheet }: typeof hidden) => [0, 2, 3, 4].map((col) => columnRecordAt(worksheet[0]!, col)?.width);
-  expect([widths(hidden), hiddenRuns(hidden.worksheet[0]!, "columns")]).toEqual([[0, 0, 20, 20], [[0, 4]]]);
+  expect([widths(hidden), hiddenSpans(hidden.worksheet[0]!, "columns")]).toEqual([[0, 0, 20, 20], [[0, 4]]]);
   const shown = edit(hidden, (context) => setRowsColumnsVisibility(context, 0, "columns", [0, MAX_COLUMNS - 1], false));
-  expect([widths(shown), hiddenRuns(shown.worksheet[0]!, "columns")]).toEqual([[9.140625, 9.140625, 20, 20], []]);
+  expect([widths(shown), hiddenSpans(shown.worksheet[0]!, "columns")]).toEqual([[9.140625, 9.140625, 20, 20], []]);
 });
 
 test("setting a size shows hidden columns and rows", async () => {
@@ -30,10 +29,10 @@ test("setting a size shows hidden columns and rows", async () => {
     (context) => setRowHeight(context, 0, [0, 5], 30),
   );
   const { worksheet } = resized;
-  expect([hiddenRuns(worksheet[0]!, "columns"), hiddenRuns(worksheet[0]!, "rows")]).toEqual([[[1, 1]], []]);
+  expect([hiddenSpans(worksheet[0]!, "columns"), hiddenSpans(worksheet[0]!, "rows")]).toEqual([[[1, 1]], []]);
 });
 
-test.each<[Run, boolean, Run, Run[]]>([
+test.each<[Span, boolean, Span, Span[]]>([
   [[2, 2], false, [0, 3], [[6, 6]]],
   [
     [2, 5],
@@ -66,13 +65,13 @@ test.each<[Run, boolean, Run, Run[]]>([
   const model = await openSheet(`<row hidden="1"/><row hidden="1"/><row r="4" hidden="1"/><row r="7" ht="0"/>`);
   const context = new InstructionContext(model, testHost);
   expect(setRowsColumnsVisibility(context, 0, "rows", rows, hide)).toEqual({ ok: true, payload: reached });
-  expect(hiddenRuns(context.worksheet(0), "rows")).toEqual(left);
+  expect(hiddenSpans(context.worksheet(0), "rows")).toEqual(left);
 });
 
 test("showing hidden rows leaves filtered-out rows hidden", async () => {
   const model = await openSheet(`<row r="3" hidden="1"/><row r="9" hidden="1"/>`, { after: FILTER_XML });
   const shown = edit(model, (context) => setRowsColumnsVisibility(context, 0, "rows", [0, 20], false));
-  expect(hiddenRuns(shown.worksheet[0]!, "rows")).toEqual([[2, 2]]);
+  expect(hiddenSpans(shown.worksheet[0]!, "rows")).toEqual([[2, 2]]);
 });
 
 const levels = (text: string) =>
@@ -80,7 +79,7 @@ const levels = (text: string) =>
 const fold = (rows: string[], ...totals: number[]) =>
   rows.map((row, at) => (totals.includes(at) ? row.replace("<row", '<row collapsed="1"') : row)).join("");
 
-test.each<[string, string, Run, number[]]>([
+test.each<[string, string, Span, number[]]>([
   ["the group above its total", fold(levels("0110110"), 3, 6), [1, 2], [6]],
   ["a part of it", fold(levels("0110110"), 3, 6), [5, 5], [3]],
   ["an inner group with the one around it", fold(levels("0122100"), 4, 5), [2, 3], []],

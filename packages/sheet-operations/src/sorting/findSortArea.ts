@@ -13,11 +13,11 @@ import {
   type Span,
 } from "@zorvy/ranges";
 import type { SpreadsheetModel, WorksheetNode } from "@zorvy/workbook";
-import { growToData, growToTouching, hasData } from "../areas/growToData.ts";
+import { growToAdjacentData, growToData, hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { groupsIn, withoutTotals } from "../areas/subtotals.ts";
-import { bodyOfTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
-import type { FilterPlace } from "../filters/autoFilter.ts";
+import { findSubtotalGroups, rangeWithoutTotal } from "../areas/subtotals.ts";
+import { dataRowsOfTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import type { FilterLocation } from "../filters/autoFilter.ts";
 import { readDataRegion } from "../regions/readDataRegion.ts";
 import { findWholeFilterRange } from "../tables/extendTables.ts";
 import { requireSortable } from "./requireSortable.ts";
@@ -40,18 +40,18 @@ export function findSortArea(
   const worksheet = model.worksheet[sheet]!;
   const selected = limitRangeToGrid(rangeOf(selection));
   const isCell = isSingleCell(selected);
-  const at = ([top, left, bottom, right]: Range, place?: FilterPlace) => {
+  const at = ([top, left, bottom, right]: Range, place?: FilterLocation) => {
     const isInList = isCell && row >= top;
-    const groups = isInList ? groupsIn(model, sheet, [top, left, bottom, right]) : [[top, bottom] as const];
+    const groups = isInList ? findSubtotalGroups(model, sheet, [top, left, bottom, right]) : [[top, bottom] as const];
     const rows = groups.find(([first, last]) => first <= last && (!isInList || (first <= row && row <= last)));
     return rows && { area: [sheet, rows[0], left, rows[1], right] as const, place };
   };
   // Selecting a whole column means all rows of its data region, not only that column.
   const isColumn = isWholeColumns(rangeOf(selection));
-  const chosen = isColumn ? tallestList(worksheet, col) : ([row, col, row, col] as const);
+  const chosen = isColumn ? tallestDataRegion(worksheet, col) : ([row, col, row, col] as const);
   if (!chosen) return undefined;
   const isMeant = (list: Range) => !!intersectRanges(list, [chosen[0], col, chosen[2], col]);
-  for (const { ref, body, place } of declaredLists(model, sheet)) {
+  for (const { ref, body, place } of findFiltersAndTables(model, sheet)) {
     const list = growSideways(model, sheet, body);
     if (isMeant([ref[0], list[1], ref[2], list[3]])) return at(list, place);
   }
@@ -65,15 +65,21 @@ export function findSortArea(
 }
 
 /** Returns the ranges of the sheet's filter and its tables, with the rows that can be sorted. */
-function declaredLists(model: SpreadsheetModel, sheet: number): { ref: Range; body: Range; place: FilterPlace }[] {
+function findFiltersAndTables(
+  model: SpreadsheetModel,
+  sheet: number,
+): { ref: Range; body: Range; place: FilterLocation }[] {
   const { tableParts } = model.worksheet[sheet]!;
   const filtered = findWholeFilterRange(model, sheet);
   const tables = tableParts.tablePart.flatMap(({ table }, tableIndex) => {
     const ref = fromA1Text(table?.ref ?? "");
-    return table && ref ? [{ ref, body: bodyOfTable(table), place: { sheet, tableIndex } }] : [];
+    return table && ref ? [{ ref, body: dataRowsOfTable(table), place: { sheet, tableIndex } }] : [];
   });
   if (!filtered) return tables;
-  return [{ ref: filtered, body: withoutFirstRow(withoutTotals(model, sheet, filtered)), place: { sheet } }, ...tables];
+  return [
+    { ref: filtered, body: withoutFirstRow(rangeWithoutTotal(model, sheet, filtered)), place: { sheet } },
+    ...tables,
+  ];
 }
 
 /**
@@ -137,12 +143,12 @@ function separatesRegions(model: SpreadsheetModel, sheet: number, range: Range, 
 }
 
 /** Returns the tallest data region in a column, because titles and totals can be separated from it. */
-function tallestList(worksheet: WorksheetNode, col: number): Range | undefined {
+function tallestDataRegion(worksheet: WorksheetNode, col: number): Range | undefined {
   let tallest: Range | undefined;
   let last = -1;
   worksheet.sheetData.walk([0, col, MAX_ROWS - 1, col], (row) => {
     if (worksheet.sheetData.isFormatOnlyAt(row, col) || row <= last) return;
-    const list = growToTouching(worksheet.sheetData, [row, col, row, col]);
+    const list = growToAdjacentData(worksheet.sheetData, [row, col, row, col]);
     last = list[2];
     if (!tallest || list[2] - list[0] > tallest[2] - tallest[0]) tallest = list;
   });

@@ -10,8 +10,8 @@ import {
 import { isEqual } from "@zorvy/utils";
 import { rearrangeComments } from "../comments/commentsInRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { ruleFields } from "../following/adjustRule.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { ruleForms } from "../following/followRule.ts";
 import { setLinkRanges } from "../following/linkRanges.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { linkIndexOf } from "../links/linkIndexOf.ts";
@@ -32,9 +32,9 @@ export function moveWithRows(
   rearrangeComments(context, [sheet, ...area], ([, row, col]): CellPath => [sheet, rowAfter(row), col]);
   moveLinks(context, sheet, area, placesOf);
   const worksheet = new EditedField(context, ["worksheet", sheet]);
-  for (const form of Object.values(ruleForms)) {
+  for (const form of Object.values(ruleFields)) {
     for (const rule of worksheet.each<{ readonly type?: string }>(form.pattern)) {
-      const isValidation = form === ruleForms.validation || form === ruleForms.extendedValidation;
+      const isValidation = form === ruleFields.validation || form === ruleFields.extendedValidation;
       if (isValidation && rule.value.type !== "list") continue;
       const ranges = mergeRanges(rangesOfRule(rule, form));
       const next = placesOf(ranges);

@@ -1,8 +1,8 @@
 import { containsSpan, intersectRanges, type RangePath, rangeOf } from "@zorvy/ranges";
 import { isEqual, ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
-import { bodyOfTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
+import { dataRowsOfTable, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { refuse } from "../context/refuse.ts";
 
 /** Refuses ranges whose rows can't be sorted. */
@@ -15,7 +15,7 @@ export function requireSortable(
   for (const { path: other, table } of tablesAndPivotTablesOf(model, path[0])) {
     if (!intersectRanges(rangeOf(other), area)) continue;
     if (!table) return refuse("tears-pivot-table");
-    const body = bodyOfTable(table);
+    const body = dataRowsOfTable(table);
     const isInRows = containsSpan([body[0], body[2]], [area[0], area[2]]);
     const [columns, others] = [
       [body[1], body[3]],
@@ -29,7 +29,7 @@ export function requireSortable(
 /** Whether a range intersects an array of several cells or a data table. Arrays of a single cell can be sorted. */
 function meetsWiderArray(model: SpreadsheetModel, path: RangePath): boolean {
   const { sheetData } = model.worksheet[path[0]]!;
-  return arraysIn(model, path).some(
+  return findArrayFormulas(model, path).some(
     ({ root, range }) => !isEqual(root, range) || sheetData.formulaAt(root[0], root[1])?.t !== "array",
   );
 }

@@ -18,13 +18,13 @@ import { mergeSelections } from "../merges/mergeSelections.ts";
 import { insertRows } from "../shifts/shiftCells.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { runOperation, testHost } from "../testing/runOperation.ts";
-import { answerOf, at, cellAt, contentsOf, edit, mapCells, openSheet } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, mapCells, openSheet, resultOf } from "../testing/sheetFixtures.ts";
 import { writeCellText } from "../typing/writeCellText.ts";
 import { createDataValidation } from "../validations/dataValidations.ts";
 import { type CellValue, setArrayFormula, setCellValues } from "../values/setCellValues.ts";
 import { findSortArea } from "./findSortArea.ts";
 import type { SortOrder } from "./orderRows.ts";
-import { mergesInWay, sortRows } from "./sortRows.ts";
+import { mergesSplitBySorting, sortRows } from "./sortRows.ts";
 
 const put =
   (cell: string, ...column: (CellValue | undefined)[]) =>
@@ -163,7 +163,7 @@ test.each([`hidden="1"`, `hidden="1" outlineLevel="1"`, `ht="0" customHeight="1"
       (context) => setNote(context, cellAt("A2"), "nine"),
     );
     const area = rangeOf(findSortArea(model, at("A1"), cellAt("A1"))!.area);
-    expect(mergesInWay(model.worksheet[0]!, area)).toEqual([]);
+    expect(mergesSplitBySorting(model.worksheet[0]!, area)).toEqual([]);
     const sorted = edit(model, sort(toA1Text(area), { descending: false }));
     expect(contentsOf(sorted, "A1:B5")).toEqual(["1 =A1*2", "9 =A2*2", "8 =A3*2", "3 =A4*2", "5 =A5*2"]);
     const { comments, mergeCells } = sorted.worksheet[0]!;
@@ -372,7 +372,7 @@ test("larger arrays can't be sorted, and merged rows are unmerged", async () => 
   );
   expect(edit(model, sort("A1:B3", { descending: false })).worksheet[0]!.mergeCells.mergeCell).toEqual([]);
   const withArray = edit(model, (context) => setArrayFormula(context, at("C3:C4"), "=A1:A2"));
-  expect(answerOf(withArray, sort("A1:C3", { descending: false }))).toMatchObject({
+  expect(resultOf(withArray, sort("A1:C3", { descending: false }))).toMatchObject({
     ok: false,
     error: "array-in-sort",
   });

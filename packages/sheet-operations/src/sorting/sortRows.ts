@@ -22,16 +22,16 @@ import {
   type WorksheetNode,
 } from "@zorvy/workbook";
 import { type MergedRange, mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { groupsIn } from "../areas/subtotals.ts";
+import { findSubtotalGroups } from "../areas/subtotals.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import type { FilterPlace } from "../filters/autoFilter.ts";
+import type { FilterLocation } from "../filters/autoFilter.ts";
 import { ColumnCells, TEXT_COLOR } from "../filters/ColumnCells.ts";
 import { findOrAddColor } from "../filters/FilterColumnModel.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { runsWithout } from "../lines/runs.ts";
+import { subtractSpans } from "../lines/spans.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
-import { hiddenRuns } from "../sizes/setRowsColumnsVisibility.ts";
-import { isSameItem } from "../styles/findOrAdd.ts";
+import { hiddenSpans } from "../sizes/setRowsColumnsVisibility.ts";
+import { areEquivalentItems } from "../styles/findOrAdd.ts";
 import { extendFilter } from "../tables/extendTables.ts";
 import { moveWithRows } from "./moveWithRows.ts";
 import { orderRows, type SortOrder } from "./orderRows.ts";
@@ -44,14 +44,14 @@ export interface Sorting {
   readonly column: number;
   readonly order: SortOrder;
   /** The filter or table that contains the area. Adjacent columns can be sorted with it. */
-  readonly place?: FilterPlace;
+  readonly place?: FilterLocation;
 }
 
 /**
  * Sorts rows with their formats, links, comments and drop-down lists. Formulas still refer to their own row. Hidden
  * rows stay in place, because users couldn't tell which rows are hidden afterwards. Subtotals also stay in place, and
- * each group is sorted separately. Ranges that are merged across rows are unmerged: `mergesInWay` returns them in
- * advance.
+ * each group is sorted separately. Ranges that are merged across rows are unmerged: `mergesSplitBySorting` returns them
+ * in advance.
  */
 export function sortRows(
   context: InstructionContext,
@@ -67,10 +67,10 @@ export function sortRows(
   if (place && place.tableIndex === undefined) extendFilter(context, sheet);
   unmergeCells(
     context,
-    mergesInWay(context.worksheet(sheet), area).map(({ range }) => [sheet, ...range]),
+    mergesSplitBySorting(context.worksheet(sheet), area).map(({ range }) => [sheet, ...range]),
   );
-  const groups = groupsIn(context.model, sheet, area);
-  const grouped = groups.map((span) => shownRows(context.worksheet(sheet), span));
+  const groups = findSubtotalGroups(context.model, sheet, area);
+  const grouped = groups.map((span) => visibleRows(context.worksheet(sheet), span));
   const rows = grouped.flat();
   if (!rows.length) return ok();
   const sources = grouped.flatMap((own) => orderRows(context, sheet, column, own, order));
@@ -89,17 +89,17 @@ export function sortRows(
  * Returns the merged ranges that sorting would split. Those within a single row move with it, and those in hidden rows
  * stay.
  */
-export function mergesInWay(worksheet: WorksheetNode, area: Range): MergedRange[] {
+export function mergesSplitBySorting(worksheet: WorksheetNode, area: Range): MergedRange[] {
   const merges = mergeIndexOf(worksheet)
     .search(area)
     .filter(({ range }) => range[0] !== range[2] || !containsRange(limitRangeToGrid(area), range));
-  const hidden = merges.length ? hiddenRuns(worksheet, "rows") : [];
-  return merges.filter(({ range: [top, , bottom] }) => runsWithout([top, bottom], hidden).length > 0);
+  const hidden = merges.length ? hiddenSpans(worksheet, "rows") : [];
+  return merges.filter(({ range: [top, , bottom] }) => subtractSpans([top, bottom], hidden).length > 0);
 }
 
-function shownRows(worksheet: WorksheetNode, [top, bottom]: Span): number[] {
+function visibleRows(worksheet: WorksheetNode, [top, bottom]: Span): number[] {
   const rows: number[] = [];
-  for (const [first, last] of runsWithout([top, bottom], hiddenRuns(worksheet, "rows")))
+  for (const [first, last] of subtractSpans([top, bottom], hiddenSpans(worksheet, "rows")))
     for (let row = first; row <= last; row++) rows.push(row);
   return rows;
 }
@@ -172,7 +172,7 @@ function recordSorting(
         }
       : { ref, descending: order.descending || undefined };
   const next = createFromObject("s:CT_SortState", { ref: toA1Text(sorted), sortCondition: [condition] });
-  if (!isSameItem(state.value, next)) state.set(next);
+  if (!areEquivalentItems(state.value, next)) state.set(next);
 }
 
 /** Returns the colour of the first row. */

@@ -12,7 +12,7 @@ import {
   type XfNode,
 } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { FALLBACK_FONT, findOrAdd, isSameItem } from "./findOrAdd.ts";
+import { areEquivalentItems, FALLBACK_FONT, findOrAdd } from "./findOrAdd.ts";
 import { formatCodeOf } from "./numberFormats.ts";
 
 export type ColorNode = PartNode<"s:CT_Color">;
@@ -109,7 +109,7 @@ export function findOrAddCellXf(context: InstructionContext, style: number, chan
     ...(fill !== was.fillId && { fillId: fill, applyFill: true }),
     ...(border !== was.borderId && { borderId: border, applyBorder: true }),
     ...(numFmt !== was.numFmtId && { numFmtId: numFmt, applyNumberFormat: true }),
-    ...(alignment && !isSameItem(alignment, was.alignment) && { alignment, applyAlignment: true }),
+    ...(alignment && !areEquivalentItems(alignment, was.alignment) && { alignment, applyAlignment: true }),
     ...(protection && { protection, applyProtection: true }),
   };
   return findOrAdd(context, "xf", xf, style);

@@ -13,8 +13,8 @@ import { CellStore, columnRecordAt, inheritedStyleAt, rowStyleOf, type Worksheet
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { defaultColumnWidth } from "../lines/columns.ts";
 import { unfilteredRows } from "../lines/filteredRows.ts";
-import { runsWithout } from "../lines/runs.ts";
-import { updateLines } from "../lines/updateLines.ts";
+import { subtractSpans } from "../lines/spans.ts";
+import { updateLineProperties } from "../lines/updateLineProperties.ts";
 import { styleAt } from "./cellFormat.ts";
 import { styleWholeLines } from "./styleWholeLines.ts";
 
@@ -35,11 +35,11 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
 
   const [isTall, isWide] = [isWholeColumns(src) && isWholeColumns(dst), isWholeRows(src) && isWholeRows(dst)];
   if (isTall)
-    updateLines(context, SheetOp.UpdateColumns, sheet, [to[1], to[3]], (col) =>
+    updateLineProperties(context, SheetOp.UpdateColumns, sheet, [to[1], to[3]], (col) =>
       columnFormatChanges(source, sourceCol(col), target, col),
     );
-  for (const run of isWide ? rows : [])
-    updateLines(context, SheetOp.UpdateRows, sheet, run, (row) =>
+  for (const span of isWide ? rows : [])
+    updateLineProperties(context, SheetOp.UpdateRows, sheet, span, (row) =>
       rowFormatChanges(source, sourceRow(row), target, row),
     );
   const wanted = (row: number, col: number) => styleAt(source, sourceRow(row), sourceCol(col));
@@ -78,7 +78,7 @@ export function copyStyles(context: InstructionContext, srcPath: RangePath, dstP
       for (let row = first; row <= bottom; row++) for (let col = to[1]; col <= right; col++) copy(row, col);
     }
   }
-  for (const [first, last] of isTall && !isWide ? runsWithout([to[0], to[2]], rows) : []) {
+  for (const [first, last] of isTall && !isWide ? subtractSpans([to[0], to[2]], rows) : []) {
     for (let row = first; row <= last; row++) {
       for (let col = to[1]; col <= to[3]; col++) give(row, col, styleAt(target, row, col));
     }

@@ -51,7 +51,7 @@ export function findOrAdd<Name extends ListName>(
 }
 
 /** Whether two strings or parts of a format are equivalent, even if their files write them differently. */
-export function isSameItem(first: unknown, second: unknown): boolean {
+export function areEquivalentItems(first: unknown, second: unknown): boolean {
   return keyOf(first) === keyOf(second);
 }
 

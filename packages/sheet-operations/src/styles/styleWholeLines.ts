@@ -1,7 +1,7 @@
-import { limitRangeToGrid, type RangePath, rangeOf } from "@zorvy/ranges";
+import { limitRangeToGrid, type RangePath, rangeOf, type Span } from "@zorvy/ranges";
 import { columnRecordAt, inheritedStyleAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { extendRuns, type Run } from "../lines/runs.ts";
+import { appendSpan } from "../lines/spans.ts";
 import { coversMostOfLines, restyleRange } from "./updateStyles.ts";
 
 /**
@@ -12,7 +12,7 @@ import { coversMostOfLines, restyleRange } from "./updateStyles.ts";
 export function styleWholeLines(
   context: InstructionContext,
   path: RangePath,
-  rows: readonly Run[],
+  rows: readonly Span[],
   styleFor: (row: number, col: number) => number,
 ): boolean {
   const [sheet] = path;
@@ -20,10 +20,10 @@ export function styleWholeLines(
   const { isTall, isWide } = coversMostOfLines([top, left, bottom, right]);
   if ((!isTall && !isWide) || !rows.length) return false;
   const worksheet = context.worksheet(sheet);
-  const linesByStyle = new Map<number, Run[]>();
+  const linesByStyle = new Map<number, Span[]>();
   const plan = (line: number, [middle, last]: [number, number], shown: number) => {
     if (middle !== last || last === shown) return;
-    extendRuns(linesByStyle.get(last) ?? linesByStyle.set(last, []).get(last)!, line);
+    appendSpan(linesByStyle.get(last) ?? linesByStyle.set(last, []).get(last)!, line);
   };
   if (isTall) {
     const [from, to] = rows[rows.length >> 1]!;

@@ -9,6 +9,7 @@ import {
   type Range,
   type RangePath,
   rangeOf,
+  type Span,
 } from "@zorvy/ranges";
 import { sum, VError } from "@zorvy/utils";
 import { CellKind, CellStore, inheritedStyleAt, rowStyleOf } from "@zorvy/workbook";
@@ -16,7 +17,7 @@ import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type ColumnSpan, columnSpans, defaultColumnWidth } from "../lines/columns.ts";
 import { rowsHiddenByFilter } from "../lines/filteredRows.ts";
-import { extendRuns, type Run, runsWithout } from "../lines/runs.ts";
+import { appendSpan, subtractSpans } from "../lines/spans.ts";
 
 /** Returns the style that replaces another one. Can add formats to the workbook. */
 export type StyleTransform = (style: number) => number;
@@ -32,8 +33,8 @@ const keep: StyleTransform = (style) => style;
 /** More cells would exceed the memory of the renderer, and the user would lose unsaved work. */
 const MAX_NEW_CELLS = 10_000_000;
 
-const ALL_ROWS: Run = [0, MAX_ROWS - 1];
-const ALL_COLUMNS: Run = [0, MAX_COLUMNS - 1];
+const ALL_ROWS: Span = [0, MAX_ROWS - 1];
+const ALL_COLUMNS: Span = [0, MAX_COLUMNS - 1];
 
 /**
  * Changes the styles of cells, whole rows and columns, or a whole sheet, except for filtered-out rows. Merged ranges
@@ -62,14 +63,14 @@ export function restyleRange(
   context: InstructionContext,
   path: RangePath,
   transform: StyleTransform,
-  rows?: readonly Run[],
+  rows?: readonly Span[],
 ): void {
   const [sheet] = path;
   const [top, left, bottom, right] = limitRangeToGrid(rangeOf(path));
-  const runs = rows ?? runsWithout([top, bottom], rowsHiddenByFilter(context.worksheet(sheet), [top, bottom]));
+  const spans = rows ?? subtractSpans([top, bottom], rowsHiddenByFilter(context.worksheet(sheet), [top, bottom]));
   const restyle = memoizeTransform(transform);
   const { isTall, isWide } = coversMostOfLines([top, left, bottom, right]);
-  const selection = { rows: runs, columns: [left, right], isTall, isWide } as const;
+  const selection = { rows: spans, columns: [left, right], isTall, isWide } as const;
   const { gaps, areChanged } = restyleLines(context, sheet, selection, restyle);
 
   const count = sum(gaps.map(([, first, last]) => last - first + 1));
@@ -100,10 +101,11 @@ export function restyleRange(
   };
 
   // Removing cells is much faster from the end of a block.
-  for (const [first, last] of runs)
+  for (const [first, last] of spans)
     before.walk([first, left, last, right], restyleCell, { byColumns: true, backwards: true });
-  for (const [first, last] of isTall ? runsWithout(ALL_ROWS, runs) : []) before.walk([first, -1, last, -1], keepCell);
-  for (const [first, last] of isWide ? runsWithout(ALL_COLUMNS, [[left, right]]) : [])
+  for (const [first, last] of isTall ? subtractSpans(ALL_ROWS, spans) : [])
+    before.walk([first, -1, last, -1], keepCell);
+  for (const [first, last] of isWide ? subtractSpans(ALL_COLUMNS, [[left, right]]) : [])
     before.walk([-1, first, -1, last], keepCell);
   for (const [row, first, last, style] of gaps) {
     for (let col = first; col <= last; col++) if (before.kindAt(row, col) === CellKind.None) give(row, col, style);
@@ -112,17 +114,17 @@ export function restyleRange(
 }
 
 /** Sets the style of columns. Also sets their width, because other programs hide columns without a width. */
-function setColumnStyle(context: InstructionContext, sheet: number, run: ColumnSpan, style: number): void {
+function setColumnStyle(context: InstructionContext, sheet: number, span: ColumnSpan, style: number): void {
   const usual = defaultColumnWidth(context.worksheet(sheet));
-  const { min, max, style: was, width = usual, ...others } = run.column ?? {};
+  const { min, max, style: was, width = usual, ...others } = span.column ?? {};
   const isNeeded = style > 0 || width !== usual || Object.keys(others).length > 0;
   const props = Object.entries({ style: style || null, width: isNeeded ? width : null });
-  context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, run.first, -1, run.last], props });
+  context.add({ t: SheetOp.UpdateColumns, path: [sheet, -1, span.first, -1, span.last], props });
 }
 
 interface Selection {
-  readonly rows: readonly Run[];
-  readonly columns: Run;
+  readonly rows: readonly Span[];
+  readonly columns: Span;
   readonly isTall: boolean;
   readonly isWide: boolean;
 }
@@ -140,45 +142,46 @@ function restyleLines(
   const { rows, columns, isTall, isWide } = selection;
   const worksheet = context.worksheet(sheet);
   const inside = columnSpans(worksheet, columns);
-  const outside = isWide ? runsWithout(ALL_COLUMNS, [columns]).flatMap((run) => columnSpans(worksheet, run)) : [];
+  const outside = isWide ? subtractSpans(ALL_COLUMNS, [columns]).flatMap((span) => columnSpans(worksheet, span)) : [];
   const styleOf = ({ column }: ColumnSpan) => column?.style ?? 0;
   const usual = styleOf(
-    inside.reduce((widest, run) => (run.last - run.first > widest.last - widest.first ? run : widest)),
+    inside.reduce((widest, span) => (span.last - span.first > widest.last - widest.first ? span : widest)),
   );
 
   const gaps: Gap[] = [];
-  const rowsByStyle = new Map<number, Run[]>();
+  const rowsByStyle = new Map<number, Span[]>();
   const planRow = (row: number, change: StyleTransform) => {
     const was = rowStyleOf(worksheet.sheetData.rowProperties(row));
     const inherited = (style: number) => (isTall ? restyle(style) : style);
     const wanted = isWide ? change(was ?? usual) : was;
     const own = wanted === (was ?? inherited(usual)) ? was : wanted;
-    if (own !== was) extendRuns(rowsByStyle.get(own!) ?? rowsByStyle.set(own!, []).get(own!)!, row);
-    const compare = (run: ColumnSpan, styleFor: StyleTransform, ofColumn: number) => {
-      let col = run.first;
-      while (col <= run.last && worksheet.sheetData.kindAt(row, col) !== CellKind.None) col++;
-      if (col > run.last) return;
-      const style = styleFor(was ?? styleOf(run));
-      if (style !== (own ?? ofColumn)) gaps.push([row, col, run.last, style]);
+    if (own !== was) appendSpan(rowsByStyle.get(own!) ?? rowsByStyle.set(own!, []).get(own!)!, row);
+    const compare = (span: ColumnSpan, styleFor: StyleTransform, ofColumn: number) => {
+      let col = span.first;
+      while (col <= span.last && worksheet.sheetData.kindAt(row, col) !== CellKind.None) col++;
+      if (col > span.last) return;
+      const style = styleFor(was ?? styleOf(span));
+      if (style !== (own ?? ofColumn)) gaps.push([row, col, span.last, style]);
     };
-    for (const run of inside) compare(run, change, inherited(styleOf(run)));
-    for (const run of outside) compare(run, keep, styleOf(run));
+    for (const span of inside) compare(span, change, inherited(styleOf(span)));
+    for (const span of outside) compare(span, keep, styleOf(span));
   };
   for (const [first, last] of rows) {
     if (isTall)
       worksheet.sheetData.walkRows(first, last, (row, { customFormat }) => customFormat && planRow(row, restyle));
     else for (let row = first; row <= last; row++) planRow(row, restyle);
   }
-  for (const [first, last] of isTall ? runsWithout(ALL_ROWS, rows) : []) {
+  for (const [first, last] of isTall ? subtractSpans(ALL_ROWS, rows) : []) {
     for (let row = first; row <= last; row++) planRow(row, keep);
   }
 
-  const changed = isTall ? inside.filter((run) => restyle(styleOf(run)) !== styleOf(run)) : [];
-  for (const run of changed) setColumnStyle(context, sheet, run, restyle(styleOf(run)));
-  for (const [s, runs] of rowsByStyle) {
+  const changed = isTall ? inside.filter((span) => restyle(styleOf(span)) !== styleOf(span)) : [];
+  for (const span of changed) setColumnStyle(context, sheet, span, restyle(styleOf(span)));
+  for (const [s, spans] of rowsByStyle) {
     const isNeeded = s > 0 || context.worksheet(sheet).cols.col.some(({ style }) => style);
     const props = Object.entries(isNeeded ? { s, customFormat: true } : { s: null, customFormat: null });
-    for (const [first, last] of runs) context.add({ t: SheetOp.UpdateRows, path: [sheet, first, -1, last, -1], props });
+    for (const [first, last] of spans)
+      context.add({ t: SheetOp.UpdateRows, path: [sheet, first, -1, last, -1], props });
   }
   return { gaps, areChanged: changed.length + rowsByStyle.size > 0 };
 }

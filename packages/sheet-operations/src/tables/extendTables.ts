@@ -20,15 +20,15 @@ import {
   withSpan,
 } from "@zorvy/ranges";
 import { CellStore, inheritedStyleAt, type SpreadsheetModel, type WorksheetNode } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { hasData } from "../areas/growToData.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
-import { withoutTotals } from "../areas/subtotals.ts";
+import { rangeWithoutTotal } from "../areas/subtotals.ts";
 import { type TableNode, tablesAndPivotTablesOf } from "../areas/tablesAndPivotTablesOf.ts";
 import { endsWithTotal, isTotalLabel } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { ruleFields } from "../following/adjustRule.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { ruleForms } from "../following/followRule.ts";
 import { filterNameOf, nameFilterRange } from "../following/nameFilterRange.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
@@ -227,7 +227,7 @@ export function findWholeFilterRange(model: SpreadsheetModel, sheet: number): Ra
   const used = sheetData.usedArea?.[2] ?? 0;
   if (autoFilter.isPartial || bottom >= used || !hasData(sheetData, [bottom + 1, left, bottom + 1, right]))
     return range;
-  if (withoutTotals(model, sheet, range)[2] < bottom) return range;
+  if (rangeWithoutTotal(model, sheet, range)[2] < bottom) return range;
   const lists = findExtensibleLists({ model }, [sheet, bottom + 1, left, used, right], true);
   const filter = lists.find(({ table }) => !table);
   return filter ? [top, left, bottom + countEntries({ model }, filter.path, filter.freeRows), right] : range;
@@ -262,7 +262,7 @@ function findExtensibleLists(
       ...mergeIndexOf(worksheet)
         .search(below)
         .map(({ range }) => range),
-      ...arraysIn(model, [sheet, ...below])
+      ...findArrayFormulas(model, [sheet, ...below])
         .map(({ range }) => range)
         .filter((range) => !isSingleCell(range)),
     ];
@@ -371,7 +371,7 @@ function copyFormattingAndRules(context: InstructionContext, from: RangePath, to
   copyFormatting(context, from, to, areFilled);
 
   const fields = new EditedField(context, ["worksheet", from[0]]);
-  const { format, extendedFormat, validation, extendedValidation } = ruleForms;
+  const { format, extendedFormat, validation, extendedValidation } = ruleFields;
   for (const forms of [
     [format, extendedFormat],
     [validation, extendedValidation],

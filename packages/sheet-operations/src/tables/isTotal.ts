@@ -5,7 +5,7 @@ import type { SpreadsheetModel } from "@zorvy/workbook";
 import { cellsOfReference } from "../references/cellsOfReference.ts";
 
 /** A formula that looks something up in the rows above it is an entry and not a total. */
-export const LOOKUP = /(LOOKUP|MATCH|INDEX)\(/;
+export const LOOKUP_FUNCTIONS = /(LOOKUP|MATCH|INDEX)\(/;
 
 /**
  * Whether a cell has a formula that reads the cells above, like a sum. If the cell belongs to a list, the formula may
@@ -13,7 +13,7 @@ export const LOOKUP = /(LOOKUP|MATCH|INDEX)\(/;
  */
 export function isTotal(model: SpreadsheetModel, [sheet, row, col]: CellPath): boolean {
   const text = formulaTextAt(model.worksheet[sheet]!.sheetData, row, col) ?? "";
-  if (!text.includes("(") || LOOKUP.test(text)) return false;
+  if (!text.includes("(") || LOOKUP_FUNCTIONS.test(text)) return false;
   return extractFormulaPaths(text).some((reference) => {
     // A table reference with "#" means the headers or the cells in the row of the formula.
     const cells = text.slice(reference.start, reference.end).includes("#")

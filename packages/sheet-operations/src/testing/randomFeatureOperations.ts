@@ -33,7 +33,7 @@ import { type RuleLocation, rulesOf } from "../conditionalFormats/ruleIndexOf.ts
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { copyDrawing } from "../drawings/copyDrawing.ts";
 import { type DrawingRect, insertPicture, type PictureAsset, removeDrawing } from "../drawings/drawings.ts";
-import { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterPlace } from "../filters/autoFilter.ts";
+import { applyFilterColumn, clearAutoFilter, createAutoFilter, type FilterLocation } from "../filters/autoFilter.ts";
 import { DateFilterOperator, NumberFilterOperator, TextFilterOperator } from "../filters/conditions.ts";
 import type { FilterColumnModel } from "../filters/FilterColumnModel.ts";
 import { removeHyperlinksInPath, setHyperlink } from "../links/hyperlinks.ts";
@@ -339,7 +339,7 @@ function anyReference({ model }: InstructionContext, dice: SheetDice): string {
   return absoluteReferenceText(model.workbook.sheets.sheet[path[0]]!.name!, rangeOf(path));
 }
 
-function anyFilter(context: InstructionContext, dice: SheetDice): FilterPlace {
+function anyFilter(context: InstructionContext, dice: SheetDice): FilterLocation {
   const sheet = dice.sheet(context.model);
   return { sheet, tableIndex: dice.pick([undefined, ...context.worksheet(sheet).tableParts.tablePart.keys()]) };
 }

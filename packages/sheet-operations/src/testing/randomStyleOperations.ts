@@ -1,5 +1,5 @@
-import { cellText, type RangePath, rangeOf, WHOLE_SHEET } from "@zorvy/ranges";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { cellText, type RangePath, rangeOf, type Span, WHOLE_SHEET } from "@zorvy/ranges";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { applyBorders } from "../borders/applyBorders.ts";
 import { processCalculationResult } from "../calculated/processCalculationResult.ts";
 import type { CalculatedCell } from "../calculated/writeCalculatedCells.ts";
@@ -9,7 +9,6 @@ import { setAlignment } from "../formats/setAlignment.ts";
 import { setFill } from "../formats/setFill.ts";
 import { setFont } from "../formats/setFont.ts";
 import { setNumberFormat } from "../formats/setNumberFormat.ts";
-import type { Run } from "../lines/runs.ts";
 import { mergeSelections } from "../merges/mergeSelections.ts";
 import { unmergeCells } from "../merges/unmergeCells.ts";
 import { setRowsColumnsVisibility } from "../sizes/setRowsColumnsVisibility.ts";
@@ -48,7 +47,7 @@ function formula({ model }: InstructionContext, dice: SheetDice, sheet: number):
   return dice.pick([`=${address()}*2`, `=sum(${address()}:${address()}`, "=TODAY()", "=1+"]);
 }
 
-function lines({ model }: InstructionContext, dice: SheetDice): [sheet: number, rows: Run, columns: Run] {
+function lines({ model }: InstructionContext, dice: SheetDice): [sheet: number, rows: Span, columns: Span] {
   const [sheet, top, left, bottom, right] = dice.block(model);
   return [sheet, [top, bottom], [left, right]];
 }
@@ -68,7 +67,7 @@ export const randomStyleOperations: Readonly<Record<string, RandomOperation>> = 
   },
   unlinkImportRangeCell(context, dice) {
     const sheet = dice.sheet(context.model);
-    const array = dice.pick(arraysIn(context.model, [sheet, ...WHOLE_SHEET]));
+    const array = dice.pick(findArrayFormulas(context.model, [sheet, ...WHOLE_SHEET]));
     if (array) unlinkImportRangeCell(context, [sheet, array.root[0], array.root[1]]);
   },
   clearContents: (context, dice) => clearContents(context, [dice.range(context.model)]),

@@ -65,7 +65,7 @@ export function contentsOf(model: SpreadsheetModel, range: string): string[] {
 }
 
 /** Returns the result of an operation and discards its changes. */
-export function answerOf<Answer>(model: SpreadsheetModel, operate: (context: InstructionContext) => Answer): Answer {
+export function resultOf<Answer>(model: SpreadsheetModel, operate: (context: InstructionContext) => Answer): Answer {
   return operate(new InstructionContext(model, testHost));
 }
 

@@ -10,7 +10,7 @@ import {
 import { formulaTextAt } from "@zorvy/instructions";
 import type { CellPath } from "@zorvy/ranges";
 import { CellKind, type SpreadsheetModel } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { isSingleCellName } from "../references/cellsOfReference.ts";
 import { cellFormatAt, styleAt } from "../styles/cellFormat.ts";
 import { displayedTextAt } from "../values/displayedTextAt.ts";
@@ -24,7 +24,7 @@ export function getCellEditText(model: SpreadsheetModel, path: CellPath, locale:
   const formula = formulaTextAt(cells, row, col);
   if (cells.formulaAt(row, col)?.validation_ === false) return `=${formula}`;
   if (formula !== undefined) return `=${translateFormula(shownFormula(model, path, formula), "en", locale)}`;
-  const [array] = arraysIn(model, [sheet, row, col, row, col]);
+  const [array] = findArrayFormulas(model, [sheet, row, col, row, col]);
   if (array) return "";
 
   const kind = cells.kindAt(row, col);

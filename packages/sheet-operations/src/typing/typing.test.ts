@@ -4,7 +4,7 @@ import { describe, expect, it, test } from "vitest";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { testHost } from "../testing/runOperation.ts";
-import { answerOf, cellAt, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { cellAt, edit, openSheet, openTable, resultOf } from "../testing/sheetFixtures.ts";
 import { listChoices, listSourceAt } from "../validations/listSourceAt.ts";
 import { getCellEditText } from "./getCellEditText.ts";
 import { writeCellText } from "./writeCellText.ts";
@@ -152,7 +152,7 @@ describe("a validation", () => {
     [`type="textLength" operator="lessThan"`, ["3"], ["аб"], ["абв"]],
   ])("with %s %j accepts and refuses the right values", async (attributes, formulas, allowed, refused) => {
     const model = await validation(attributes, ...formulas);
-    const answer = (text: string) => answerOf(model, (context) => writeCellText(context, cellAt("A2"), text));
+    const answer = (text: string) => resultOf(model, (context) => writeCellText(context, cellAt("A2"), text));
     for (const text of allowed) expect(answer(text), text).toMatchObject({ ok: true });
     for (const text of refused) expect(answer(text), text).toEqual({ ok: false, error: "invalid-value" });
   });
@@ -161,7 +161,7 @@ describe("a validation", () => {
     setLocale("tr");
     const model = await validation(`type="list"`, '"İzin,sınır"');
     const answers = ["izin", "SINIR", "sinir"].map(
-      (text) => answerOf(model, (context) => writeCellText(context, cellAt("A2"), text)).ok,
+      (text) => resultOf(model, (context) => writeCellText(context, cellAt("A2"), text)).ok,
     );
     expect(answers).toEqual([true, true, false]);
     setLocale("ru");

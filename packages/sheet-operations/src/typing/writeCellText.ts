@@ -2,7 +2,7 @@ import { formatKindOf, isFormulaText } from "@zorvy/formulas";
 import { type CellPath, containsRange, type RangePath, rangeOf } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { type NodeRecord, type RichTextNode, textOfRichText } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { styleWithoutLinkFormat } from "../formats/linkFormat.ts";
@@ -16,7 +16,7 @@ import { hasAllowedResult, isAllowedValue } from "../validations/isAllowedValue.
 import { emptyCells } from "../values/emptyCells.ts";
 import { setArrayFormula, setCellValueWithType } from "../values/setCellValues.ts";
 import { readTypedText } from "./readTypedText.ts";
-import { releaseTotal } from "./releaseTotal.ts";
+import { removeTotalFromList } from "./removeTotalFromList.ts";
 import { typedTextOptions } from "./typedTextOptions.ts";
 import { withStoredNames } from "./withStoredNames.ts";
 
@@ -73,7 +73,8 @@ export function writeCellText(
   }
   if (formula === undefined && plain.includes("\n")) style = styleWithAlignment(context, style, { wrapText: true });
 
-  const replaced = formula === undefined && arrayPath ? arraysIn(context.model, [sheet, row, col, row, col]) : [];
+  const replaced =
+    formula === undefined && arrayPath ? findArrayFormulas(context.model, [sheet, row, col, row, col]) : [];
   for (const { range } of replaced)
     if (containsRange(rangeOf(arrayPath!), range)) emptyCells(context, [sheet, ...range]);
 
@@ -84,7 +85,7 @@ export function writeCellText(
       ? setArrayFormula(context, arrayPath, formula, plain)
       : setCellValueWithType(context, path, value, style);
   if (!written.ok) return written;
-  if (formula !== undefined && !arrayPath) releaseTotal(context, path);
+  if (formula !== undefined && !arrayPath) removeTotalFromList(context, path);
   if (formula !== undefined && !hasAllowedResult(context, path)) return refuse("invalid-value");
   return ok();
 }

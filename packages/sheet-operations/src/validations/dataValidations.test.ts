@@ -2,7 +2,7 @@ import { saveAndReopen } from "@zorvy/workbook/testing";
 import { expect, test } from "vitest";
 import { clearAll } from "../clearing/clearCells.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { answerOf, at, edit, openSheet } from "../testing/sheetFixtures.ts";
+import { at, edit, openSheet, resultOf } from "../testing/sheetFixtures.ts";
 import {
   createDataValidation,
   dataValidationFieldsFromForm,
@@ -88,7 +88,7 @@ test("the form saves a list with its colours, and refuses a list that is too lon
   expect(
     dataValidationFieldsFromForm(model, { ...form, type: "list-range", value: [1, 0, 0, 4, 0] }).fields.value,
   ).toBe("'Q1 plan'!$A$1:$A$5");
-  expect(answerOf(model, (context) => createDataValidation(context, listOf(["x".repeat(256)]).fields)).ok).toBe(false);
+  expect(resultOf(model, (context) => createDataValidation(context, listOf(["x".repeat(256)]).fields)).ok).toBe(false);
 });
 
 test("a saved list creates a validation on each sheet, and extends an equal validation that exists", async () => {

@@ -13,8 +13,8 @@ import { ok, type Result } from "@zorvy/utils";
 import type { SpreadsheetModel } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
+import { ruleFields } from "../following/adjustRule.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { ruleForms } from "../following/followRule.ts";
 import { removeRulesFromRanges, setRuleRanges } from "../following/ruleRanges.ts";
 import type { ListView } from "./listViewOf.ts";
 import {
@@ -85,7 +85,7 @@ export function updateDataValidation(
     edited.remove();
     return ok();
   }
-  setRuleRanges(edited, ruleForms.validation, ranges);
+  setRuleRanges(edited, ruleFields.validation, ranges);
   for (const [name, value] of Object.entries(toFields(others))) edited.at(name).set(value);
   if (seqRef) removeFromOthers(context, edited, ranges);
   return ok();
@@ -109,7 +109,7 @@ export function removeDataValidations(context: InstructionContext, sheet: number
   if (!ranges.some((range) => index.intersects(range))) return;
   removeRulesFromRanges(
     new EditedField(context, ["worksheet", sheet]),
-    [ruleForms.validation, ruleForms.extendedValidation],
+    [ruleFields.validation, ruleFields.extendedValidation],
     ranges,
   );
 }
@@ -181,7 +181,7 @@ export function isExtensionValidation({ path }: Validation): boolean {
 }
 
 export function validationFormOf(validation: Validation) {
-  return isExtensionValidation(validation) ? ruleForms.extendedValidation : ruleForms.validation;
+  return isExtensionValidation(validation) ? ruleFields.extendedValidation : ruleFields.validation;
 }
 
 export function validationNodeOf(context: InstructionContext, sheet: number, { path }: Validation): EditedField {

@@ -2,7 +2,7 @@ import { SheetOp } from "@zorvy/instructions";
 import { containsRange, type RangePath, rangeOf, toA1Text } from "@zorvy/ranges";
 import { ok, type Result } from "@zorvy/utils";
 import { CellStore, inheritedStyleAt } from "@zorvy/workbook";
-import { arraysIn, coversPartOfArray } from "../areas/arraysIn.ts";
+import { coversPartOfArray, findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { refuse } from "../context/refuse.ts";
 import { writeCells } from "../context/writeCells.ts";
@@ -39,7 +39,7 @@ export function cellsWithoutContent(context: InstructionContext, path: RangePath
 export function releaseArrays(context: InstructionContext, path: RangePath): Result<undefined, "part-of-array"> {
   if (coversPartOfArray(context.model, path)) return refuse("part-of-array");
   const [sheet] = path;
-  for (const { root, range } of arraysIn(context.model, path)) {
+  for (const { root, range } of findArrayFormulas(context.model, path)) {
     if (containsRange(rangeOf(path), range)) continue;
     const cell = context.worksheet(sheet).sheetData.cell(root[0], root[1])!;
     emptyCells(context, [sheet, ...range]);

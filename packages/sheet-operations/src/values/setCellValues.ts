@@ -14,7 +14,7 @@ import {
 } from "@zorvy/ranges";
 import { groupBy, ok, type Result } from "@zorvy/utils";
 import { type CellNode, CellStore, inheritedStyleAt, type NodeRecord, type RichTextNode } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import { mergeIndexOf } from "../areas/mergeIndexOf.ts";
 import { meetsTable, requireNoPivotTable, tableNameFor } from "../areas/tablesAndPivotTablesOf.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
@@ -96,7 +96,7 @@ export function setCellValues(
   for (const [sheet, group] of groupBy(entries, ({ path }) => path[0])) {
     const places = group.map(rangeOfEntry);
     const area: RangePath = [sheet, ...boundingRange(places)!];
-    for (const range of arraysIn(context.model, area).length ? mergeRanges(places) : []) {
+    for (const range of findArrayFormulas(context.model, area).length ? mergeRanges(places) : []) {
       const released = releaseArrays(context, [sheet, ...range]);
       if (!released.ok) return released;
     }

@@ -1,6 +1,6 @@
 import { type CellPath, containsCell } from "@zorvy/ranges";
 import { CellKind, CellStore } from "@zorvy/workbook";
-import { arraysIn } from "../areas/arraysIn.ts";
+import { findArrayFormulas } from "../areas/findArrayFormulas.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { writeCells } from "../context/writeCells.ts";
 
@@ -9,7 +9,9 @@ import { writeCells } from "../context/writeCells.ts";
  * empty. A formula whose only result is another error stays.
  */
 export function unlinkImportRangeCell(context: InstructionContext, [sheet, row, col]: CellPath): void {
-  const array = arraysIn(context.model, [sheet, row, col, row, col]).find(({ root }) => containsCell(root, row, col));
+  const array = findArrayFormulas(context.model, [sheet, row, col, row, col]).find(({ root }) =>
+    containsCell(root, row, col),
+  );
   const { sheetData } = context.worksheet(sheet);
   if (!array && (!sheetData.formulaAt(row, col) || sheetData.kindAt(row, col) === CellKind.Error)) return;
   const cells = new CellStore();

@@ -1,7 +1,7 @@
 import type { RangePath } from "@zorvy/ranges";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import { followTotals } from "./followTotals.ts";
 import { updateTableHeaders } from "./updateTableHeaders.ts";
+import { updateTableTotals } from "./updateTableTotals.ts";
 
 /**
  * Updates the names of columns and the labels of totals that tables store in addition to their cells. To be called
@@ -9,5 +9,5 @@ import { updateTableHeaders } from "./updateTableHeaders.ts";
  */
 export function updateTableTexts(context: InstructionContext, path: RangePath): void {
   updateTableHeaders(context, path);
-  followTotals(context, path);
+  updateTableTotals(context, path);
 }

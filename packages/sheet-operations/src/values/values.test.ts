@@ -7,7 +7,7 @@ import { buildClipboardRange } from "../clipboard/buildClipboardRange.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { cellFormatAt } from "../styles/cellFormat.ts";
 import { generatedWorkbooks } from "../testing/generatedWorkbooks.ts";
-import { answerOf, at, cellAt, contentsOf, edit, openSheet, openTable } from "../testing/sheetFixtures.ts";
+import { at, cellAt, contentsOf, edit, openSheet, openTable, resultOf } from "../testing/sheetFixtures.ts";
 import { rewriteWorkbookFormulas } from "./rewriteFormulas.ts";
 import { type CellValue, setArrayFormula, setCellValues, setCellValueWithType } from "./setCellValues.ts";
 import { unlinkImportRangeCell } from "./unlinkImportRangeCell.ts";
@@ -78,7 +78,7 @@ test("text and formulas that are too long for other programs are refused", async
     type("A1", { formula: `${longFormula}0` }),
     fill,
   ];
-  expect(answers.map((operate) => answerOf(model, operate))).toMatchObject(
+  expect(answers.map((operate) => resultOf(model, operate))).toMatchObject(
     ["text-too-long", "text-too-long", "formula-too-long", "formula-too-long"].map((error) => ({ error })),
   );
   expect(contentsOf(model, "A1:B1")).toEqual([`${longText} ${longFormula}`]);
@@ -95,7 +95,7 @@ test("an array formula with a fixed range can only be changed as a whole", async
     type("A3", 1),
     (context: InstructionContext) => clearAll(context, [at("2:9")]),
   ]) {
-    expect(answerOf(model, operate)).toEqual({ ok: false, error: "part-of-array" });
+    expect(resultOf(model, operate)).toEqual({ ok: false, error: "part-of-array" });
   }
   expect(cellsOf(edit(model, (context) => clearContents(context, [at("A:A")]))).usedArea).toBeUndefined();
 });
@@ -143,7 +143,7 @@ test.each<[Record<string, CellValue>, string, string]>([
     type("B1", { formula: "=1" }),
     (context: InstructionContext) => setArrayFormula(context, at("B1"), "=1"),
   ])
-    expect(answerOf(model, operate)).toEqual({ ok: false, error: "formula-in-table-header" });
+    expect(resultOf(model, operate)).toEqual({ ok: false, error: "formula-in-table-header" });
 });
 
 test.each<[string, CellValue, object]>([

@@ -3,7 +3,7 @@ import { type CellPath, limitRangeToGrid, MAX_ROWS, type RangePath, rangeOf } fr
 import {
   cellFormatAt,
   displayedTextAt,
-  hiddenRuns,
+  hiddenSpans,
   localFormatCode,
   rangesOfReference,
   type SeriesSource,
@@ -43,7 +43,7 @@ export const MAX_POINTS = 32_000;
 /** Maximum number of columns, or rows, that are joined into a category label. */
 const MAX_LEVELS = 8;
 
-const hiddenColumns = memoizeByObject((worksheet: WorksheetNode) => hiddenRuns(worksheet, "columns"));
+const hiddenColumns = memoizeByObject((worksheet: WorksheetNode) => hiddenSpans(worksheet, "columns"));
 
 /**
  * Reads a series along the longer side of its range. Labels can span several columns or rows, whose text is joined. If

@@ -10,7 +10,7 @@ import {
 } from "@zorvy/ranges";
 import { CellKind } from "@zorvy/workbook";
 import { hasData } from "../areas/growToData.ts";
-import { summedLines } from "../areas/totalLines.ts";
+import { findSummedSpans } from "../areas/totalLines.ts";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { type ResizedList, resizeLists } from "../following/resizeLists.ts";
 import { hasHeader } from "../regions/hasHeader.ts";
@@ -20,7 +20,7 @@ import { resizedTablesAt } from "../tables/extendTables.ts";
  * Extends references to a whole data region if empty cells were inserted between its last row and its total, or between
  * its header and its first row. Tables define their own rows. To be called after the insertion.
  */
-export function takeIntoTotals(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): void {
+export function extendTotals(context: InstructionContext, inserted: RangePath, axis: ShiftAxis): void {
   const [first, last] = spanOf(inserted, axis);
   const lists = [
     ...listsBefore(context, inserted, axis).map((list): ResizedList => [list, [list[0], last]]),
@@ -37,7 +37,7 @@ function listsBefore(context: InstructionContext, inserted: RangePath, axis: Shi
   const worksheet = context.worksheet(inserted[0]);
   const lists: Span[] = [];
   worksheet.sheetData.walk(rangeOf(withSpan(inserted, axis, [last + 1, last + 1])), (row, col) => {
-    lists.push(...summedLines(worksheet, row, col, first - 1, axis));
+    lists.push(...findSummedSpans(worksheet, row, col, first - 1, axis));
   });
   return lists;
 }
@@ -56,22 +56,22 @@ function listsBelowHeader(context: InstructionContext, inserted: RangePath, axis
   const headed = new Map<number, boolean>();
   const isHeaded = (col: number) => {
     if (!headed.has(col))
-      headed.set(col, containsCell(above, first - 1, col) && !isOfList(context, inserted[0], first - 1, col));
+      headed.set(col, containsCell(above, first - 1, col) && !isDataCell(context, inserted[0], first - 1, col));
     return headed.get(col);
   };
   const lists: Span[] = [];
   sheetData.walkFormulas((row, col) => {
     if (row <= last + 1 || !isHeaded(col)) return;
-    lists.push(...summedLines(worksheet, row, col, row - 1).filter(([start]) => start === last + 1));
+    lists.push(...findSummedSpans(worksheet, row, col, row - 1).filter(([start]) => start === last + 1));
   });
   return lists;
 }
 
 /** Whether a cell contains data, and not the total of the cells above or a header of those below. */
-function isOfList({ model }: InstructionContext, sheet: number, row: number, col: number): boolean {
+function isDataCell({ model }: InstructionContext, sheet: number, row: number, col: number): boolean {
   const worksheet = model.worksheet[sheet]!;
   const { sheetData } = worksheet;
-  if (sheetData.formulaAt(row, col)) return !summedLines(worksheet, row, col, row - 1).length;
+  if (sheetData.formulaAt(row, col)) return !findSummedSpans(worksheet, row, col, row - 1).length;
   if (sheetData.kindAt(row, col) !== CellKind.Number) return false;
   const [, left, , right] = sheetData.usedArea!;
   return !hasHeader(model, sheet, [row, left, row + 1, right]);

@@ -1,8 +1,8 @@
 import { type CellPath, containsCell, type Range, subtractRanges } from "@zorvy/ranges";
 import { CellKind } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
+import { ruleFields } from "../following/adjustRule.ts";
 import { EditedField } from "../following/EditedField.ts";
-import { ruleForms } from "../following/followRule.ts";
 import { rangesOfRule, setRuleRanges } from "../following/ruleRanges.ts";
 import { extendList, extensibleListsIn } from "../tables/extendTables.ts";
 import { isTotal } from "../tables/isTotal.ts";
@@ -13,7 +13,7 @@ import { emptyCells } from "../values/emptyCells.ts";
  * extends the list by its row, and only the formula next to the label may show that the row is a total. Rows below the
  * total that contain only labels are removed from the list, too.
  */
-export function releaseTotal(context: InstructionContext, [sheet, row, col]: CellPath): void {
+export function removeTotalFromList(context: InstructionContext, [sheet, row, col]: CellPath): void {
   const list = extensibleListsIn(context.model, sheet).find(({ path: [, ...range], table }) => {
     return containsCell(range, row, col) && row > range[0] + (table?.headerRowCount ?? 1);
   });
@@ -39,7 +39,7 @@ export function releaseTotal(context: InstructionContext, [sheet, row, col]: Cel
   extendList(context, list, row - 1 - bottom);
   for (const [, at, column] of ofColumns) emptyCells(context, [sheet, at, column, at, column]);
   const fields = new EditedField(context, ["worksheet", sheet]);
-  for (const form of Object.values(ruleForms)) {
+  for (const form of Object.values(ruleFields)) {
     for (const rule of fields.each(form.pattern)) {
       const ranges = rangesOfRule(rule, form);
       const isOfList = ranges.some(([top, , last]) => top < row && last === bottom);

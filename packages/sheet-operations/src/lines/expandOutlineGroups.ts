@@ -1,19 +1,18 @@
 import { SheetOp } from "@zorvy/instructions";
-import { MAX_COLUMNS, MAX_ROWS } from "@zorvy/ranges";
+import { MAX_COLUMNS, MAX_ROWS, type Span } from "@zorvy/ranges";
 import { columnRecordAt } from "@zorvy/workbook";
 import type { InstructionContext } from "../context/InstructionContext.ts";
 import { columnSpans } from "./columns.ts";
-import type { Run } from "./runs.ts";
 
 /**
  * Marks collapsed groups as expanded if some of their rows or columns are visible now. Otherwise, other programs would
  * hide them again. The mark is stored in the summary row or column next to the group.
  */
-export function openGroups(
+export function expandOutlineGroups(
   context: InstructionContext,
   sheet: number,
   lines: "rows" | "columns",
-  shown: readonly Run[],
+  shown: readonly Span[],
 ): void {
   const worksheet = context.worksheet(sheet);
   const { summaryBelow = true, summaryRight = true } = worksheet.sheetPr?.outlinePr ?? {};
@@ -23,8 +22,8 @@ export function openGroups(
   if (isRows)
     worksheet.sheetData.walkRows(0, MAX_ROWS - 1, (row, { collapsed }) => void (collapsed && folded.push(row)));
   else
-    for (const run of columnSpans(worksheet, [0, MAX_COLUMNS - 1]))
-      if (run.column?.collapsed) folded.push(isBehind ? run.first : run.last);
+    for (const span of columnSpans(worksheet, [0, MAX_COLUMNS - 1]))
+      if (span.column?.collapsed) folded.push(isBehind ? span.first : span.last);
 
   const levelOf = (line: number) =>
     (isRows ? worksheet.sheetData.rowProperties(line) : columnRecordAt(worksheet, line))?.outlineLevel ?? 0;

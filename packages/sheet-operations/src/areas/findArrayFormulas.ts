@@ -28,7 +28,7 @@ const indexArrays = memoizeByObject((cells: Cells) => {
 });
 
 /** Returns the arrays that intersect a range. */
-export function arraysIn(model: SpreadsheetModel, path: RangePath): ArrayFormula[] {
+export function findArrayFormulas(model: SpreadsheetModel, path: RangePath): ArrayFormula[] {
   const cells = model.worksheet[path[0]]?.sheetData;
   if (!cells) return [];
   return indexArrays(cells)
@@ -38,5 +38,7 @@ export function arraysIn(model: SpreadsheetModel, path: RangePath): ArrayFormula
 
 /** Whether a range contains some of the cells of an array with a fixed range, but not all. */
 export function coversPartOfArray(model: SpreadsheetModel, path: RangePath): boolean {
-  return arraysIn(model, path).some(({ range, isDynamic }) => !isDynamic && !containsRange(rangeOf(path), range));
+  return findArrayFormulas(model, path).some(
+    ({ range, isDynamic }) => !isDynamic && !containsRange(rangeOf(path), range),
+  );
 }

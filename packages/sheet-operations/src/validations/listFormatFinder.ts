@@ -25,7 +25,7 @@ const formats = new Map<string, ListValueFormat>();
  * Returns a function that finds the formatting that the lists of a sheet give to its cells, or `undefined` if these
  * lists have neither colours nor chips.
  */
-export function listLookFinder(
+export function listFormatFinder(
   model: SpreadsheetModel,
   sheet: number,
 ): ((row: number, col: number) => ListValueFormat | undefined) | undefined {

@@ -15,7 +15,7 @@ export interface RuleFieldPaths {
 
 const SCALES = "colorScale|dataBar|iconSet";
 
-export const ruleForms = {
+export const ruleFields = {
   format: {
     pattern: "conditionalFormatting.*",
     ranges: ["sqref"],
@@ -45,7 +45,7 @@ const OVER_ALL_CELLS = new RegExp(`^(${SCALES}|top10|aboveAverage|duplicateValue
  * Returns a function that moves a rule with its cells. The rule is split if its cells need different formulas or are on
  * two sheets.
  */
-export function followRule(form: RuleFieldPaths) {
+export function adjustRule(form: RuleFieldPaths) {
   return (edited: EditedField, change: ReferenceChange): void => {
     const fields = form.formulas.flatMap((pattern) => findMatchingPaths(edited.value, pattern));
     const ranges = fromSqref(edited.at(...form.ranges).value);

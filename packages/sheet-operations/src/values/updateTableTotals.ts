@@ -9,7 +9,7 @@ import { storedTextAt } from "./storedTextAt.ts";
  * Updates the labels and functions that the columns of tables store for their total cells, for the total cells within a
  * range. If such a cell has a new formula, the column no longer names a total function.
  */
-export function followTotals(context: InstructionContext, path: RangePath): void {
+export function updateTableTotals(context: InstructionContext, path: RangePath): void {
   const [sheet] = path;
   const { tableParts } = context.worksheet(sheet);
   for (const [index, { table }] of tableParts.tablePart.entries()) {

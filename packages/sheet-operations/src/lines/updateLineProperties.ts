@@ -1,17 +1,17 @@
 import { type AttributeChanges, SheetOp } from "@zorvy/instructions";
+import type { Span } from "@zorvy/ranges";
 import { isEqual } from "@zorvy/utils";
 import type { InstructionContext } from "../context/InstructionContext.ts";
-import type { Run } from "./runs.ts";
 
 /**
  * Sets the properties that `propsOf` returns for each row or column. Neighbours with equal properties share an
  * instruction.
  */
-export function updateLines(
+export function updateLineProperties(
   context: InstructionContext,
   t: typeof SheetOp.UpdateColumns | typeof SheetOp.UpdateRows,
   sheet: number,
-  [first, last]: Run,
+  [first, last]: Span,
   propsOf: (line: number) => AttributeChanges | undefined,
 ): void {
   let start = first;
