@@ -39,13 +39,13 @@ const { t } = createMessages({
   close: { ru: "Закрыть", en: "Close", tr: "Kapat", kk: "Жабу" },
   no_text_editor: {
     ru: "Это текстовый документ, а эта версия приложения их не открывает",
-    en: "It is a text document, which this edition of the application doesn’t open",
+    en: "It is a text document, which this edition of the application doesn’t open.",
     tr: "Bu bir metin belgesi; uygulamanın bu sürümü bunları açmıyor",
     kk: "Бұл мәтіндік құжат, ал қолданбаның бұл нұсқасы оларды ашпайды",
   },
   no_spreadsheet_editor: {
     ru: "Это таблица, а эта версия приложения их не открывает",
-    en: "It is a spreadsheet, which this edition of the application doesn’t open",
+    en: "It is a spreadsheet, which this edition of the application doesn’t open.",
     tr: "Bu bir tablo; uygulamanın bu sürümü bunları açmıyor",
     kk: "Бұл кесте, ал қолданбаның бұл нұсқасы оларды ашпайды",
   },
